@@ -8,5 +8,5 @@ import { startPdf } from '../src/renderer/pdf/opening/engine';
 export async function exportSource(file: Uint8Array): Promise<ExportSource> {
   const [doc, { pdf, destroy }] = [await openPdf(file), await startPdf(file.slice())];
   onTestFinished(destroy);
-  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, onProgress() {} };
+  return { file: new Blob([]), doc: async () => doc, pdf: async () => pdf, lostText: new Map(), onProgress() {} };
 }

@@ -35,6 +35,7 @@ export async function exportHere(file: Uint8Array, format: ExportFormat) {
       const options = { data: file.slice(), verbosity: 0, fontExtraProperties: true, ...ENGINE_DATA };
       return (await getDocument(options).promise) as EngineDocument;
     }),
+    lostText: new Map(),
     onProgress() {},
   };
   const { bytes } = (await WRITERS[format]?.(source)) ?? { bytes: new Uint8Array() };

@@ -20,3 +20,33 @@ test('no name becomes a formula in a spreadsheet', () => {
   const csv = journalCsv([entry([{ name: '=HYPERLINK("http://x").pdf', state: 'done', result: '/out/a.pdf' }])]);
   expect(csv.split('\r\n')[1]).toMatch(/^2026-11-2\d \d\d:37;PDF;\/out;"'=HYPERLINK/);
 });
+
+test('in a spreadsheet, only results that need no look at them have nothing to check', () => {
+  const csv = journalCsv([
+    {
+      ...entry([
+        { name: 'a', state: 'done', result: '/out/a.pdf', toCheck: '' },
+        { name: 'b', state: 'done', result: '/out/b.pdf', toCheck: '1 fichier(s) joint(s) non caviardé(s)' },
+        { name: 'c', state: 'failed', error: 'protégé' },
+        { name: 'd', state: 'stopped' },
+        { name: 'e', state: 'skipped' },
+        { name: 'f', state: 'done', result: '/out/f.pdf' },
+      ]),
+      combined: { name: 'Lot combiné.pdf', state: 'done', result: '/out/Lot combiné.pdf', toCheck: 'b' },
+    },
+  ]);
+  const rows = csv
+    .trimEnd()
+    .split('\r\n')
+    .map(row => row.split(';').slice(3));
+  expect(rows).toEqual([
+    ['Fichier', 'Résultat', 'Fichier produit', 'À vérifier'],
+    ['Lot combiné.pdf', 'fait', '/out/Lot combiné.pdf', 'b'],
+    ['a', 'fait', '/out/a.pdf', ''],
+    ['b', 'fait', '/out/b.pdf', '1 fichier(s) joint(s) non caviardé(s)'],
+    ['c', 'erreur', '', 'protégé'],
+    ['d', 'arrêté', '', 'arrêté'],
+    ['e', 'non traité', '', 'non traité'],
+    ['f', 'fait', '/out/f.pdf', 'non noté : traitement ancien'],
+  ]);
+});

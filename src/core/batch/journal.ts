@@ -10,6 +10,8 @@ export interface JournalFile {
   state: 'done' | 'failed' | 'stopped' | 'skipped';
   /** Where it is now, or its name when it lies in no folder. */
   result?: string;
+  /** Why nobody should send it before a look at it; empty for a result that is as it was asked. Older runs didn't note it. */
+  toCheck?: string;
   error?: string;
 }
 
@@ -20,6 +22,8 @@ export interface BatchJournalEntry {
   output: string;
   folder: string;
   files: readonly JournalFile[];
+  /** What they became together. */
+  combined?: JournalFile;
 }
 
 type Journal = readonly BatchJournalEntry[];
@@ -42,20 +46,45 @@ export const readJournal = (stored: unknown): BatchJournalEntry[] =>
 export const outputLabel = (id: string) =>
   Object.hasOwn(BATCH_OUTPUTS, id) ? t(BATCH_OUTPUTS[id as BatchOutput].label) : id;
 
-export function describeJournalFile({ state, result, error = '' }: JournalFile): string {
+const notTreated = ({ state }: JournalFile) => (state === 'stopped' ? t('arrêté') : t('non traité'));
+
+export function describeJournalFile(file: JournalFile): string {
+  const { state, result, error = '' } = file;
   if (state === 'done') return result || t('fait');
-  if (state === 'failed') return t('erreur — {error}', { error });
-  return state === 'stopped' ? t('arrêté') : t('non traité');
+  return state === 'failed' ? t('erreur — {error}', { error }) : notTreated(file);
 }
 
 export const countFiles = ({ files }: BatchJournalEntry, state: JournalFile['state']) =>
   files.filter(file => file.state === state).length;
 
-/** A row for each file. */
+/** The files of a run, after what they became together. */
+export const journalFiles = ({ files, combined }: BatchJournalEntry) => (combined ? [combined, ...files] : files);
+
+function resultCells(file: JournalFile): [outcome: string, made: string, toCheck: string] {
+  const { state, result = '', error, toCheck = t('non noté : traitement ancien') } = file;
+  if (state === 'done') return [t('fait'), result, toCheck];
+  return state === 'failed' ? [t('erreur'), '', error || t('erreur')] : [notTreated(file), '', notTreated(file)];
+}
+
+/** A row for each file. Those that need no look at them are the ones whose last cell is empty. */
 export const journalCsv = (journal: Journal) =>
   writeCsv([
-    [t('Date'), t('Format du fichier'), t('Dossier'), t('Fichier'), t('Résultat')],
-    ...journal.flatMap(({ date, output, folder, files }) =>
-      files.map(file => [timeCell(date), outputLabel(output), folder, file.name, describeJournalFile(file)]),
+    [
+      t('Date'),
+      t('Format du fichier'),
+      t('Dossier'),
+      t('Fichier'),
+      t('Résultat'),
+      t('Fichier produit'),
+      t('À vérifier'),
+    ],
+    ...journal.flatMap(entry =>
+      journalFiles(entry).map(file => [
+        timeCell(entry.date),
+        outputLabel(entry.output),
+        entry.folder,
+        file.name,
+        ...resultCells(file),
+      ]),
     ),
   ]);

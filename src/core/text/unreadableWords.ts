@@ -56,8 +56,12 @@ export function unreadableWords(page: PDFPage, read?: PageText): UnreadableWords
   return found.filter(({ rect }) => !isCoveredByWords(rect, told));
 }
 
+/** Where a page shows words that nobody can read without recognising them. */
+export const unreadAreas = (page: PDFPage, text?: PageText): Rect[] =>
+  fontsTellLetters(page) ? [] : unreadableWords(page, text).flatMap(({ isHidden, rect }) => (isHidden ? [] : [rect]));
+
 /** Neither by the font nor by other words that the file has for it. */
-const isUntoldLetter = ({ text, glyph }: TextCell) =>
+export const isUntoldLetter = ({ text, glyph }: TextCell) =>
   text !== '' && isUntold(text) && !!glyph?.width && isUntold(glyph.text);
 
 function wordsOf(cells: readonly TextCell[]): Word[] {

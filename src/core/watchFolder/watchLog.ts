@@ -7,16 +7,18 @@ export interface WatchLogEntry {
   state: 'done' | 'failed';
   /** What was written and what is to be known of it, or why it failed. */
   detail: string;
+  /** Why nobody should send what was written before a look at it; empty when it is as it was asked. Once it wasn't noted. */
+  toCheck?: string;
 }
 
 type Log = readonly WatchLogEntry[];
 
 export const LOG_SIZE = 500;
 
-/** The last one comes first. With `clearSuccess` only failures stay, older ones too. */
+/** The last one comes first. With `clearSuccess` only failures and results to check stay, older ones too. */
 export function addLogEntry(log: Log, entry: WatchLogEntry, clearSuccess = false): Log {
   const entries = [entry, ...log].slice(0, LOG_SIZE);
-  return clearSuccess ? entries.filter(({ state }) => state !== 'done') : entries;
+  return clearSuccess ? entries.filter(({ state, toCheck }) => state !== 'done' || toCheck) : entries;
 }
 
 const isEntry = (entry: unknown): entry is WatchLogEntry =>
@@ -28,5 +30,10 @@ const isEntry = (entry: unknown): entry is WatchLogEntry =>
 /** Of the stored text. */
 export function parseLog(stored: unknown): Log {
   const entries = Array.isArray(stored) ? stored.filter(isEntry).slice(0, LOG_SIZE) : [];
-  return entries.map(entry => ({ ...entry, detail: typeof entry.detail === 'string' ? entry.detail : '' }));
+  const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+  return entries.map(({ detail, toCheck, ...entry }) => ({
+    ...entry,
+    detail: textOf(detail),
+    ...(typeof toCheck === 'string' && { toCheck }),
+  }));
 }

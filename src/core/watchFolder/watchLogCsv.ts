@@ -2,11 +2,14 @@ import { timeCell, writeCsv } from '../forms/data/csv';
 import { t } from '../i18n';
 import type { WatchLogEntry } from './watchLog';
 
+const checked = ({ state, detail, toCheck = t('non noté : traitement ancien') }: WatchLogEntry) =>
+  state === 'done' ? [detail, toCheck] : ['', detail];
+
 export const logWord = (state: WatchLogEntry['state']) => (state === 'done' ? t('converti') : t('échec'));
 
-/** For a spreadsheet: a row for each file. */
+/** For a spreadsheet: a row for each file. Those that need no look at them are the ones whose last cell is empty. */
 export const watchLogCsv = (log: readonly WatchLogEntry[]) =>
   writeCsv([
-    [t('Date'), t('Fichier'), t('Résultat'), t('Détail')],
-    ...log.map(({ date, name, state, detail }) => [timeCell(date), name, logWord(state), detail]),
+    [t('Date'), t('Fichier'), t('Résultat'), t('Détail'), t('À vérifier')],
+    ...log.map(entry => [timeCell(entry.date), entry.name, logWord(entry.state), ...checked(entry)]),
   ]);

@@ -86,12 +86,13 @@ describe('tasks', () => {
   });
 });
 
-test('the log keeps the last entries, or failures alone', () => {
+test('the log keeps the last entries, or those alone for which somebody has to do something', () => {
   const entry = (state: WatchLogEntry['state'], name = state) => ({ date: '2026-12-30', name, state, detail: '' });
   const full = Array<WatchLogEntry>(LOG_SIZE).fill(entry('done'));
   const log = addLogEntry(full, entry('failed'));
   expect([log.length, log[0]?.name]).toEqual([LOG_SIZE, 'failed']);
-  expect(addLogEntry(log, entry('done'), true)).toEqual([entry('failed')]);
+  const toCheck = { ...entry('done'), toCheck: 'sans texte lisible' };
+  expect(addLogEntry([toCheck, ...log], entry('done'), true)).toEqual([toCheck, entry('failed')]);
   expect(parseLog([5, { name: 'a' }, { ...entry('done'), detail: 5 }])).toEqual([entry('done')]);
   expect(parseLog('texte')).toEqual([]);
 });

@@ -59,6 +59,8 @@ export interface FileToBuild {
   binaries: Map<BinaryId, Uint8Array>;
   build: BuildOptions;
   notes: string[];
+  /** Notes that tell what could not be done. */
+  missing: string[];
   numberPages?: NumberPages | undefined;
 }
 
@@ -71,15 +73,15 @@ export interface FilePart {
   prepare(work: FileToBuild, order: FileOrder): void | Promise<void>;
   /** What came of it, for the user. */
   tell?(built: BuildResult, order: FileOrder): string | string[] | false | undefined;
-  /** What could not be done of it. */
-  tellMissing?(built: BuildResult, order: FileOrder): string | false | undefined;
+  /** What could not be done of it, or has to be checked by the user. */
+  tellMissing?(built: BuildResult, order: FileOrder): string | string[] | false | 0 | undefined;
 }
 
 export interface BuiltFile {
   bytes: Uint8Array;
   pageCount: number;
   notes: string[];
-  /** Those of the notes that tell what could not be done. */
+  /** Those of the notes that tell what could not be done, or has to be checked by the user. */
   missing: string[];
   security: DocumentSecurity | null;
 }

@@ -15,8 +15,9 @@ import type { FilePart } from './fileToBuild';
 const standardsOf = ({ output, pdfa, standard, pdfua }: FileOptions) =>
   output === 'mrc' ? {} : { pdfa, standard: pdfa ? null : standard, pdfua };
 
+/** What a copy for a standard has to be checked for. */
 const withPoints = (label: string, { length: count }: readonly unknown[]) =>
-  count ? t('{label} ({count} point(s) à vérifier)', { label, count }) : label;
+  count > 0 && t('{label} ({count} point(s) à vérifier)', { label, count });
 
 /** PDF/A-1 knows no PDF/UA. */
 const isDeclared = ({ isUndeclared, untaggedPages }: BuildResult, { pdfa }: FileOptions) =>
@@ -72,11 +73,13 @@ export const FINISHING: readonly FilePart[] = [
       const { pdfa: level } = standardsOf(options);
       if (level) build.pdfa = { level };
     },
-    tell: ({ pdfa }) =>
-      pdfa && [
+    tell: ({ pdfa }) => pdfa && !pointsToVerify(pdfa).length && `PDF/A-${pdfa.level}`,
+    tellMissing: ({ pdfa }) =>
+      pdfa &&
+      [
         withPoints(`PDF/A-${pdfa.level}`, pointsToVerify(pdfa)),
         ...lossesOf(pdfa).map(loss => loss.replace(/\.$/, '')),
-      ],
+      ].flatMap(note => note || []),
   },
 
   {
@@ -84,7 +87,8 @@ export const FINISHING: readonly FilePart[] = [
       const { standard } = standardsOf(options);
       if (standard) build.standard = { standard };
     },
-    tell: ({ standard }) => standard && withPoints(STANDARD_INFO[standard.standard].label, standard.issues),
+    tell: ({ standard }) => standard && !standard.issues.length && STANDARD_INFO[standard.standard].label,
+    tellMissing: ({ standard }) => standard && withPoints(STANDARD_INFO[standard.standard].label, standard.issues),
   },
 
   {
@@ -102,10 +106,10 @@ export const FINISHING: readonly FilePart[] = [
       work.extras = { ...work.extras, security };
       const { pdfa, standard } = standardsOf(options);
       if (!isProtected(security)) return;
-      if (pdfa) work.notes.push(t('protection non appliquée (PDF/A)'));
-      else if (standard) work.notes.push(t('protection non appliquée (norme d’échange)'));
+      if (pdfa) work.missing.push(t('protection non appliquée (PDF/A)'));
+      else if (standard) work.missing.push(t('protection non appliquée (norme d’échange)'));
       else if (work.security?.userPassword && !security.userPassword)
-        work.notes.push(t('s’ouvre sans mot de passe, contrairement au fichier d’origine'));
+        work.missing.push(t('s’ouvre sans mot de passe, contrairement au fichier d’origine'));
     },
   },
 

@@ -114,7 +114,8 @@ test('between two passes a file is open, and the last one locks it again', async
 
 test('an archive that only the last pass makes one again is not told to be lost', async () => {
   const { bytes } = await made(handmade('A1'), { pdfa: '2b' });
-  expect((await made(bytes, {})).notes).toEqual(['n’est plus une archive PDF/A']);
+  // Most files of an office are archives: nobody would find among them what has to be checked.
+  expect(await made(bytes, {})).toMatchObject({ notes: ['n’est plus une archive PDF/A'], missing: [] });
   expect((await made(bytes, { pdfa: '2b' }, '', { isLast: false })).notes).toEqual([]);
 });
 
@@ -164,6 +165,18 @@ test('marks that were applied leave a note where the file still tells their word
   expect([notes, missing]).toEqual([['1 biffure(s) appliquée(s)', note], [note]]);
 });
 
+test('where marks are applied, attached files are told to be left as they were', async () => {
+  const file = handmade('A1', {
+    A1: '/Annots[@mark]',
+    mark: MARK,
+    catalog: '/Names<</EmbeddedFiles<</Names[(a.csv)@attached]>>>>',
+    attached: '<</Type/Filespec/F(a.csv)/EF<</F @content>>>>',
+    content: '<</Type/EmbeddedFile>> stream a;b',
+  });
+  expect((await made(file, { applyMarks: true })).missing).toEqual(['1 fichier(s) joint(s) non caviardé(s)']);
+  expect((await made(file, {})).missing).toEqual([]);
+});
+
 test('what is redacted goes from all that the file says beside its pages, and from nothing else', async () => {
   const file = handmade('A1 A2', {
     info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/CreationDate(D:20200101)/Service(Adobe)',
@@ -185,10 +198,9 @@ test('what is redacted goes from all that the file says beside its pages, and fr
     figure: '<</Type/StructElem/S/Figure/P @tags/Pg @A2/Alt(Portrait de Dupont)>>',
   });
   const redact = { terms: ['dupont'], patterns: ['phone'], masks: [], text: '' } as const;
-  const { notes, everything, qpdf, bytes } = await made(file, { redact });
-  expect(notes[0]).toMatch(
-    /^\d+ mention\(s\) caviardée\(s\) hors des pages : propriétés, signets… · 1 fichier\(s\) joint\(s\) non caviardé\(s\)$/,
-  );
+  const { notes, missing, everything, qpdf, bytes } = await made(file, { redact });
+  expect(notes[0]).toMatch(/^\d+ mention\(s\) caviardée\(s\) hors des pages : propriétés, signets…$/);
+  expect(missing).toEqual(['1 fichier(s) joint(s) non caviardé(s)']);
   await expect(made(file, { redact: { ...redact, failsAttached: true } })).rejects.toThrow('1 fichier(s) joint(s) non');
   const utf16 = Buffer.from('upont', 'utf16le').swap16();
   for (const word of ['upont', 'UPONT', utf16.toString('latin1'), utf16.toString('hex')])

@@ -18,7 +18,7 @@ import { FINISHING } from './finishing';
 import { openBatchFile, requireRights } from './openBatchFile';
 import { PAGE_OPERATIONS } from './pageOperations';
 import { toldTraces } from './toldTraces';
-import { whatIsMissing } from './whatIsMissing';
+import { whatIsMissing, whatItWas } from './whatIsMissing';
 
 type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> &
   Pick<FileToBuild, 'numberPages'> & { knownWords?: KnownWords };
@@ -46,7 +46,7 @@ export async function openAndBuild(
     return null;
   const encryption = openedEncryption(work.docs.get(SOURCE) as PDFDocument);
   await requireRights(encryption, password, { toPdf: true, ...range, isExtract: !!range });
-  return prepareAndBuild({ ...work, pages, notes }, order, tools);
+  return prepareAndBuild({ ...work, pages, notes, missing: [] }, order, tools);
 }
 
 function pagesOf(pages: Pages, range: BatchRange): Pages {
@@ -81,6 +81,7 @@ export async function buildReadPages(read: ReadPages, order: FileOrder, tools: T
     security: order.security ?? null,
     binaries: new Map(binaries),
     notes: [],
+    missing: [],
   };
   return prepareAndBuild(work, order, tools);
 }
@@ -114,13 +115,17 @@ async function prepareAndBuild(
     binaries: work.binaries,
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
-  const missing = [...parts.flatMap(part => part.tellMissing?.(built, order) || []), ...whatIsMissing(built, options)];
+  const missing = [
+    ...work.missing,
+    ...parts.flatMap(part => part.tellMissing?.(built, order) || []),
+    ...whatIsMissing(built),
+  ];
   // A later pass may clean it.
   const left = isLast ? await toldTraces(built, name, knownWords) : [];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
-    notes: [...work.notes, ...told, ...missing, ...left],
+    notes: [...work.notes, ...told, ...whatItWas(built, options), ...missing, ...left],
     missing: [...missing, ...left],
     security: work.security,
   };

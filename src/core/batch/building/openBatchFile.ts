@@ -21,7 +21,7 @@ export async function openBatchFile(
   bytes: Uint8Array,
   password = '',
   change: (doc: PDFDocument) => Promise<void>,
-): Promise<Omit<FileToBuild, 'notes'>> {
+): Promise<Omit<FileToBuild, 'notes' | 'missing'>> {
   const read: CatalogueData[] = [];
   const doc = await openSource(SOURCE, bytes, password, false, async doc => {
     await change(doc);

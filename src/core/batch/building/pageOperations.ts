@@ -9,6 +9,7 @@ import { readInfo } from '../../metadata/storedInfo';
 import { openPdf } from '../../pdf/openPdf';
 import { pageRotation, shownBox } from '../../pdf/pageBoxes';
 import { readForeignRedactions } from '../../redaction/readForeignRedactions';
+import type { SilencedWords } from '../../redaction/silenceWords';
 import { adoptForeignRedactions, foreignRedactionCount } from '../../redaction/zones';
 import { findInText } from '../../search/findInPage';
 import { findPatterns } from '../../search/findPatterns';
@@ -23,6 +24,8 @@ type Read = 'ocr';
 /** The id of the file from which pages are inserted. */
 const INSERTED = 'inserted';
 
+const withFiles = ({ files: n }: SilencedWords) => n > 0 && t('{n} fichier(s) joint(s) non caviardé(s)', { n });
+
 /** What is done to the pages. */
 export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
   redact: {
@@ -35,19 +38,18 @@ export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FileP
         ...findPatterns(text, patterns, masks).map(({ start, end }) => text.slice(start, end)),
       ];
     },
-    tell({ silenced: { texts, files } = { texts: 0, files: 0 } }, { options: { redact } }) {
+    tell: ({ silenced }) =>
+      !!silenced?.texts &&
+      t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: silenced.texts }),
+    tellMissing({ silenced }, { options: { redact } }) {
+      const files = silenced?.files;
       if (files && redact?.failsAttached)
         throw new Error(
           t('{n} fichier(s) joint(s) non caviardé(s) : faites-les retirer par le nettoyage de la séquence', {
             n: files,
           }),
         );
-      return [
-        texts && t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: texts }),
-        files && t('{n} fichier(s) joint(s) non caviardé(s)', { n: files }),
-      ]
-        .filter(Boolean)
-        .join(' · ');
+      return !!silenced && withFiles(silenced);
     },
   },
 
@@ -57,7 +59,10 @@ export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FileP
       const count = foreignRedactionCount(marked);
       work.pages = adoptForeignRedactions(marked);
       work.notes.push(count ? t('{count} biffure(s) appliquée(s)', { count }) : t('aucune biffure à appliquer'));
+      // It counts the attached files, which may say the same.
+      if (count) work.build.silences ??= () => [];
     },
+    tellMissing: ({ silenced }, { options: { redact } }) => !redact && !!silenced && withFiles(silenced),
   },
 
   insertPages: {

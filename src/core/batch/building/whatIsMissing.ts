@@ -4,18 +4,22 @@ import type { FileOptions } from '../options';
 
 const SHOWN_LETTERS = 20;
 
-/** What a build could not write, and what a rewritten file no longer is: a line for each. */
-export const whatIsMissing = (
-  built: BuildResult,
-  { pdfa, isPart }: Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>,
-): string[] => {
-  const { signaturesRemoved, lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
+type Wishes = Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>;
+
+/** What a rewritten file no longer is, which is so for each that was: a line for each. */
+export const whatItWas = ({ signaturesRemoved, wasArchive }: BuildResult, { pdfa, isPart }: Wishes): string[] =>
+  [
+    signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
+    // A part is no archive until the last build makes one of the whole.
+    wasArchive && !pdfa && !isPart && t('n’est plus une archive PDF/A'),
+  ].flatMap(text => text || []);
+
+/** What a build could not write: a line for each. */
+export const whatIsMissing = (built: BuildResult): string[] => {
+  const { lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
   const unfilled = [...built.failedFields, ...(sanitized?.keptFields ?? [])];
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
   return [
-    signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
-    // A part is no archive until the last build makes one of the whole.
-    built.wasArchive && !pdfa && !isPart && t('n’est plus une archive PDF/A'),
     unfilled.length && t('champs que les pages ne montrent pas : {join}', { join: unfilled.join(', ') }),
     lostBinaries && t('{count} image(s) illisible(s) manquent', { count: lostBinaries }),
     pagesAsPictures && t('{count} page(s) caviardée(s) devenue(s) des images', { count: pagesAsPictures }),

@@ -1,5 +1,5 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect, type Matrix, type Rect, type Size } from '../../geometry/geometry';
+import { centerOf, isInRect, type Matrix, type Point, type Rect, type Size } from '../../geometry/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
@@ -9,6 +9,7 @@ import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
+import { isUntoldLetter } from '../../text/unreadableWords';
 import type { CellPlace, DocxLine, LineTag } from './exportPage';
 import type { CellFinder } from './findDrawnTables';
 import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
@@ -32,17 +33,63 @@ interface OpenLine {
   stretches: PlacedStretch[];
 }
 
-/** Text that is seen, and recognised text of scans wherever nothing seen lies over it. */
+/**
+ * Text that is seen, and recognised text wherever nothing seen lies over it. It also takes the place of letters that their font
+ * doesn't tell.
+ */
 export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   if (!unseen.length) return runs;
   const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
-  const isCovered = (run: TextFragment) => {
-    const center = centerOf(boundsOfGlyphs(run.glyphs, run.style));
-    return boxes.some(box => isInRect(center, box));
-  };
-  return [...runs, ...unseen.filter(run => !isCovered(run))];
+  const doubtful = runs
+    .filter(({ cells }) => cells.some(isUntoldLetter))
+    .flatMap(({ cells }) => cells.map(cell => ({ cell, middle: middleOf(cell) })));
+  const replaced = new Set<TextCell>();
+  const changed = new Set<TextFragment>();
+  const recognised = unseen.filter(run => {
+    const box = boundsOfGlyphs(run.glyphs, run.style);
+    const under = doubtful.flatMap(({ cell, middle }) => (isInRect(middle, box) ? cell : []));
+    const isBetter = under.some(isUntoldLetter);
+    for (const cell of isBetter ? under : []) {
+      replaced.add(cell);
+      changed.add(cell.run);
+    }
+    const center = centerOf(box);
+    return isBetter || !boxes.some(box => isInRect(center, box));
+  });
+  // What is left there of such letters, such as a space at the end of the line, says nothing.
+  const isGone = (cell: TextCell) => replaced.has(cell) || (changed.has(cell.run) && isUntoldLetter(cell));
+  return [...withoutCells(runs, isGone), ...recognised];
 }
+
+/** The text of a page without letters in these areas that no font tells: another format would show signs that mean nothing. */
+export const withoutUntold = (runs: readonly TextFragment[], areas: readonly Rect[]): TextFragment[] =>
+  withoutCells(runs, cell => isUntoldLetter(cell) && areas.some(area => isInRect(middleOf(cell), area)));
+
+/** A fragment that loses some in its midst falls into pieces, between which others may stand. */
+function withoutCells(runs: readonly TextFragment[], isGone: (cell: TextCell) => boolean): TextFragment[] {
+  return runs.flatMap(run => {
+    if (!run.cells.some(isGone)) return run;
+    const pieces: TextCell[][] = [[]];
+    for (const cell of run.cells) {
+      if (isGone(cell)) pieces.push([]);
+      else pieces.at(-1)?.push(cell);
+    }
+    return pieces.flatMap(cells => {
+      const glyphs = cells.flatMap(({ glyph }) => glyph ?? []);
+      return glyphs.length ? withCells({ ...run, glyphs: glyphs as typeof run.glyphs }, cells) : [];
+    });
+  });
+}
+
+function withCells({ actual: _, ...run }: TextFragment, cells: readonly TextCell[]): TextFragment {
+  const shown: TextFragment = run;
+  shown.cells = cells.map(cell => ({ ...cell, run: shown })) as typeof run.cells;
+  return shown;
+}
+
+const middleOf = ({ glyph, run: { style } }: TextCell): Point =>
+  glyph ? centerOf(boundsOfGlyphs([glyph], style)) : [Number.NaN, Number.NaN];
 
 /** The same with blanks for the letters that a box hides: in another format they would be seen again. */
 export function exportedRuns(text: PageText, page: PDFPage): TextFragment[] {
@@ -56,10 +103,8 @@ export function exportedRuns(text: PageText, page: PDFPage): TextFragment[] {
       run.glyphs.filter((glyph, at) => isGone(glyph) && run.shadows.every(({ glyphs }) => isGone(glyphs[at]))),
     );
     if (!gone.size) return run;
-    const { actual: _, ...shown } = run;
-    const blanked = ({ glyph, text }: TextCell) => (glyph && gone.has(glyph) ? ' ' : text);
-    shown.cells = run.cells.map(cell => ({ ...cell, text: blanked(cell), run: shown })) as typeof run.cells;
-    return shown;
+    const blanked = (cell: TextCell) => (cell.glyph && gone.has(cell.glyph) ? { ...cell, text: ' ' } : cell);
+    return withCells(run, run.cells.map(blanked));
   });
 }
 

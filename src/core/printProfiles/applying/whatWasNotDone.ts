@@ -1,4 +1,4 @@
-import { whatIsMissing } from '../../batch/building/whatIsMissing';
+import { whatIsMissing, whatItWas } from '../../batch/building/whatIsMissing';
 import type { BuildResult } from '../../build/build';
 import { t } from '../../i18n';
 import type { ImageCodec } from '../../pictures/imageCodec';
@@ -31,4 +31,6 @@ export function whatWasNotDone(built: BuildResult, profile: PrintProfile, codec:
 
 /** What a build could not write. */
 export const whatWasLost = (built: BuildResult) =>
-  whatIsMissing(built, { isPart: true }).map(text => `${text.charAt(0).toUpperCase()}${text.slice(1)}.`);
+  [...whatItWas(built, { isPart: true }), ...whatIsMissing(built)].map(
+    text => `${text.charAt(0).toUpperCase()}${text.slice(1)}.`,
+  );

@@ -56,10 +56,10 @@ function Combined({ status }: { status: BatchFileStatus }) {
     action(app).catch(error => app.set(batchRun, { message: describeLoadError(error) }));
   if (status.state === 'running') return <p className="hint">{t(status.detail)}</p>;
   if (status.state !== 'done') return null;
-  const { name, note, location } = status;
+  const { name, note, toCheck, location } = status;
   return (
     <Row className="batch-notice">
-      <Icon name="check" />
+      <Icon name={toCheck ? 'warning' : 'check'} />
       <p role="status" className="spacer">
         <b>{name}</b> — {t(note)}
       </p>

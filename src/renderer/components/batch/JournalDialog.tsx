@@ -5,6 +5,7 @@ import {
   describeJournalFile,
   type JournalFile,
   journalCsv,
+  journalFiles,
   outputLabel,
 } from '../../../core/batch/journal';
 import { t } from '../../i18n';
@@ -29,7 +30,7 @@ interface Line {
 const linesOf = (journal: readonly BatchJournalEntry[]): Line[] =>
   journal.flatMap((entry, rank) => [
     { key: String(rank), likelyHeight: 36, entry },
-    ...entry.files.map((file, index) => ({ key: `${rank} ${index}`, likelyHeight: 20, file })),
+    ...journalFiles(entry).map((file, index) => ({ key: `${rank} ${index}`, likelyHeight: 20, file })),
   ]);
 
 /** What earlier runs have made of their files. */
@@ -92,6 +93,8 @@ const RunLine = ({ entry }: { entry: BatchJournalEntry }) => (
         done: countFiles(entry, 'done'),
         failed: countFiles(entry, 'failed'),
       })}
+      {entry.files.some(({ toCheck }) => toCheck) &&
+        `, ${t('{count} à vérifier', { count: entry.files.filter(({ toCheck }) => toCheck).length })}`}
     </span>
   </h4>
 );
@@ -99,5 +102,6 @@ const RunLine = ({ entry }: { entry: BatchJournalEntry }) => (
 const FileLine = ({ file }: { file: JournalFile }) => (
   <p className={file.state === 'failed' ? 'trouble' : undefined}>
     {file.name} : {describeJournalFile(file)}
+    {file.toCheck && <span className="to-check"> — {t('à vérifier : {toCheck}', { toCheck: file.toCheck })}</span>}
   </p>
 );

@@ -12,7 +12,7 @@ interface FinishedFooterProps {
 
 export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
   const app = useAppWindow();
-  const { done, failed, isWhole } = useSlice(batchCounts);
+  const { done, failed, toCheck, isWhole } = useSlice(batchCounts);
   const { mail, askEach, sameFolder, folder } = useSlice(batchChoices, ({ settings }) => settings);
   const showFolder = (folder: string) =>
     app.platform.batch.showFolder(folder).catch(error => app.set(batchRun, { message: describeLoadError(error) }));
@@ -29,6 +29,7 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
         <p role="status">
           {saved()}
           {failed > 0 && `, ${t('{count} en erreur', { count: failed })}`}
+          {toCheck > 0 && `, ${t('{count} à vérifier', { count: toCheck })}`}
           {!isWhole && t(' — traitement arrêté')}
         </p>
       </div>

@@ -1,3 +1,4 @@
+import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
 import { setNotice, setStatus } from '../../state/frame/status';
@@ -55,6 +56,9 @@ function tellOfPages(app: AppWindow, action: ClipboardAction) {
   return true;
 }
 
+/** Whether a font didn't tell what it draws. Single signs, such as bullets, are no text. */
+const lacksLetters = (text: string) => /(?!\s)\p{Cc}|\ufffd/u.test(text) || text.split(/\s+/).some(isGarbled);
+
 /** The commands of the ribbon. */
 export async function runClipboard(app: AppWindow, action: ClipboardAction) {
   if (isRefused(app, action)) return;
@@ -62,6 +66,8 @@ export async function runClipboard(app: AppWindow, action: ClipboardAction) {
     const { text, lacksMarked } = copiedText();
     await navigator.clipboard.writeText(text);
     if (lacksMarked) return setNotice(app, withoutMarked);
+    if (lacksLetters(text))
+      return setNotice(app, t('Texte copié, mais une partie est illisible : lancez d’abord l’OCR.'));
     return setStatus(
       app,
       action === 'copy'

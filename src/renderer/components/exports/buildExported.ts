@@ -57,6 +57,7 @@ export async function buildExported(
   const drawn = await drawUnreadPages(built.bytes, pages, sources, watching(app, t('Préparation des pages')));
   const reading = { forceOcr, language, scanned };
   const bytes = await readable(app, { bytes: drawn ?? built.bytes, isDrawn: !!drawn }, title, reading);
+  const places = new Map(all.map(({ id }, index) => [id, index + 1]));
   return {
     ...built,
     bytes,
@@ -70,6 +71,8 @@ export async function buildExported(
             },
         )
       : undefined,
+    /** Of its pages in the document. */
+    numbers: pages.map(({ id }) => places.get(id) ?? 0),
     /** Pages whose text could not be recognised. */
     unread,
     /** The zones that the user has drawn on each page. */
@@ -79,16 +82,19 @@ export async function buildExported(
 
 /** Builds a file that is not open, for what several files become together. */
 export async function buildOther(app: ActionWindow, file: DocumentFile, reading: Partial<ReadingChoice>) {
-  const { openSource } = await import('../../pdf/opening/openSource');
+  const { readFilePages } = await import('../../pdf/batch/readFilePages');
   const { name } = file;
   const title = withoutPdf(name);
-  const { source, ...opened } = await openSource(file);
+  const { forceOcr, scanned, language = app.get(ocrLanguage).language } = reading;
+  const step = app.track(t('Lecture de {name}', { name }));
+  const wishes = { toPdf: false, language: !forceOcr && scanned === 'ocr' ? language : null };
+  const read = await readFilePages(file, wishes, { signal: app.signal, onStep: () => step(0, 1) });
   try {
     const watch = watching(app, t('Lecture de {name}', { name }));
-    const built = await buildFinal({ sources: [source], ...opened }, { title, ...watch });
+    const built = await buildFinal(read, { title, ...watch });
     return { name, bytes: await readable(app, built, title, reading) };
   } finally {
-    void source.destroy();
+    read.end();
   }
 }
 

@@ -1,9 +1,10 @@
 import type { FileFilter } from '../../../bridge/files';
-import type { Rect } from '../../../core/geometry/geometry';
+import { intersect, type Rect } from '../../../core/geometry/geometry';
 import { visualSize } from '../../../core/geometry/viewGeometry';
 import { t } from '../../i18n';
+import type { LostText } from '../../pdf/exporting/lostText';
 import { baseName } from '../../state/document/document';
-import { setStatus } from '../../state/frame/status';
+import { setNotice, setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { ActionWindow } from '../../window/appWindow';
 import { saveMade } from '../files/saving/writeMade';
@@ -14,7 +15,7 @@ import { FILE_TYPES } from './fileTypes';
 interface AreaWriter {
   type: FileFilter;
   /** Gets the page alone, and the area in its space. Null when there is nothing in it. */
-  write(bytes: Uint8Array, area: Rect, title: string): Promise<{ bytes: Uint8Array } | null>;
+  write(bytes: Uint8Array, area: Rect, title: string): Promise<{ bytes: Uint8Array; lostText: LostText } | null>;
 }
 
 const WRITERS = {
@@ -40,7 +41,7 @@ export async function exportArea(app: ActionWindow, area: PickedZone, format: ke
   const made = page && (await write(page.bytes, area.rect, nameOf(app, area)));
   app.signal.throwIfAborted();
   return made
-    ? saveArea(app, area, made.bytes, type)
+    ? saveArea(app, area, made.bytes, type, isLostIn(made.lostText, area.rect))
     : refuse(app, t('Aucun texte dans cette zone (page numérisée : lancez d’abord la reconnaissance du texte).'));
 }
 
@@ -54,8 +55,13 @@ export const areaAsSlide = (app: ActionWindow, area: PickedZone) =>
 const nameOf = (app: ActionWindow, area: PickedZone) =>
   t('{baseName} - zone page {x}', { baseName: app.get(baseName), x: numberOf(app, area) });
 
-async function saveArea(app: ActionWindow, area: PickedZone, bytes: Uint8Array, type: FileFilter) {
+const isLostIn = (lost: LostText, area: Rect) =>
+  lost.some(([, places]) => places.some(place => intersect(place, area)));
+
+async function saveArea(app: ActionWindow, area: PickedZone, bytes: Uint8Array, type: FileFilter, lacksText = false) {
   const where = await saveMade(app, bytes, `${nameOf(app, area)}.${type.extensions[0]}`, type);
-  if (where) setStatus(app, t('Zone enregistrée : {where}', { where }));
+  if (where && lacksText)
+    setNotice(app, t('Zone enregistrée sans son texte illisible : lancez d’abord l’OCR. ({where})', { where }));
+  else if (where) setStatus(app, t('Zone enregistrée : {where}', { where }));
   return !!where;
 }

@@ -6,7 +6,7 @@ import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import type { Target } from '../files/saving/target';
 import { buildOther, type ExportChoice, type Exported, watching } from './buildExported';
 import { FILE_TYPES } from './fileTypes';
-import { saveOutput } from './saveOutput';
+import { type MadeOutput, saveOutput } from './saveOutput';
 
 export interface OfficeExportRequest extends OfficeExportSettings {
   /** From 1. All without them. */
@@ -27,17 +27,14 @@ export const exportOffice = (app: AppWindow, format: OfficeFormat, request: Offi
       ],
       target,
       choice: readsText(format, request) ? request : { pages: request.pages },
+      isPictured: format !== 'excel',
       open: request.open,
       write: (app, pdf) => WRITERS[format](app, pdf, request),
       says: (_made, saved) => t('Converti : {saved}', { saved }),
     }),
   );
 
-type Write = (
-  app: ActionWindow,
-  pdf: Exported,
-  request: OfficeExportRequest,
-) => Promise<{ bytes: Uint8Array; isEmpty?: boolean }>;
+type Write = (app: ActionWindow, pdf: Exported, request: OfficeExportRequest) => Promise<MadeOutput>;
 
 const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
   async excel(app, { bytes, zones }, request) {

@@ -1,5 +1,6 @@
 import type { FileFilter } from '../../../bridge/files';
 import { t } from '../../i18n';
+import { describeLostText, type LostText } from '../../pdf/exporting/lostText';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { baseName } from '../../state/document/document';
 import { setNotice, status } from '../../state/frame/status';
@@ -22,14 +23,19 @@ interface Output<Made> {
   write(app: ActionWindow, pdf: Exported, extension: string): Promise<Made>;
   /** The sentence at the end. */
   says?(made: Made, location: string): string;
+  /** It has pictures of the pages. */
+  isPictured?: boolean;
   /** In its own program. */
   open?: boolean;
 }
 
-interface MadeOutput {
+export interface MadeOutput {
   bytes: Uint8Array;
   /** There was no text to export. */
   isEmpty?: boolean;
+  lostText?: LostText;
+  /** Further documents in it that lack some of their text. */
+  others?: readonly { name: string; lostText: LostText }[];
 }
 
 export const extensionOf = (location: string) => /[^.]*$/.exec(location)?.[0].toLowerCase() ?? '';
@@ -37,7 +43,7 @@ export const extensionOf = (location: string) => /[^.]*$/.exec(location)?.[0].to
 /** Saves pages of the document in another format. Answers whether it was done. */
 export async function saveOutput<Made extends MadeOutput>(
   app: ActionWindow,
-  { name = app.get(baseName), types, target, choice, write, says, open }: Output<Made>,
+  { name = app.get(baseName), types, target, choice, write, says, isPictured, open }: Output<Made>,
 ) {
   const filters = target ? types : await withLegacy(app, types);
   let saved = '';
@@ -57,11 +63,19 @@ export async function saveOutput<Made extends MadeOutput>(
     },
     says({ made, losses }, location) {
       saved = location;
-      const { unread: count } = losses;
+      const { unread: count, numbers } = losses;
+      const reading = { isRecognised: choice.forceOcr || choice.scanned === 'ocr', isPictured };
+      const lost = [
+        describeLostText(made.lostText ?? [], { ...reading, numbers }),
+        ...(made.others ?? []).map(({ name, lostText }) =>
+          t('« {name} » : {error}', { name, error: describeLostText(lostText, reading) }),
+        ),
+      ].filter(Boolean);
       const done = made.isEmpty
         ? t('Exporté, mais aucun texte trouvé : lancez d’abord l’OCR. ({saved})', { saved })
         : (says?.(made, location) ?? t('Exporté : {saved}', { saved }));
-      const said = leftOut(losses, t('Exporté')) || done;
+      const lacking = lost.length > 0 && t('Exporté, mais {lost}. ({saved})', { lost: lost.join(' ; '), saved });
+      const said = [leftOut(losses, t('Exporté')), !made.isEmpty && lacking].filter(Boolean).join(' — ') || done;
       return count ? nextSentence(said, t('{count} page(s) n’ont pas pu être reconnues.', { count })) : said;
     },
   });

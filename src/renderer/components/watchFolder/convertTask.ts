@@ -29,7 +29,7 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   const notConverted = (reason: string) =>
     t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason.replace(/\.$/, '') });
 
-  const { written, notes, failure, end } = await work(app, task);
+  const { written, notes, missing, failure, end } = await work(app, task);
   if (end.is === 'gone' && task.stored) {
     const reason = t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
     fail(reason, notConverted(reason));
@@ -53,7 +53,8 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     });
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
-    log(app, { name, state: 'done', detail: [...written, ...notes].join(' · ') });
+    const others = notes.filter(note => !missing.includes(note));
+    log(app, { name, state: 'done', detail: [...written, ...others].join(' · '), toCheck: missing.join(' · ') });
     const name2 = written.join(', ');
     telling.converted(t('Dossier surveillé : « {name} » converti en « {name2} ».', { name, name2 }));
   }
@@ -62,6 +63,8 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
 interface Work {
   written: readonly string[];
   notes: readonly string[];
+  /** Those of the notes for which the results have to be checked. */
+  missing: readonly string[];
   /** Why it is not converted. */
   failure?: string;
 }
@@ -69,7 +72,7 @@ interface Work {
 async function work(app: AppWindow, task: WatchTask) {
   const watched = await app.platform.watchFolder();
   const { location, results } = task;
-  const none: Work = { written: results, notes: [] };
+  const none: Work = { written: results, notes: [], missing: [] };
   // The file was converted before, and only has to be moved.
   if (results.length) return { ...none, end: await watched.putAway(location) };
   const conversion = await watched.begin(location);

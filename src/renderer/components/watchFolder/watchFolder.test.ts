@@ -46,7 +46,7 @@ async function play({
           running.set(name, failure => {
             running.delete(name);
             if (failure) reject(new Error(failure));
-            else resolve({ written: [`${fileName(location)}.pdf`], notes: ['note'] });
+            else resolve({ written: [`${fileName(location)}.pdf`], notes: ['note', 'flou'], missing: ['flou'] });
           });
         }),
     );
@@ -156,7 +156,8 @@ describe('a file', () => {
     expect(app.get(watchLog).entries).toMatchObject([{ name: 'a', state: 'failed', detail: 'page illisible' }]);
     changeTasks(app, tasks => retryTask(tasks, first().id));
     await end('a');
-    expect(first()).toMatchObject({ state: 'done', detail: 'note', results: ['a.pdf'] });
+    expect(first()).toMatchObject({ state: 'done', detail: 'note · flou', results: ['a.pdf'] });
+    expect(app.get(watchLog).entries[0]).toMatchObject({ detail: 'a.pdf · note', toCheck: 'flou' });
   });
 
   test('that failed just before its tab went is listed again, and logged once', async () => {

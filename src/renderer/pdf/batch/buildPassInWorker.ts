@@ -55,7 +55,7 @@ async function buildPassOfReadPages(
   wishes: PageWishes,
   watch: FileWatch,
 ) {
-  const { sources, pages, extras, notes, isRedacted, end } = await readFilePages(file, wishes, watch);
+  const { sources, pages, extras, notes, missing, isRedacted, end } = await readFilePages(file, wishes, watch);
   try {
     const [own] = sources;
     const { files, options, drawPage } = await prepareBuild(sources, pages, extras, {});
@@ -69,7 +69,7 @@ async function buildPassOfReadPages(
       { type: 'file', order: { ...order, options: wanted, security }, read },
       { ...choices, binaries, drawPage },
     );
-    return { ...built, notes: [...notes, ...built.notes] };
+    return { ...built, notes: [...notes, ...built.notes], missing: [...missing, ...built.missing] };
   } finally {
     end();
   }

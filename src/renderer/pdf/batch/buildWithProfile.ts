@@ -67,8 +67,10 @@ export async function buildWithProfile(
     }
   } else if (profile.security && !security) {
     const standardised = t('protection du profil non appliquée (norme d’échange)');
-    if (signature) notes.push(t('protection du profil non appliquée (signature)'));
-    else notes.push(pdfa ? t('protection du profil non appliquée (PDF/A)') : standardised);
+    const unsigned = pdfa ? t('protection du profil non appliquée (PDF/A)') : standardised;
+    const open = signature ? t('protection du profil non appliquée (signature)') : unsigned;
+    notes.push(open);
+    missing.push(open);
   }
   return made;
 }

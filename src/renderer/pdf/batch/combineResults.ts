@@ -56,7 +56,7 @@ export async function combineResults(
 
   if (isConversion(output)) {
     const converted = await convertToFiles(platform, bytes, output, { ...options, title }, watch);
-    return { files: converted.files, pageCount, notes: [...notes, ...converted.notes] };
+    return { ...converted, pageCount, notes: [...notes, ...converted.notes] };
   }
   const name = outputName(`${title}.pdf`, output, prefix, suffix);
   const finished = await processPdf(

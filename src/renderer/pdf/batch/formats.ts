@@ -14,6 +14,7 @@ import { exportRichText } from '../exporting/exportRichText';
 import { exportWord } from '../exporting/exportWord';
 import { exportWordForm } from '../exporting/exportWordForm';
 import { exportXps } from '../exporting/exportXps';
+import { describeLostText, type LostText } from '../exporting/lostText';
 import { renderPageImages } from '../exporting/renderPageImages';
 import { withDetectedFields } from '../formDetection/withDetectedFields';
 import { progressWatch } from './progressWatch';
@@ -29,6 +30,8 @@ export interface ConvertedPdf {
   onStep(text: string): void;
   /** For the user. */
   notes: string[];
+  /** What the result lacks, for the user too. */
+  missing: string[];
 }
 
 /** Gives one file, or one for each page. */
@@ -44,7 +47,7 @@ export const CONVERT: Readonly<Record<Conversion, Convert>> = {
   async pptx({ recognised, ...pdf }) {
     const { editable, dpi, colors } = loadOfficeSettings('powerpoint');
     const options = { editable, dpi, colors, ocrText: recognised === 'all' && editable };
-    return (await exportPowerPoint(pdf.bytes, options, converting(pdf))).bytes;
+    return whole({ ...pdf, recognised }, await exportPowerPoint(pdf.bytes, options, converting(pdf)), true);
   },
   rtf: pdf => toRichText(pdf, 'rtf'),
   wpd: pdf => toRichText(pdf, 'wpd'),
@@ -62,9 +65,10 @@ export const CONVERT: Readonly<Record<Conversion, Convert>> = {
   async txt(pdf) {
     const { stripEdges, encoding } = loadWordExportSettings();
     pdf.onStep(t('Extraction du texte…'));
-    const { bytes, isEmpty, lost } = await exportPlainText(pdf.bytes, { stripEdges, encoding }, { signal: pdf.signal });
-    if (lost) pdf.notes.push(t('{lost} caractère(s) hors du jeu Windows-1252 remplacé(s) par « ? »', { lost }));
-    return orEmpty(pdf, bytes, isEmpty);
+    const made = await exportPlainText(pdf.bytes, { stripEdges, encoding }, { signal: pdf.signal });
+    const { lost } = made;
+    if (lost) pdf.missing.push(t('{lost} caractère(s) hors du jeu Windows-1252 remplacé(s) par « ? »', { lost }));
+    return whole(pdf, made);
   },
 };
 
@@ -90,10 +94,23 @@ export const takesPictures = (output: BatchOutput) => PICTURES.includes(output) 
 const converting = (pdf: Pick<ConvertedPdf, 'signal' | 'onStep'>) =>
   progressWatch(pdf, (done, total) => t('Conversion : page {done}/{total}…', { done, total }));
 
-function orEmpty({ recognised, notes }: ConvertedPdf, bytes: Uint8Array, isEmpty: boolean) {
+interface Made {
+  bytes: Uint8Array;
+  isEmpty?: boolean;
+  lostText: LostText;
+}
+
+/** Notes what text is missing. `isPictured` says that the file has pictures of the pages. */
+function whole(
+  { recognised, missing }: Pick<ConvertedPdf, 'recognised' | 'missing'>,
+  { bytes, isEmpty, lostText }: Made,
+  isPictured = false,
+) {
   const isRecognised = recognised !== 'none';
+  const lost = describeLostText(lostText, { isRecognised, isPictured });
   if (isEmpty)
-    notes.push(isRecognised ? t('aucun texte trouvé') : t('aucun texte trouvé : cochez « Reconnaître le texte »'));
+    missing.push(isRecognised ? t('aucun texte trouvé') : t('aucun texte trouvé : cochez « Reconnaître le texte »'));
+  else if (lost) missing.push(lost);
   return bytes;
 }
 
@@ -112,35 +129,32 @@ async function toWordForm({ title, ...pdf }: ConvertedPdf) {
     pdf.notes.push(t('{n} champ(s) reconnu(s)', { n: found.added }));
     bytes = found.bytes;
   }
-  return (await exportWordForm(bytes, { title, fields, dpi }, converting(pdf))).bytes;
+  return whole(pdf, await exportWordForm(bytes, { title, fields, dpi }, converting(pdf)), true);
 }
 
 async function toWord(pdf: ConvertedPdf) {
   const { layout, images, colors, legal, legalNumbers } = loadWordExportSettings();
   if (layout === 'exact') return toWordForm(pdf);
   const options = { title: pdf.title, images, colors, ...(legal && { legal: legalNumbers }) };
-  const { bytes, isEmpty } = await exportWord(pdf.bytes, options, converting(pdf));
-  return orEmpty(pdf, bytes, isEmpty);
+  return whole(pdf, await exportWord(pdf.bytes, options, converting(pdf)));
 }
 
 async function toExcel(pdf: ConvertedPdf) {
   const { sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills } = loadOfficeSettings('excel');
   const options = { sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills, name: `${pdf.title}.pdf` };
-  const { bytes, isEmpty } = await exportExcel(pdf.bytes, options, converting(pdf));
-  return orEmpty(pdf, bytes, isEmpty);
+  return whole(pdf, await exportExcel(pdf.bytes, options, converting(pdf)));
 }
 
 async function toRichText(pdf: ConvertedPdf, format: 'rtf' | 'wpd') {
   const { rich, images } = loadWordPerfectSettings();
   if (!rich) pdf.onStep(t('Extraction du texte…'));
   const watch = rich ? converting(pdf) : { signal: pdf.signal };
-  const { bytes, isEmpty } = await exportRichText(pdf.bytes, { title: pdf.title, format, rich, images }, watch);
-  return orEmpty(pdf, bytes, isEmpty);
+  return whole(pdf, await exportRichText(pdf.bytes, { title: pdf.title, format, rich, images }, watch));
 }
 
 async function toXps({ title, ...pdf }: ConvertedPdf, openXps: boolean) {
   const { dpi, colors, xpsText: text } = loadOfficeSettings('xps');
-  return (await exportXps(pdf.bytes, { title, dpi, colors, text, openXps }, converting(pdf))).bytes;
+  return whole(pdf, await exportXps(pdf.bytes, { title, dpi, colors, text, openXps }, converting(pdf)), true);
 }
 
 async function toTiff(pdf: ConvertedPdf, multipage: boolean) {

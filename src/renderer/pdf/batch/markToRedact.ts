@@ -31,6 +31,8 @@ import type { FileWatch } from './fileInWork';
 interface MarkedPages {
   pages: Pages;
   notes: string[];
+  /** Those of the notes that tell what was not redacted. */
+  missing: string[];
   /** Nothing is to be redacted in this file. */
   isPassed?: boolean;
 }
@@ -42,8 +44,10 @@ export async function markToRedact(
   { terms, patterns, masks, criteria = [], failsUnread }: BatchRedaction,
   { signal, onStep }: FileWatch,
 ): Promise<MarkedPages> {
-  if (!matchesCriteria(documentProps(await editableDoc(source)), criteria))
-    return { pages, notes: [t('pas de caviardage : propriétés hors critères')], isPassed: true };
+  if (!matchesCriteria(documentProps(await editableDoc(source)), criteria)) {
+    const passed = [t('pas de caviardage : propriétés hors critères')];
+    return { pages, notes: passed, missing: passed, isPassed: true };
+  }
   onStep(t('Recherche des données à caviarder…'));
 
   const search = await searchFor({ terms, patterns, masks }, source);
@@ -75,9 +79,10 @@ export async function markToRedact(
   }
   const { length } = found;
   const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unreadPages && t('rien à caviarder');
-  const left =
-    unreadPages && t('tout n’est pas lisible page(s) {pages} : des mots peuvent y rester', { pages: unreadPages });
-  return { pages: marked, notes: [done, left].flatMap(note => note || []) };
+  const missing = unreadPages
+    ? [t('tout n’est pas lisible page(s) {pages} : des mots peuvent y rester', { pages: unreadPages })]
+    : [];
+  return { pages: marked, notes: [...(done ? [done] : []), ...missing], missing };
 }
 
 const AS_TYPED = { asTyped: true };

@@ -35,6 +35,7 @@ export async function numberPortfolio(
     const { security, signature, profile } = options;
     const content = { ...options, security: null, signature: null, ...(profile && { profile: contentOf(profile) }) };
     let [pageCount, count] = [0, 0];
+    const missing: string[] = [];
     const inner: PortfolioWatch = {
       ...watch,
       numberPages: async pages => (await watch.numberPages?.(pages, false)) ?? 0,
@@ -54,6 +55,7 @@ export async function numberPortfolio(
           }));
       await attached.call('replace', rank, result.files[0] as Uint8Array);
       pageCount += result.pageCount;
+      missing.push(...result.missing.map(error => t('« {name} » : {error}', { name, error })));
       count++;
     }
     if (count === 0) return undefined;
@@ -64,10 +66,15 @@ export async function numberPortfolio(
     const closed =
       security || signature || profile?.security
         ? await processPdf(platform, { name, bytes: written, security: null }, end, watch)
-        : { files: [written], notes: [] };
+        : { files: [written], notes: [], missing: [] };
     const note = t('porte-documents : {n} PDF numérotés à la suite', { n: count });
-    const left = options.redact ? [t('seuls les PDF du porte-documents sont caviardés')] : [];
-    return { files: closed.files, pageCount, notes: [note, ...left, ...closed.notes] };
+    if (options.redact) missing.push(t('seuls les PDF du porte-documents sont caviardés'));
+    return {
+      files: closed.files,
+      pageCount,
+      notes: [note, ...missing, ...closed.notes],
+      missing: [...missing, ...closed.missing],
+    };
   } finally {
     attached.end();
   }

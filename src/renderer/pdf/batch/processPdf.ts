@@ -20,8 +20,8 @@ export interface BatchResult {
   pageCount: number;
   /** What was done, and what wasn't, for the user. */
   notes: string[];
-  /** Those of the notes that tell what a PDF lacks of what was asked. */
-  missing?: string[];
+  /** Those of the notes that tell what the result lacks, or has to be checked by the user. */
+  missing: string[];
   /** Opens a file that a profile protects, whose own passwords only the core knows. */
   password?: string | undefined;
 }
@@ -44,9 +44,11 @@ export async function processPdf(
   const { file: made, pageCount, notes, missing } = worked;
   if (!options.signature) return { files: [made.bytes], pageCount, notes, missing, password: made.password };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
-  if (options.web) notes.push(t('optimisation pour le Web non appliquée (signature)'));
-  if (timestampError !== undefined) notes.push(t('signé sans horodatage : {x}', { x: timestampError }));
-  return { files: [bytes], pageCount, notes };
+  const unsigned = [
+    options.web && t('optimisation pour le Web non appliquée (signature)'),
+    timestampError !== undefined && t('signé sans horodatage : {x}', { x: timestampError }),
+  ].flatMap(note => note || []);
+  return { files: [bytes], pageCount, notes: [...notes, ...unsigned], missing: [...missing, ...unsigned] };
 }
 
 /** Nobody has to open a file that stays as it is. */
@@ -54,6 +56,7 @@ const copied = async (file: FileInWork, { signal }: FileWatch): Promise<BatchRes
   files: [file.bytes],
   pageCount: await checkPdf(file, signal),
   notes: [t('copié tel quel')],
+  missing: [],
 });
 
 async function converted(
@@ -64,9 +67,14 @@ async function converted(
   watch: FileWatch,
 ): Promise<BatchResult> {
   await requireRights(await encryptionOf(file.bytes), file.password, { toPdf: false });
-  const { bytes, pageCount, notes } = await finalPdf(file, options, watch);
+  const { bytes, pageCount, notes, missing } = await finalPdf(file, options, watch);
   const made = await convertToFiles(platform, bytes, output, { ...options, title: stemOf(file.name) }, watch);
-  return { files: made.files, pageCount, notes: [...notes, ...made.notes] };
+  return {
+    files: made.files,
+    pageCount,
+    notes: [...notes, ...made.notes],
+    missing: [...missing, ...made.missing],
+  };
 }
 
 async function signed(

@@ -29,6 +29,8 @@ export interface ReadFile {
   extras: DocumentExtras;
   /** For the user. */
   notes: string[];
+  /** Those of the notes that tell what could not be done. */
+  missing: string[];
   /** What was asked for was to be redacted in this file. */
   isRedacted: boolean;
   /** Closes the sources. */
@@ -65,11 +67,12 @@ export async function readFilePages(
     heedRights(source.rights, toPdf);
 
     let pages: Pages = opened;
-    const notes: string[] = [];
+    const [notes, missing]: [string[], string[]] = [[], []];
     let isRedacted = false;
-    const take = (step: { pages: Pages; notes: readonly string[] }) => {
+    const take = (step: { pages: Pages; notes: readonly string[]; missing?: readonly string[] }) => {
       pages = step.pages;
       notes.push(...step.notes);
+      missing.push(...(step.missing ?? []));
     };
     if (!source.damaged && (language || scanPrepActive(scanPrep))) {
       const { prepareScans } = await import('./prepareScans');
@@ -81,7 +84,7 @@ export async function readFilePages(
       take(marked);
       isRedacted = !marked.isPassed;
     }
-    return { sources, pages, extras: followReplaced(extras, opened, pages), notes, isRedacted, end };
+    return { sources, pages, extras: followReplaced(extras, opened, pages), notes, missing, isRedacted, end };
   } catch (error) {
     end();
     throw error;

@@ -21,6 +21,7 @@ const result = (content: string, pages = 1): BatchResult => ({
   files: content.split('|').map(part => new TextEncoder().encode(part)),
   pageCount: pages,
   notes: [],
+  missing: [],
 });
 
 /** What is done to a file, by its name. */
@@ -263,8 +264,8 @@ test('a result made of a file that was cut short is to be checked', async () => 
   files.set('/in/b.pdf', new TextEncoder().encode('%PDF-1.7 b.p'));
   await run(OUT);
   expect(statuses).toMatchObject([
-    { state: 'done', note: '' },
-    { state: 'done', note: 'fichier d’origine incomplet : vérifiez le résultat' },
+    { state: 'done', note: '', toCheck: '' },
+    { state: 'done', toCheck: 'fichier d’origine incomplet : vérifiez le résultat' },
   ]);
 });
 
@@ -330,7 +331,14 @@ test('what goes by mail comes in the order of the list, and lies in no folder', 
   });
   const produced = await run('mail');
   expect(produced.map(({ name }) => name)).toEqual(['a.pdf', 'b.pdf']);
-  expect(statuses[0]).toEqual({ state: 'done', name: 'a.pdf', location: '', note: 'joint à l’e-mail', pageCount: 1 });
+  expect(statuses[0]).toEqual({
+    state: 'done',
+    name: 'a.pdf',
+    location: '',
+    note: 'joint à l’e-mail',
+    toCheck: '',
+    pageCount: 1,
+  });
   expect(writeResult).not.toHaveBeenCalled();
 });
 
@@ -339,6 +347,7 @@ test('results are put together in the order of the list; when that fails, so do 
   work.set('b.pdf', async () => {
     throw new Error('abîmé');
   });
+  work.set('c.pdf', async () => ({ ...result('c'), missing: ['1 page illisible'] }));
   const joined: string[] = [];
   vi.mocked(combineResults).mockImplementationOnce(async (_platform, parts: readonly CombinedPart[]) => {
     joined.push(...parts.map(({ name }) => name));
@@ -349,8 +358,9 @@ test('results are put together in the order of the list; when that fails, so do 
   expect(joined).toEqual(['a.pdf', 'c.pdf']);
   expect(vi.mocked(processPdf).mock.lastCall?.[2]).toMatchObject({ pdfa: undefined, security: undefined });
   expect([...written]).toEqual([['/out/P Lot combiné.pdf', 'all']]);
-  expect(onCombined.mock.lastCall).toMatchObject([{ state: 'done', location: '/out/P Lot combiné.pdf' }]);
-  expect(statuses[2]).toMatchObject({ state: 'done', name: '(réuni)', location: '' });
+  const toCheck = '1 fichier(s) en erreur n’y sont pas · 1 des fichiers réunis sont à vérifier';
+  expect(onCombined.mock.lastCall).toMatchObject([{ state: 'done', location: '/out/P Lot combiné.pdf', toCheck }]);
+  expect(statuses[2]).toMatchObject({ state: 'done', name: '(réuni)', location: '', toCheck: '1 page illisible' });
 
   vi.mocked(combineResults).mockRejectedValueOnce(new Error('trop grand'));
   await run(OUT, { combine: true });

@@ -42,6 +42,8 @@ export type BatchFileStatus =
       /** Of what was written, and how many others. */
       name: string;
       note: string;
+      /** The part of the note for which the result has to be checked. */
+      toCheck?: string;
       /** Empty for what lies in no folder: it was joined with others, or goes by mail. */
       location: string;
       pageCount?: number;
@@ -113,6 +115,8 @@ export async function runBatch(
     originals: [...(watch.originals ?? []), ...files.map(({ location }) => location)],
   });
   const parts = new Map<number, CombinedPart>();
+  /** Parts for which the whole has to be checked too. */
+  let doubtful = 0;
   const numbers = numberInOrder(files.length, watch);
   const stopped: number[] = [];
   /** The last file of the list of which something may have been written. */
@@ -154,12 +158,14 @@ export async function runBatch(
     const isCut = lacksEnd(file.bytes);
     const result = await unlocked(file, file => makeResult(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
-    const notes = [...result.notes];
-    if (isCut) notes.unshift(t('fichier d’origine incomplet : vérifiez le résultat'));
+    const cut = isCut ? [t('fichier d’origine incomplet : vérifiez le résultat')] : [];
+    const notes = [...cut, ...result.notes];
+    const toCheck = told([...cut, ...result.missing]);
 
     if (isCombined) {
+      if (toCheck) doubtful++;
       parts.set(index, { name: from.name, content: asBlob(result.files[0] as Uint8Array), password: file.password });
-      return { name: t('(réuni)'), location: '', note: notes.join(' · ') };
+      return { name: t('(réuni)'), location: '', note: told(notes), toCheck };
     }
     const { headerFooter, batesNames, output, prefix, suffix } = options;
     const isNamedByNumbers = batesNames && headerFooter;
@@ -173,7 +179,7 @@ export async function runBatch(
     lastWritten = Math.max(lastWritten, index);
     const delivered = await delivery.deliver(index, from, name, result.files, () => hold(0));
     if (target === 'mail') notes.push(t('joint à l’e-mail'));
-    return { ...delivered, note: notes.join(' · '), pageCount };
+    return { ...delivered, note: told(notes), toCheck, pageCount };
   }
 
   async function runFile(index: number, from: BatchFile, size: number, hold: Hold) {
@@ -223,12 +229,24 @@ export async function runBatch(
       signal.throwIfAborted();
       const onStep = (detail: string) => tell({ state: 'running', detail });
       const inOrder = indexes.map(index => parts.get(index) as CombinedPart);
-      const { pageCount, notes, files: made } = await combineResults(platform, inOrder, options, { signal, onStep });
+      const {
+        pageCount,
+        notes,
+        missing,
+        files: made,
+      } = await combineResults(platform, inOrder, options, { signal, onStep });
       const { output, prefix, suffix } = options;
+      const left = files.length - indexes.length;
+      const lacking = [
+        left && t('{left} fichier(s) en erreur n’y sont pas', { left }),
+        doubtful && t('{doubtful} des fichiers réunis sont à vérifier', { doubtful }),
+      ].flatMap(note => note || []);
+      const toCheck = told([...lacking, ...missing]);
+      notes.push(...lacking);
       const name = outputName(`${t('Lot combiné')}.pdf`, output, prefix, suffix);
       const delivered = await delivery.deliver(files.length, first, name, made, () => {});
       if (target === 'mail') notes.push(t('joint à l’e-mail'));
-      tell({ state: 'done', ...delivered, note: notes.join(' · '), pageCount });
+      tell({ state: 'done', ...delivered, note: told(notes), toCheck, pageCount });
     } catch (error) {
       const status = failureOf(error, signal);
       for (const index of indexes) onStatus(index, status);
@@ -245,6 +263,8 @@ export async function runBatch(
     delivery.end();
   }
 }
+
+const told = (notes: readonly string[]) => notes.join(' · ');
 
 /** Unknown ones count for nothing. */
 function sizesOf({ fileInfo }: Pick<Platform, 'fileInfo'>, files: readonly BatchFile[]) {

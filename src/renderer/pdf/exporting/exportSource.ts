@@ -1,3 +1,4 @@
+import type { Rect } from '../../../core/geometry/geometry';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import type { EngineDocument } from '../opening/engine';
 
@@ -10,6 +11,8 @@ export interface ExportSource {
   pdf(): Promise<EngineDocument>;
   /** In the object library. The same for all: who changes it opens his own. */
   doc(): Promise<PDFDocument>;
+  /** Filled by `noteLostText`: see `LostText`. */
+  lostText: Map<number, readonly Rect[]>;
   /** To be called before each page, and at the end. */
   onProgress(done: number, total: number): void;
 }

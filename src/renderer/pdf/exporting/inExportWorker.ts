@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { handOver } from '../workers/handOver';
 import { inWorker } from '../workers/startWorker';
+import type { LostText } from './lostText';
 import type { Writers } from './writers';
 
 export interface ExportWatch {
@@ -13,6 +14,9 @@ export interface ExportWatch {
 
 type Others<Values> = Values extends [unknown, ...infer Rest] ? Rest : never;
 
+type WithLostText<Result> = Result extends null ? null : Result & { lostText: LostText };
+type Made<Name extends keyof Writers> = WithLostText<Awaited<ReturnType<Writers[Name]>>>;
+
 /**
  * Has one of the `writers` make something of a finished PDF, in a worker of its own, whose end gives back all the memory.
  * The bytes are used up.
@@ -22,7 +26,7 @@ export async function inExportWorker<Name extends keyof Writers>(
   bytes: Uint8Array,
   { signal, onProgress, password }: ExportWatch,
   ...values: Others<Parameters<Writers[Name]>>
-): Promise<Awaited<ReturnType<Writers[Name]>>> {
+): Promise<Made<Name>> {
   const stop = new AbortController();
   const manner = {
     signal: signal ? AbortSignal.any([signal, stop.signal]) : stop.signal,
@@ -38,6 +42,8 @@ export async function inExportWorker<Name extends keyof Writers>(
       },
     },
   };
-  const made = await inWorker('exports', manner, ({ call }) => call('write', name, handOver(bytes), password, values));
-  return made as Awaited<ReturnType<Writers[Name]>>;
+  const { made, lostText } = await inWorker('exports', manner, ({ call }) =>
+    call('write', name, handOver(bytes), password, values),
+  );
+  return (made && { ...made, lostText }) as Made<Name>;
 }

@@ -275,3 +275,43 @@ test('text is written with the marks of its pages, for old programs too', async 
   expect(Buffer.from(ansi.bytes).toString('latin1')).toBe('--- Page 1 ---\r\nPay\xe9 5 \x80\r\n');
   expect(ansi).toMatchObject({ lost: 0, isEmpty: false });
 });
+
+/** Capitals of the font G tell nothing. */
+const UNTOLD = {
+  resources: '<</Font<</F @font/G @untold>>>>',
+  untold: `${EVEN.slice(0, -2)}/ToUnicode @capitals>>`,
+  capitals: '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfrange <41> <5a> <e000> endbfrange',
+};
+const untold = (x: number, y: number, shown: string) => text(x, y, shown).replace('/F', '/G');
+const recognised = (x: number, y: number, shown: string) => `q ${text(x, y, shown, '3 Tr')} Q `;
+
+test.each([
+  ['text that no font tells is missing, and told', untold(20, 100, 'MADAME'), ['Titre'], [0]],
+  [
+    'recognised words take its place',
+    recognised(20, 100, 'Madame') + untold(20, 100, 'MADAME   A'),
+    ['Titre', 'Madame'],
+    [],
+  ],
+  [
+    'and that of a few letters in a line',
+    recognised(40, 100, 'office') + untold(20, 100, 'les oFFice ici'),
+    ['Titre', 'les office ici'],
+    [],
+  ],
+  ['bullets are no text', untold(20, 100, 'A') + text(30, 100, 'Madame'), ['Titre', '\ue000 Madame'], []],
+])('%s', async (_, content, lines, lost) => {
+  const source = await sourceOf(text(20, 150, 'Titre') + content, UNTOLD);
+  const { value } = await readPagesForExport(source, { images: false }).next();
+  expect(cellsOf(value)).toEqual(lines);
+  expect([...source.lostText.keys()]).toEqual(lost);
+});
+
+test('where text alone is exported, a scan is told to be missing', async () => {
+  const source = await sourceOf('300 0 0 200 0 0 cm /Scan Do', {
+    resources: '<</XObject<</Scan @scan>>>>',
+    scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
+  });
+  await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
+  expect([...source.lostText]).toEqual([[0, []]]);
+});

@@ -14,5 +14,6 @@ export const sourceOf = (
   password,
   pdf: loadOnce(async () => (await startPdf(bytesOf(file), password, { withoutFilters: true })).pdf),
   doc: loadOnce(async () => openPdf(new Uint8Array(await file.arrayBuffer()), password)),
+  lostText: new Map(),
   onProgress,
 });

@@ -7,21 +7,25 @@ import { pdfWordsToXlsx } from '../../../core/exports/spreadsheet/workbook';
 import { type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { ExcelOptions } from './exportExcel';
 import type { ExportSource } from './exportSource';
+import type { LostText } from './lostText';
 import { readPagesForExport, readWords } from './readPagesForExport';
 import { sourceOf } from './sourceOf';
 
 export async function writeExcel(
   source: ExportSource,
   { name = 'Document', others = [], zones, ...options }: ExcelOptions,
-): Promise<{ bytes: Uint8Array; isEmpty: boolean }> {
+): Promise<{ bytes: Uint8Array; isEmpty: boolean; others: { name: string; lostText: LostText }[] }> {
   const documents: WordDocument[] = [{ name, pages: await wordPages(source, options, zones) }];
+  const lacking: { name: string; lostText: LostText }[] = [];
   for (const { name, bytes } of others) {
     const other = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), undefined, source.onProgress);
     documents.push({ name, pages: await wordPages(other, options) });
+    if (other.lostText.size) lacking.push({ name, lostText: [...other.lostText] });
   }
   return {
     bytes: pdfWordsToXlsx(documents, options),
     isEmpty: documents.every(({ pages }) => pages.every(({ words }) => !words.length)),
+    others: lacking,
   };
 }
 

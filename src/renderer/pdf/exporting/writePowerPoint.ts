@@ -4,6 +4,7 @@ import type { Rgb } from '../../../core/geometry/color';
 import { type ColorMode, convertColors } from '../../../core/images/pixelColors';
 import { uprightFrame } from '../../../core/pdf/pageBoxes';
 import type { ExportSource } from './exportSource';
+import { noteLostText } from './reading/noteLostText';
 import { type PagePictures, renderPages } from './renderPages';
 
 export interface PowerPointOptions extends PagePictures {
@@ -21,6 +22,7 @@ export async function writePowerPoint(source: ExportSource, { editable, ocrText,
   // Each page is gone through twice.
   const total = sizes.length;
   const half = (done: number) => source.onProgress(Math.floor(done / 2), total);
+  for (const [index, page] of doc.getPages().entries()) noteLostText(source, index, page);
   const { textless, texts } = await editableSlides(doc, ocrText, half);
   const file = new Blob([textless as Uint8Array<ArrayBuffer>]);
   const drawn = { file, password: undefined, onProgress: (done: number) => half(total + done) };

@@ -5,6 +5,7 @@ import { uprightFrame } from '../../../core/pdf/pageBoxes';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { nextTask } from '../workers/nextTask';
 import type { ExportSource } from './exportSource';
+import { noteLostText } from './reading/noteLostText';
 import { type PagePictures, renderPages } from './renderPages';
 
 export interface XpsExportOptions extends PagePictures {
@@ -18,15 +19,16 @@ export async function writeXps(source: ExportSource, { title, text, openXps, ...
   const doc = await source.doc();
   const font = text ? await xpsFont() : undefined;
   const rendering = renderPages(source, doc.getPages().map(uprightFrame), pictures);
-  const [rendered, texts] = await Promise.all([rendering, text ? textsOf(doc) : []]);
+  const [rendered, texts] = await Promise.all([rendering, text ? textsOf(source, doc) : []]);
   const pages = rendered.map((page, index) => ({ ...page, texts: texts[index] ?? [] }));
   return { bytes: pagesToXps(pages, title, { openXps, font }) };
 }
 
 /** While others draw the pages, who ask for the next one in between. */
-async function textsOf(doc: PDFDocument) {
+async function textsOf(source: ExportSource, doc: PDFDocument) {
   const texts = [];
-  for (const page of doc.getPages()) {
+  for (const [index, page] of doc.getPages().entries()) {
+    noteLostText(source, index, page);
     texts.push(xpsTexts(page));
     await nextTask();
   }

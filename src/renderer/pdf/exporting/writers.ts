@@ -55,6 +55,7 @@ export const createExporter = ({ ask }: PageSide<ExportPage>) => ({
   async write(name: keyof Writers, bytes: Uint8Array, password: string | undefined, values: readonly unknown[]) {
     const onProgress = nowAndThen((done, total) => void ask('onProgress', done, total));
     const source = sourceOf(new Blob([bytes as Uint8Array<ArrayBuffer>]), password, onProgress);
-    return handOver(await (WRITERS[name] as (...all: unknown[]) => Promise<unknown>)(source, ...values));
+    const made = await (WRITERS[name] as (...all: unknown[]) => Promise<unknown>)(source, ...values);
+    return handOver({ made, lostText: [...source.lostText].sort(([a], [b]) => a - b) });
   },
 });

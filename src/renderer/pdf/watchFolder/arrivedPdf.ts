@@ -24,7 +24,8 @@ export interface ArrivedPdf {
   archive?: PdfALevel | undefined;
   /** How many files of a mail are attached to it. */
   attached?: number | undefined;
-  notes: string[];
+  /** What it lacks of the file, for the user. */
+  missing: string[];
 }
 
 /** Programs of others have shorter limits in the core, for each document and each attachment of a mail. */
@@ -50,7 +51,7 @@ export async function arrivedPdf(
   if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
   const kind = kindOfType(fileType(file));
   if (kind === 'pdf')
-    return { name: createdFile(file.name, file.bytes).name, bytes: file.bytes, isMade: false, notes: [] };
+    return { name: createdFile(file.name, file.bytes).name, bytes: file.bytes, isMade: false, missing: [] };
   return convert(kind, async ({ signal, onStep }) => {
     const step = await conversionStep(platform, kind);
     if (step) onStep(step);
@@ -59,7 +60,7 @@ export async function arrivedPdf(
       ...(await convertToPdf(unseen(platform), file, signal)),
     });
     if (kind === 'web' && needsWeb(decodeText(file.bytes) ?? ''))
-      pdf.notes.push(t('ce que la page prend sur le Web n’est pas chargé'));
+      pdf.missing.push(t('ce que la page prend sur le Web n’est pas chargé'));
     return pdf;
   });
 }
@@ -83,5 +84,5 @@ const made = ({ name, bytes, lostPictures: n, archive, attached }: DocumentFile 
   archive,
   attached,
   isMade: true,
-  notes: n ? [t('{n} image(s) manquante(s), au format JPEG XR', { n })] : [],
+  missing: n ? [t('{n} image(s) manquante(s), au format JPEG XR', { n })] : [],
 });

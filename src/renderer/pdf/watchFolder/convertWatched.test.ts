@@ -45,7 +45,7 @@ function play(members: Partial<Desktop> = {}) {
 
 test('a PDF is copied to the byte, under a name that looks like what it is and leaves room for a number', async () => {
   const { convert, written, files } = play();
-  expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [] });
+  expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [], missing: [] });
   expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
   const name = `\u202eé\r\né${'é'.repeat(125)}.pdf`;
   files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
@@ -72,8 +72,8 @@ test('when the disk is full after some pages, the user knows which are there', a
   vi.mocked(processPdf).mockResolvedValue({
     files: Array(12).fill(bytesOf('II')),
     pageCount: 12,
-
     notes: [],
+    missing: [],
   });
   await expect(convert({ format: 'tif1' })).rejects.toThrow(
     'plus de place sur le disque — 2 fichier(s) sur 12 déjà écrit(s), de « Acte - page 01.tif » à « Acte - page 02.tif »',
@@ -103,7 +103,7 @@ test('ends when a page takes for ever, not while each tells its end', async () =
       onStep(`page ${page}`);
       await new Promise(resolve => setTimeout(resolve, page < 10 ? 600_000 : 1e9));
     }
-    return { files: [], pageCount: 0, notes: [] };
+    return { files: [], pageCount: 0, notes: [], missing: [] };
   });
   const ended = expect(convert({ grayscale: true })).rejects.toThrow('le traitement n’avance plus');
   await vi.advanceTimersByTimeAsync(95 * 60_000);
@@ -120,7 +120,7 @@ test('a picture that would take all memory, or come out white, is refused where 
   onTestFinished(() => void vi.mocked(orderFromKept).mockReset());
   await expect(convert({ format: 'tif' })).rejects.toThrow('trop grande : 40000 × 40000 pixels');
   expect(written.size).toBe(0);
-  vi.mocked(processPdf).mockResolvedValue({ files: [bytesOf('II')], pageCount: 1, notes: [] });
+  vi.mocked(processPdf).mockResolvedValue({ files: [bytesOf('II')], pageCount: 1, notes: [], missing: [] });
   expect((await convert({ web: true })).written).toEqual(['Acte.pdf']);
 });
 

@@ -43,31 +43,30 @@ export async function convertWatched(
   file: FileReference,
   settings: WatchSettings,
   context: WatchContext,
-): Promise<{ written: string[]; notes: string[] }> {
+): Promise<{ written: string[]; notes: string[]; missing: string[] }> {
   requireSequence(settings, context);
   const pdf = await arrivedPdf(platform, file, context);
   const isPlain = watchPlain(settings) && !pdf.archive;
   const options = arrivedOptions(settings, context, pdf);
   const tooLong = () => t('le traitement n’avance plus : il a été arrêté');
-  const { files, notes } = await withinTime(context, LONGEST_SILENCE, tooLong, async watch => {
+  const { files, notes, missing } = await withinTime(context, LONGEST_SILENCE, tooLong, async watch => {
     const isCopied = options.output === 'pdfcopy';
     if (!isPlain && !isCopied) {
       await refuseGiants(pdf, options, watch.signal);
       const left = isConversion(options.output) ? await leftBehind(pdf, watch.signal) : [];
-      const { files, notes } = await processOpen(platform, pdf, options, {
-        ...watch,
-        numberPages: context.numberPages,
-      });
-      return { files, notes: [...notes, ...left] };
+      const made = await processOpen(platform, pdf, options, { ...watch, numberPages: context.numberPages });
+      return { ...made, notes: [...made.notes, ...left], missing: [...made.missing, ...left] };
     }
     if (!pdf.isMade) await checkPdf(pdf, watch.signal);
-    if (isCopied || !pdf.isMade) return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [] };
+    if (isCopied || !pdf.isMade)
+      return { files: [pdf.bytes], notes: isCopied ? [t('copié tel quel')] : [], missing: [] };
     const { bytes, missing } = await applyProfile(platform, pdf, requireProfile(context.profile), watch);
-    return { files: [bytes], notes: missing };
+    return { files: [bytes], notes: missing, missing };
   });
   const name = outputName(soundName(pdf.name), options.output);
   const written = await writeResults(platform, settings.output, name, files, context);
-  return { written, notes: [...pdf.notes, ...sequenceNotes(context.sequence), ...notes] };
+  const before = [...pdf.missing, ...sequenceNotes(context.sequence)];
+  return { written, notes: [...before, ...notes], missing: [...before, ...missing] };
 }
 
 /** In bytes. Disks take 255, and the numbers of a page and of a twin may follow. */

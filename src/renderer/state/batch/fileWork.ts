@@ -22,12 +22,15 @@ export interface FileRun {
 
 export const NOT_RUN: FileRun = { phase: 'setup', statuses: new Map(), count: 0, stop: null, message: '' };
 
+export const isToCheck = (status: BatchFileStatus) => status.state === 'done' && !!status.toCheck;
+
 /** What has become of so many files until now. */
 export function countStatuses(statuses: FileRun['statuses'], count: number) {
   const counts = { running: 0, done: 0, failed: 0, stopped: 0 };
   for (const { state } of statuses.values()) counts[state]++;
   const { done, failed } = counts;
-  return { done, failed, ended: done + failed, isWhole: done + failed === count };
+  const toCheck = Array.from(statuses.values()).filter(isToCheck).length;
+  return { done, failed, toCheck, ended: done + failed, isWhole: done + failed === count };
 }
 
 /** Soon for the first, which shows that it has begun. Then files report many steps a second, and nobody reads that fast. */

@@ -35,6 +35,7 @@ export async function startBatch(app: AppWindow) {
   app.set(batchRun, { ...run, warnings: null, combined: null, mailNote: '', message: '' });
   app.platform.tabs.setInBatch(true);
   const statuses = gatherStatuses(statuses => app.set(batchRun, { statuses }));
+  let combined: BatchFileStatus | undefined;
   const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
   try {
     const withRanges = files.map(file => {
@@ -46,7 +47,10 @@ export async function startBatch(app: AppWindow) {
       signal,
       originals: app.get(batchOriginals),
       onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), withLost(status, settings)),
-      onCombined: combined => app.set(batchRun, { combined }),
+      onCombined(status) {
+        combined = status;
+        app.set(batchRun, { combined });
+      },
       askPassword: askPasswords(app, signal),
     });
     if (target === 'mail') await sendResults(app, produced, signal);
@@ -63,6 +67,8 @@ export async function startBatch(app: AppWindow) {
     output: settings.output,
     folder: targetText(target),
     files: files.map(file => journalFile(file.name, statuses.known.get(keyOf(file)))),
+    // When it fails, so does each of the files.
+    ...(combined?.state === 'done' && { combined: journalFile(combined.name, combined) }),
   };
   await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(tell);
 }
@@ -133,6 +139,9 @@ async function sendResults(app: AppWindow, produced: readonly ProducedFile[], si
 
 function journalFile(name: string, status: BatchFileStatus | undefined): JournalFile {
   if (!status) return { name, state: 'skipped' };
-  if (status.state === 'done') return { name, state: 'done', result: status.location || status.name };
+  if (status.state === 'done') {
+    const { location, toCheck = '' } = status;
+    return { name, state: 'done', result: location || status.name, toCheck };
+  }
   return status.state === 'failed' ? { name, state: 'failed', error: status.error } : { name, state: 'stopped' };
 }

@@ -30,7 +30,8 @@ beforeEach(() => {
       files: [new Uint8Array([1])],
       pageCount,
       notes: name === '2.pdf' ? ['signature retirée'] : [],
-    } as BatchResult;
+      missing: [],
+    };
   };
   vi.mocked(processPdf).mockImplementation((_platform, { name }, _options, watch) => build(name, watch));
 });

@@ -28,6 +28,7 @@ export const exportWordFormFile = (
       types: [FILE_TYPES.docx],
       target,
       choice: { pages, keepFields: fields },
+      isPictured: true,
       open,
       async write(app, built) {
         const detects = fields && settings.detect;

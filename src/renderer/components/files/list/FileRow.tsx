@@ -82,8 +82,8 @@ export function Outcome({ status }: { status: BatchFileStatus }) {
       </OutcomeLine>
     );
   return (
-    <OutcomeLine>
-      <Icon name="check" />
+    <OutcomeLine className={status.toCheck ? 'to-check' : 'hint'}>
+      <Icon name={status.toCheck ? 'warning' : 'check'} />
       <span>
         {status.name}
         {status.note && ` (${t(status.note)})`}

@@ -2,7 +2,7 @@ import './fileList.css';
 import { type KeyboardEvent, type MouseEvent, type ReactNode, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { keyOf, type ListedFile, moved, movedTo, without } from '../../../state/batch/fileList';
-import type { FileWork } from '../../../state/batch/fileWork';
+import { type FileWork, isToCheck } from '../../../state/batch/fileWork';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { useRowMoves } from '../../kit/gestures/useRowMoves';
 import { LongList } from '../../kit/lists/LongList';
@@ -45,11 +45,14 @@ export function FileRows({ work, label, isOpen, children }: FileRowsProps) {
     phase === 'running' && isFollowed && files.findLast(file => statuses.get(keyOf(file))?.state === 'running');
   const look = () => setFollowed(false);
   const meant = useRowMoves<string>();
-  /** Once the work is done, the few of hundreds that have failed come first. */
+  /** Once the work is done, the few of hundreds that have failed come first, then those to check. */
   const shown = useMemo(() => {
     if (phase !== 'finished' || isOpen) return files;
-    const hasFailed = (file: ListedFile) => statuses.get(keyOf(file))?.state === 'failed';
-    return [...files.filter(hasFailed), ...files.filter(file => !hasFailed(file))];
+    const urgency = (file: ListedFile) => {
+      const status = statuses.get(keyOf(file));
+      return status?.state === 'failed' ? 2 : status && isToCheck(status) ? 1 : 0;
+    };
+    return files.toSorted((a, b) => urgency(b) - urgency(a));
   }, [files, phase, isOpen, statuses]);
   const rows = useMemo(
     () => shown.map((file, index) => ({ key: keyOf(file), likelyHeight: phase === 'setup' ? 32 : 48, file, index })),

@@ -5,7 +5,7 @@ import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/exports/pages/findDrawnTables';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
-import { exportedRuns, pageLines } from '../../../../core/exports/pages/pageLines';
+import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
@@ -15,17 +15,19 @@ import { type UprightPage, uprightPage, writingOf } from '../../../../core/expor
 import { webLinks } from '../../../../core/exports/pages/webLinks';
 import { lineWords, linkWords } from '../../../../core/exports/pages/words';
 import { linesInOrder } from '../../../../core/exports/structure/regions';
-import { isInRect, type Rect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import type { PageText, TextFragment } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../../core/text/scans/textOnScan';
+import { textPiece } from '../../../../core/text/textPiece';
 import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
+import { noteLostText } from './noteLostText';
 
 // With the rendering engine, which most pages don't need.
 const loadEngineText = loadOnce(() => import('../../reading/pageText'));
@@ -58,19 +60,43 @@ interface ReadText {
 }
 
 /** Reads any page of an opened file. */
-export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf'>, reading: PageReading) {
+export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'lostText'>, reading: PageReading) {
+  const { doc, pdf, lostText } = source;
   const tagReader = loadOnce(async () => createTagReader(await doc()));
 
   async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
-    const runs = exportedRuns(text, page);
+    const all = exportedRuns(text, page);
+    const areas = noteLostText(source, index, page, text);
+    const told = areas.length ? withoutUntold(all, areas) : all;
+    // Where nothing is told, the rendering engine may read more.
+    const runs = told.length ? told : all;
     return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
+  }
+
+  /** The words of a chart are seen in its picture. */
+  function keepLost(index: number, isLost: (area: Rect) => boolean) {
+    const left = lostText.get(index)?.filter(isLost) ?? [];
+    if (left.length) lostText.set(index, left);
+    else lostText.delete(index);
+  }
+
+  /** Of a scan that nobody has recognised, the text alone is nothing. */
+  function noteScan(index: number, { isPicture }: DrawnMarks, texts: readonly unknown[]) {
+    if (isPicture && !texts.length) lostText.set(index, []);
   }
 
   async function engineLinesOf(page: PDFPage, index: number) {
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
-    return engineLines(page, fragments);
+    const areas = lostText.get(index) ?? [];
+    const isLost = (item: (typeof fragments)[number]) => {
+      const rect = isUnreadableText(item.str) && textPiece(item)?.rect;
+      return !!rect && areas.some(area => isInRect(centerOf(rect), area));
+    };
+    const told = fragments.filter(item => !isLost(item));
+    if (told.length === fragments.length) lostText.delete(index);
+    return engineLines(page, told);
   }
 
   async function linesOf(index: number, read: ReadText, { paths }: DrawnMarks, ...[tags, cellAt]: Cells) {
@@ -86,7 +112,9 @@ export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf
     const words = pageWords(runs, upright);
     if (isRead(text, words)) {
       const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
-      const { paths, lines } = drawnMarks(text, upright);
+      const marks = drawnMarks(text, upright);
+      const { paths, lines } = marks;
+      noteScan(index, marks, all);
       return { page, upright, words: wordsWithDrawnBullets(all, paths), drawnTables: findDrawnTables(lines) };
     }
     const { lines, ...read } = await engineLinesOf(page, index);
@@ -99,6 +127,7 @@ export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf
       const read = await textOf(index);
       const marks = drawnMarks(read.text, read.upright);
       const { upright, lines } = await linesOf(index, read, marks);
+      noteScan(index, marks, lines);
       return textLines(linesInOrder(lines, { width: upright.width, rules: marks.rules }));
     },
 
@@ -132,7 +161,10 @@ export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf
         const [image] = await cutPictures(await pdf(), index, upright, whole, reading.colors, type);
         const text = textLines(lines).map(line => line.text);
         const nothing = { lines: [], links: [], shades: [], rules: [], boxes: [] };
-        if (image) return { width, height, ...nothing, images: [{ ...image, text: text.join(' ') }] };
+        if (image) {
+          lostText.delete(index);
+          return { width, height, ...nothing, images: [{ ...image, text: text.join(' ') }] };
+        }
       }
       const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
       const pictures = [
@@ -154,6 +186,8 @@ export function createExportReader({ doc, pdf }: Pick<ExportSource, 'doc' | 'pdf
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
+      keepLost(index, area => !result.images.some(({ rect }) => isInRect(centerOf(transformRect(matrix, area)), rect)));
+      if (reading.images === false) noteScan(index, drawn, lines);
       return docxForZones(result, zones);
     },
   };

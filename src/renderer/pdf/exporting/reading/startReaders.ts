@@ -13,7 +13,12 @@ const PAGES_FOR_ONE_MORE: Readonly<Record<What, number>> = { readLines: 250, rea
 const MOST_BYTES = 200 * 1024 ** 2;
 
 /** Workers that help to read the pages of a file: none for a short or a very large one. */
-export function startReaders({ file, password }: ExportSource, reading: PageReading, what: What, pageCount: number) {
+export function startReaders(
+  { file, password, lostText }: ExportSource,
+  reading: PageReading,
+  what: What,
+  pageCount: number,
+) {
   const cores = navigator.hardwareConcurrency;
   const count = Math.min(
     MOST_WORKERS,
@@ -23,6 +28,11 @@ export function startReaders({ file, password }: ExportSource, reading: PageRead
   );
   return Array.from({ length: Math.max(count, 0) }, () => {
     const { call, end } = startWorker('exportedPages', { brokenOff: () => t('La conversion s’est interrompue.') });
-    return { open: () => call('open', file, password, reading), read: (index: number) => call(what, index), end };
+    async function read(index: number) {
+      const { page, lost } = await call(what, index);
+      if (lost) lostText.set(index, lost);
+      return page;
+    }
+    return { open: () => call('open', file, password, reading), read, end };
   });
 }

@@ -1,0 +1,38 @@
+import 'fake-indexeddb/auto';
+import '../../../../test/webLocks';
+import { expect, test, vi } from 'vitest';
+import { playWindow } from '../../../../test/playWindow';
+import { runBatch } from '../../pdf/batch/runBatch';
+import { batchFiles, beginBatch, changeSettings } from './batch';
+import { batchJournal } from './batchJournal';
+import { withFiles } from './fileList';
+import { startBatch } from './startBatch';
+
+vi.mock(import('../../pdf/batch/runBatch'), () => ({ runBatch: vi.fn() }));
+
+test('the journal keeps what has to be checked, of each file and of what they became together', async () => {
+  const { app } = playWindow([], { setInBatch() {} });
+  beginBatch(app);
+  changeSettings(app, { folder: '/out' });
+  const files = ['a', 'b', 'c', 'd'].map(name => ({ name, location: `/in/${name}` }));
+  app.set(batchFiles, withFiles(app.get(batchFiles), files));
+  const done = { state: 'done', name: '(réuni)', location: '' } as const;
+  vi.mocked(runBatch).mockImplementation(async (_platform, _files, _options, _target, { onStatus, onCombined }) => {
+    onStatus(0, { ...done, note: '2 occurrence(s)', toCheck: '' });
+    onStatus(1, { ...done, note: '1 fichier joint', toCheck: '1 fichier joint' });
+    onStatus(2, { state: 'failed', error: 'illisible' });
+    onCombined?.({ state: 'done', name: 'Lot.pdf', location: '/out/Lot.pdf', note: 'x · y', toCheck: 'y' });
+    return [];
+  });
+  await startBatch(app);
+  const [entry] = await batchJournal.load();
+  expect(entry).toMatchObject({
+    files: [
+      { name: 'a', state: 'done', toCheck: '' },
+      { name: 'b', state: 'done', toCheck: '1 fichier joint' },
+      { name: 'c', state: 'failed', error: 'illisible' },
+      { name: 'd', state: 'skipped' },
+    ],
+    combined: { name: 'Lot.pdf', state: 'done', result: '/out/Lot.pdf', toCheck: 'y' },
+  });
+});
