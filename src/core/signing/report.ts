@@ -38,6 +38,10 @@ export interface CertificateReport {
   refused?: true;
 }
 
+/** Whether somebody vouches for the name of a signer. Without any date of signing, today counts. */
+export const isConfirmed = ({ trust, validAtSigning, expired }: CertificateReport) =>
+  trust === 'trusted' && (validAtSigning ?? !expired);
+
 export interface RevocationReport {
   status: 'good' | 'revoked' | 'unknown' | 'error';
   source: 'OCSP' | 'CRL' | null;

@@ -34,6 +34,8 @@ export function parseCertificate(der: Uint8Array): Certificate {
   // A certificate of the first version has no number for it.
   if (parts[0]?.tag === 0xa0) parts.shift();
   const [serial, , issuer, , subject, key, ...rest] = parts as [Tlv, Tlv, Tlv, Tlv, Tlv, Tlv, ...Tlv[]];
+  // Node reads names that are written less strictly. Who can't be named here would end the check of all signatures.
+  for (const name of [issuer, subject]) nameParts(rawOf(der, name));
   const list = rest.find(({ tag }) => tag === 0xa3);
   const extensions = readExtensions(der, list && children(der, list)[0]);
   return {
@@ -101,6 +103,8 @@ export const nameShown = (name: Uint8Array) => nameField(name, OID.commonName) |
 function textOf(bytes: Uint8Array, item: Tlv): string {
   const value = contentOf(bytes, item);
   if (item.tag === 0x1e) return utf16(value);
+  // Four octets for each letter. No name has one that would need more than the last two.
+  if (item.tag === 0x1c) return utf16(value.filter((_, at) => at % 4 > 1));
   if (item.tag !== 0x0c) return latin1(value);
   const text = new TextDecoder().decode(value);
   return text.includes('\ufffd') ? latin1(value) : text;

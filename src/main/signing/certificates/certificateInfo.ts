@@ -12,8 +12,12 @@ export const fingerprints = ({ der }: Certificate) => ({
   sha256: fingerprint('sha256', der),
 });
 
+/** Names of other kinds can hold what looks like an address. Node puts those with commas in quotation marks. */
+const QUOTED = /"(?:\\.|[^"\\])*"/g;
+
 /** Most authorities write the address beside the name, not in it. */
-const alternativeAddress = ({ x509 }: Certificate) => /email:([^,\s]+)/.exec(x509.subjectAltName ?? '')?.[1] ?? '';
+const alternativeAddress = ({ x509 }: Certificate) =>
+  /(?:^|, )email:([^,\s]+)/.exec((x509.subjectAltName ?? '').replace(QUOTED, ''))?.[1] ?? '';
 
 /** A certificate as its owner knows it. */
 export const certificateInfo = (certificate: Certificate): CertificateInfo => ({

@@ -10,6 +10,15 @@ export function faultText({ kind, certificate: { subjectName, x509 } }: PathFaul
       'Le certificat de l’autorité « {name} » n’était pas valable à la date de signature : l’identité du signataire n’est pas garantie.',
       { name },
     );
+  if (kind === 'noAuthority')
+    return t(
+      'Le certificat de « {name} » n’est pas celui d’une autorité : il ne garantit pas l’identité d’autres personnes.',
+      { name },
+    );
+  if (kind === 'shortKey')
+    return t('La clé de « {name} » est trop courte pour être sûre : l’identité du signataire n’est pas garantie.', {
+      name,
+    });
   if (kind === 'notAllowed')
     return t(
       'L’autorité « {name} » n’a pas le droit d’habiliter d’autres autorités : l’identité du signataire n’est pas garantie.',

@@ -1,6 +1,11 @@
 // What a report tells its reader, in the order in which he needs it.
 import { french } from '../../../core/i18n';
-import type { CertificateReport, RevocationReport, SignatureStatus } from '../../../core/signing/report';
+import {
+  type CertificateReport,
+  isConfirmed,
+  type RevocationReport,
+  type SignatureStatus,
+} from '../../../core/signing/report';
 import type { CertificationLevel } from '../../../core/signing/request';
 import type { ChangeKind, LaterChanges } from '../../../core/signing/revisions/changesAfter';
 import { mainLocale, t } from '../../i18n';
@@ -65,6 +70,14 @@ export const messagesOf = (verdict: Verdict): string[] => [
     : []),
 ];
 
+/** Within a sentence, which must not call somebody the signer for whom nobody vouches. */
+export function nameWithDoubt(name: string, judged: Judgement | undefined, isInBrackets: boolean): string {
+  if (judged && isConfirmed(judged.report)) return name;
+  return isInBrackets
+    ? t('« {name} », identité non garantie', { name })
+    : t('« {name} » (identité non garantie)', { name });
+}
+
 const shortDate = (iso: string) => new Date(iso).toLocaleDateString(mainLocale());
 const shortMoment = (time: string | number) =>
   new Date(time).toLocaleString(mainLocale(), {
@@ -77,7 +90,11 @@ const shortMoment = (time: string | number) =>
 
 function headOf(verdict: Verdict): string[] {
   const { status, kind, check, judged, declaredName, revocation, laterRevisions, later, laterSigners } = verdict;
-  const who = judged?.report.name || declaredName || t('signataire inconnu');
+  const who = nameWithDoubt(
+    judged?.report.name || declaredName || t('signataire inconnu'),
+    judged,
+    kind === 'timestamp',
+  );
   if (!check.integrity || !check.signatureValid) {
     if (check.undecided || !check.digestAlgorithm) return [];
     return check.integrity

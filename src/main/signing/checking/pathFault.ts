@@ -8,7 +8,9 @@ import { children, contentOf, readTlv } from '../der/readDer';
 export interface PathFault {
   kind:
     | 'expired'
-    /** The authority may certify nobody, or no other authorities. */
+    /** A person, say, whom the user has taken for an authority. */
+    | 'noAuthority'
+    /** The authority may not certify other authorities. */
     | 'notAllowed'
     /** The authority may only certify people of other names. */
     | 'otherNames'
@@ -16,6 +18,8 @@ export interface PathFault {
     | 'encryptionOnly'
     /** Made for web servers: whoever has one can get it for any name that he owns. */
     | 'serversOnly'
+    /** Others can find it out, and sign with it. */
+    | 'shortKey'
     /** Its limits can't be read here. */
     | 'unknownLimit';
   /** Whose certificate speaks against it. */
@@ -66,6 +70,7 @@ function kindOf(find: () => PathFault['kind'] | undefined) {
 }
 
 function signerFault(signer: Certificate) {
+  if (hasShortKey(signer)) return 'shortKey';
   if (isForServersOnly(signer)) return 'serversOnly';
   if (hasUnknownLimit(signer)) return 'unknownLimit';
   return maySign(signer) ? undefined : 'encryptionOnly';
@@ -77,6 +82,9 @@ function authorityFault(path: readonly Certificate[], place: number, at: number)
   const below = path.slice(0, place).filter((link, index) => index === 0 || !isSelfIssued(link));
   // An authority that is trusted may have renewed its certificate since.
   if (isTop ? at > Date.parse(authority.x509.validTo) : !isValidAt(authority.x509, at)) return 'expired';
+  // Old certificates don't say whether their owner is one.
+  if (!authority.x509.ca && authority.extension(OID.basicConstraints)) return 'noAuthority';
+  if (hasShortKey(authority)) return 'shortKey';
   if (below.length - 1 > mostBelow(authority)) return 'notAllowed';
   if (hasUnknownLimit(authority)) return 'unknownLimit';
   if (!isTop && isForServersOnly(authority)) return 'serversOnly';
@@ -92,6 +100,13 @@ function mostBelow({ extension }: Certificate): number {
   const most = constraints && children(constraints, readTlv(constraints)).find(({ tag }) => tag === 0x02);
   return constraints && most ? contentOf(constraints, most).reduce((sum, octet) => sum * 256 + octet, 0) : Infinity;
 }
+
+/** Keys of 512 bits, which authorities once accepted, take some hours. Some of 1024 bits lack their first ones. */
+const SHORTEST_KEY = 1000;
+
+/** Of RSA. Other kinds have shorter ones. */
+const hasShortKey = ({ x509 }: Certificate) =>
+  (x509.publicKey.asymmetricKeyDetails?.modulusLength ?? SHORTEST_KEY) < SHORTEST_KEY;
 
 const hasUnknownLimit = ({ critical }: Certificate) => critical.some(id => !KNOWN_EXTENSIONS.includes(id));
 

@@ -8,7 +8,7 @@ import { OID } from '../der/oids';
 import { isProvedForYears, revocationAt, type StoredProof } from '../servers/revocation';
 import type { SignatureCheck } from './checkSignature';
 import type { Judgement } from './judgeCertificate';
-import { messagesOf, type Revocation, type Verdict } from './messages';
+import { messagesOf, nameWithDoubt, type Revocation, type Verdict } from './messages';
 import type { SigningTime } from './signingTime';
 import { unpackScan } from './unpackScan';
 
@@ -112,7 +112,8 @@ function statusOf({ check, revocation, isOutdated, later }: Omit<Verdict, 'statu
   return isAltered(later) ? 'altered' : 'modified';
 }
 
-const nameOf = ({ judged, found }: CheckedSignature) => judged?.report.name || found.name || found.field || '?';
+const nameOf = ({ judged, found }: CheckedSignature) =>
+  nameWithDoubt(judged?.report.name || found.name || found.field || '?', judged, true);
 const asBase64 = ({ der }: Certificate) => Buffer.from(der).toString('base64');
 
 const isValidToday = ({ report }: Judgement) => isValidAt(report, Date.now());

@@ -1,7 +1,7 @@
-import { randomBytes, sign } from 'node:crypto';
+import { generateKeyPairSync, randomBytes, sign, X509Certificate } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { opened } from '../../../../test/built';
 import {
   attribute,
@@ -31,7 +31,7 @@ import { addToSecurityStore } from '../../../core/signing/securityStore';
 import { fillContents, signedPieces } from '../../../core/signing/signatureDictionary';
 import { joinBytes } from '../../../shared/joinBytes';
 import { OID } from '../der/oids';
-import { bitString, der, octetString, sequence, tagged } from '../der/writeDer';
+import { bitString, der, octetString, oid, sequence, setOf, tagged } from '../der/writeDer';
 import { qualifiedAmong } from '../trustedLists/qualifiedAuthorities';
 import { verifySignatures } from './verifySignatures';
 
@@ -203,6 +203,15 @@ test('what the signer declared is read as he signed it', async () => {
   expect(await verify(forged)).toMatchObject([{ reason: 'Lu', field: 'Signature1', page: null, status: 'modified' }]);
 });
 
+test('a signer whose certificate has no readable name does not end the check of the others', async () => {
+  const other = issue('Somebody');
+  const pdf = await signed(await signed(emptyPdf()), other, { certificates: [other.certificate] });
+  // The length of the name takes five octets more. Node still reads it.
+  const [name, odd] = [Buffer.from('\x0c\x08Somebody'), Buffer.from('0c8500000000036f6479', 'hex')];
+  const reports = await verify(replaced(pdf, name.toString('hex'), odd.toString('hex')));
+  expect(reports.map(({ status }) => status)).toEqual(['valid', 'unknown']);
+});
+
 test('a second field can’t take the signature of the first', async () => {
   const twice = await signed(await signed(emptyPdf()));
   const [first = '', second = ''] = latin1(twice).match(/\/ByteRange \[[^\]]*\]/g) ?? [];
@@ -245,6 +254,7 @@ const emptyPdfWith = (stream: string) => {
 
 const webServer = issue('mairie.example', { by: office, uses: [OID.serverAuth, OID.clientAuth] });
 const alone = issue('Ada');
+const ofAlone = issue('Bob', { by: alone });
 const approve = ({ certificate }: Identity, isRoot = false) => [{ der: certificate.der, root: isRoot }];
 
 test.each<[string, Identity, ReturnType<typeof approve>, string, string[]]>([
@@ -259,6 +269,7 @@ test.each<[string, Identity, ReturnType<typeof approve>, string, string[]]>([
   ],
   ['self-signed', alone, [], 'selfSigned', ['Ada']],
   ['approved', alone, approve(alone), 'trusted', ['Ada']],
+  ['issued by a person who was approved as a root', ofAlone, approve(alone, true), 'unknown', ['Bob', 'Ada']],
   [
     'made for servers but approved itself',
     webServer,
@@ -306,14 +317,20 @@ const authority = (name: string, facts: Parameters<typeof issue>[1] = {}) =>
   issue(name, { by: root, isAuthority: true, ...facts });
 const below = (by: Identity, extensions: Uint8Array[] = []) => issue('Ada', { by, extensions });
 const uses = (bits: number) => extension(OID.keyUsage, bitString(Uint8Array.of(bits)), true);
-const onlyNames = (kind: number, name: Uint8Array) =>
-  extension(OID.nameConstraints, sequence(tagged(0, sequence(der(kind, name)))), true);
+/** Those that are permitted come first, those that are not come second. */
+const namesLimited = (list: 0 | 1, name: Uint8Array) =>
+  extension(OID.nameConstraints, sequence(tagged(list, sequence(tagged(4, name)))), true);
+/** Four octets for each letter. */
+const wideName = (text: string) =>
+  sequence(setOf(sequence(oid(OID.commonName), der(0x1c, Buffer.from(text.replace(/./g, '\0\0\0$&'))))));
 const unknownLimit = extension('1.2.3.4', octetString(Uint8Array.of(1)), true);
 
 const retired = authority('Retired', { to: new Date('2021-01-01') });
 const last = authority('Last', { mostBelow: 0 });
 const beyond = authority('Beyond', { by: last });
-const ofLyon = authority('Lyon', { extensions: [onlyNames(0xa4, mayor.certificate.subjectName)] });
+const ofLyon = authority('Lyon', { extensions: [namesLimited(0, mayor.certificate.subjectName)] });
+const notOfAda = authority('Paris', { extensions: [namesLimited(1, wideName('Ada'))] });
+const shortKey = { ...mayor, key: generateKeyPairSync('rsa', { modulusLength: 512 }).privateKey };
 const ofWeb = authority('Web', { uses: [OID.serverAuth] });
 const strange = authority('Strange', { extensions: [unknownLimit] });
 
@@ -321,6 +338,8 @@ test.each<[string, Identity[], string]>([
   ['after its own end', [below(retired), retired], '« Retired » n’était pas valable à la date de signature'],
   ['through another one that it may not have', [below(beyond), beyond, last], '« Last » n’a pas le droit d’habiliter'],
   ['under a name that is not among its own', [below(ofLyon), ofLyon], '« Lyon » n’a pas le droit de certifier ce nom'],
+  ['whose name is written in another way', [below(notOfAda), notOfAda], '« Paris » n’a pas le droit de certifier'],
+  ['whose key anybody can find out', [issue('Ada', { by: office, keyOf: shortKey }), office], 'trop courte'],
   ['where he may only encrypt', [below(office, [uses(0x30)]), office], 'fait pour chiffrer, pas pour signer'],
   ['when it is there for web servers', [below(ofWeb), ofWeb], '« Web » ne certifie que des serveurs web'],
   ['under limits that nobody knows', [below(strange), strange], '« Strange » a une restriction'],
@@ -329,6 +348,46 @@ test.each<[string, Identity[], string]>([
   const [report] = await verify(await signed(emptyPdf(), signer, { certificates: attached }));
   expect(report).toMatchObject({ status: 'valid', certificate: { trust: 'unknown', refused: true } });
   expect(report?.messages[1]).toContain(reason);
+});
+
+test.each([
+  ['his own address', der(0x81, Buffer.from('ada@example.org')), 'ada@example.org'],
+  ['another kind of name that looks like one', der(0x86, Buffer.from('http://a/, email:maire@example.org')), ''],
+  ['a web address that looks like one', der(0x86, Buffer.from('http://a/email:maire@example.org')), ''],
+])('of a signer is shown %s', async (_case, name, email) => {
+  const signer = below(office, [extension(OID.subjectAltName, sequence(name))]);
+  const [report] = await verify(await signed(emptyPdf(), signer, { certificates: [signer.certificate] }));
+  expect(report?.certificate?.email).toBe(email);
+});
+
+test('nobody is called the signer for whom nobody vouches', async () => {
+  const pdf = await signed(await signed(emptyPdf()), alone, { certificates: [alone.certificate] });
+  expect((await verify(pdf)).map(({ messages }) => messages[0])).toEqual([
+    expect.stringContaining(
+      'Signature valide de Mayor. Le document a ensuite reçu 1 autre(s) signature(s) (« Ada », identité',
+    ),
+    'Signature valide de « Ada » (identité non garantie) : le document n’a pas été modifié depuis.',
+  ]);
+});
+
+test('a maze of authorities is left after some steps', async () => {
+  const top = issue('Top', { isAuthority: true });
+  const middle = issue('Middle', { by: top, isAuthority: true });
+  const crowd = (name: string, count: number, facts: Parameters<typeof issue>[1]) =>
+    Array.from({ length: count }, () => issue(name, { isAuthority: true, ...facts }));
+  // Each of the first could come from any of the others, who have the right name and the wrong key.
+  const many = [
+    ...crowd('Middle', 30, { by: top, keyOf: middle }),
+    ...crowd('Top', 100, { by: office, keyOf: office }),
+  ];
+  const signer = issue('Ada', { by: middle });
+  const attached = [signer, ...many].map(({ certificate }) => certificate);
+  const prepared = await signed(emptyPdf(), signer, { certificates: [signer.certificate] });
+  const pdf = await addToSecurityStore(prepared, { certificates: attached.map(({ der }) => der), ocsps: [], crls: [] });
+  const checks = vi.spyOn(X509Certificate.prototype, 'verify');
+  await verify(pdf);
+  expect(checks.mock.calls.length).toBeLessThan(1000);
+  checks.mockRestore();
 });
 
 test('one good way to a known authority is enough', async () => {

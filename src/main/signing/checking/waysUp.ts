@@ -6,6 +6,8 @@ import { type PathFault, pathFault } from './pathFault';
 const MOST_STEPS = 8;
 /** Authorities certify each other, but a forger could make a maze of it. */
 const MOST_WAYS = 100;
+/** He could also attach thousands of authorities of one name, and checking a signature can take a millisecond. */
+const MOST_CHECKS = 200;
 
 /** From the signer's certificate up. */
 export type Way = readonly Certificate[];
@@ -19,8 +21,11 @@ export function waysUp(certificate: Certificate, others: readonly Certificate[])
     ({ x509 }) => x509.ca,
   );
   const issuers = new Map<Certificate, Certificate[]>();
+  let checks = 0;
+  const isIssuer = (link: Certificate, other: Certificate) =>
+    link.x509.checkIssued(other.x509) && ++checks <= MOST_CHECKS && issuedBy(link, other);
   function issuersOf(link: Certificate) {
-    const found = issuers.get(link) ?? authorities.filter(other => issuedBy(link, other));
+    const found = issuers.get(link) ?? authorities.filter(other => isIssuer(link, other));
     issuers.set(link, found);
     return found;
   }

@@ -1,4 +1,4 @@
-import type { SignatureReport, SignatureStatus } from '../../../../core/signing/report';
+import { isConfirmed, type SignatureReport, type SignatureStatus } from '../../../../core/signing/report';
 import { locale, t } from '../../../i18n';
 
 export const STATUS: Readonly<Record<SignatureStatus, string>> = {
@@ -14,10 +14,7 @@ export const STATUS: Readonly<Record<SignatureStatus, string>> = {
  * read on.
  */
 export const isDoubtful = ({ status, certificate }: Pick<SignatureReport, 'status' | 'certificate'>) =>
-  (status === 'valid' || status === 'modified') &&
-  !!certificate &&
-  // Without any date of signing, today counts.
-  (certificate.trust !== 'trusted' || !(certificate.validAtSigning ?? !certificate.expired));
+  (status === 'valid' || status === 'modified') && !!certificate && !isConfirmed(certificate);
 
 /** Within a sentence. */
 export const signatureStatusLabel = (status: SignatureStatus) => {
