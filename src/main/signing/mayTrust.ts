@@ -40,7 +40,13 @@ export async function mayTrust(
     kind: 'question',
     title: t('Identités approuvées'),
     message: question(asRoot, identities.length > 1),
-    detail: [...named, ...(others > 0 ? [t('… et {n} autre(s)', { n: others })] : [])].join('\n\n'),
+    detail: [
+      ...named,
+      ...(others > 0 ? [t('… et {n} autre(s)', { n: others })] : []),
+      t(
+        'N’importe qui peut créer un certificat à ce nom : comparez d’abord l’empreinte avec celle que son titulaire vous lit au téléphone.',
+      ),
+    ].join('\n\n'),
     buttons: [t('Approuver'), t('Annuler')],
   });
   return pressed === 0;

@@ -74,6 +74,13 @@ export function SignatureEntry({ report, onCertificate, onMenu }: SignatureEntry
           ))}
         </ul>
       )}
+      {doubtful && choices.approve && kind === 'signature' && (
+        <p>
+          {t(
+            'Pour être sûr de qui a signé, appelez cette personne à un numéro que vous connaissez, puis approuvez son identité.',
+          )}
+        </p>
+      )}
       <SignatureFacts report={report} {...choices} onCertificate={onCertificate} />
       <Row className="signature-actions">
         {choices.goToPage && (

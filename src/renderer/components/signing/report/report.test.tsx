@@ -118,12 +118,13 @@ test.each<[string, Partial<CertificateReport>, string]>([
   ['nobody vouches for', { trust: 'selfSigned' }, 'signature-doubtful'],
   ['had no valid certificate any more', { validAtSigning: false }, 'signature-doubtful'],
 ])('a good signature is green only when its signer %s', async (_case, facts, look) => {
-  const { app, open } = play(async () => [report({ certificate: { ...ANNE, ...facts } })]);
+  const { app, open } = play(async () => [report({ certificate: { ...ANNE, ...facts }, certificates: ['AA=='] })]);
   await open('/a.pdf', signed());
   const panel = draw(app, <SignaturesPanel />);
   await vi.waitFor(() => expect(panel.querySelector('.signature')?.classList).toContain(look));
   expect(panel.textContent).toContain('Valide, document intact');
   expect(panel.textContent?.includes('1 d’identité non garantie')).toBe(look === 'signature-doubtful');
+  expect(panel.textContent?.includes('appelez cette personne')).toBe(facts.trust === 'selfSigned');
 });
 
 test('a signature that is checked again takes its own place', async () => {
