@@ -8,6 +8,7 @@ import {
   extension,
   type Identity,
   issue,
+  ocspAnswer,
   revocationList,
   type SignedParts,
   signData,
@@ -370,20 +371,24 @@ test('nobody is called the signer for whom nobody vouches', async () => {
   ]);
 });
 
-test('a maze of authorities is left after some steps', async () => {
+test('neither a maze of authorities nor a crowd that answers for them holds up a check', async () => {
   const top = issue('Top', { isAuthority: true });
   const middle = issue('Middle', { by: top, isAuthority: true });
   const crowd = (name: string, count: number, facts: Parameters<typeof issue>[1]) =>
     Array.from({ length: count }, () => issue(name, { isAuthority: true, ...facts }));
+  const responders = crowd('Responder', 100, { by: middle, keyOf: middle, uses: [OID.ocspSigning] });
   // Each of the first could come from any of the others, who have the right name and the wrong key.
   const many = [
     ...crowd('Middle', 30, { by: top, keyOf: middle }),
     ...crowd('Top', 100, { by: office, keyOf: office }),
   ];
   const signer = issue('Ada', { by: middle });
-  const attached = [signer, ...many].map(({ certificate }) => certificate);
   const prepared = await signed(emptyPdf(), signer, { certificates: [signer.certificate] });
-  const pdf = await addToSecurityStore(prepared, { certificates: attached.map(({ der }) => der), ocsps: [], crls: [] });
+  const pdf = await addToSecurityStore(prepared, {
+    certificates: [...many, ...responders].map(({ certificate }) => certificate.der),
+    ocsps: Array.from({ length: 30 }, () => ocspAnswer(middle, signer, { by: stranger })),
+    crls: [],
+  });
   const checks = vi.spyOn(X509Certificate.prototype, 'verify');
   await verify(pdf);
   expect(checks.mock.calls.length).toBeLessThan(1000);

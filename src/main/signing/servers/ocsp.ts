@@ -13,6 +13,8 @@ import { isWebAddress } from './download';
 import { NoStatement, type Statement } from './statement';
 
 const DAY_MS = 86_400_000;
+/** Its own certificate comes with nearly each answer, before all others. A forger could attach thousands. */
+const MOST_RESPONDERS = 20;
 
 /** Where its authority answers. Only the first address counts. */
 export const ocspUrl = (certificate: Certificate) =>
@@ -44,19 +46,21 @@ export function readOcsp(
   const [, produced, answers] = parts as [Tlv, Tlv, Tlv];
   const saidAt = requiredTime(basic, produced);
 
-  const own = attached ? children(basic, children(basic, attached)[0] as Tlv) : [];
-  const others = [...own.flatMap(item => tryCertificate(rawOf(basic, item)) ?? []), ...known];
-  const responders = [issuer, ...others.filter(other => mayAnswer(other, issuer, saidAt))];
-  const algorithmId = oidOf(basic, children(basic, algorithm)[0] as Tlv);
-  const value = contentOf(basic, signature).subarray(1);
-  const isSigned = ({ x509 }: Certificate) =>
-    verifySignature(algorithmId, 'sha256', rawOf(basic, data), x509.publicKey, value);
-  if (!responders.some(isSigned)) throw new NoStatement(t('réponse OCSP non signée par l’autorité'));
-
+  // A document can hold the answers about hundreds of signers: signatures take longest to check.
   const answer = children(basic, answers).find(item =>
     isAbout(basic, children(basic, item)[0] as Tlv, certificate, issuer),
   );
   if (!answer) throw new NoStatement(t('le certificat demandé est absent de la réponse OCSP'));
+
+  const own = attached ? children(basic, children(basic, attached)[0] as Tlv) : [];
+  const others = [...own.flatMap(item => tryCertificate(rawOf(basic, item)) ?? []), ...known];
+  const responders = others.filter(isResponder).slice(0, MOST_RESPONDERS);
+  const algorithmId = oidOf(basic, children(basic, algorithm)[0] as Tlv);
+  const value = contentOf(basic, signature).subarray(1);
+  const isSigned = ({ x509 }: Certificate) =>
+    verifySignature(algorithmId, 'sha256', rawOf(basic, data), x509.publicKey, value);
+  if (!isSigned(issuer) && !responders.some(other => isSigned(other) && mayAnswer(other, issuer, saidAt)))
+    throw new NoStatement(t('réponse OCSP non signée par l’autorité'));
   return readAnswer(basic, answer, saidAt);
 }
 
@@ -89,8 +93,9 @@ function readAnswer(bytes: Uint8Array, answer: Tlv, saidAt: number): Statement {
 }
 
 /** An authority may let somebody else answer, if it says so in his certificate. */
+const isResponder = ({ x509 }: Certificate) => !!x509.keyUsage?.includes(OID.ocspSigning);
 const mayAnswer = (responder: Certificate, issuer: Certificate, at: number) =>
-  !!responder.x509.keyUsage?.includes(OID.ocspSigning) && isValidAt(responder.x509, at) && issuedBy(responder, issuer);
+  isValidAt(responder.x509, at) && issuedBy(responder, issuer);
 
 /** A number alone names no certificate: each authority counts for itself. */
 function isAbout(bytes: Uint8Array, id: Tlv, { serial }: Certificate, { subjectName, publicKeyBits }: Certificate) {
