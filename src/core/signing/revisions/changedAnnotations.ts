@@ -1,7 +1,7 @@
 import { placedLook } from '../../content/annotationDrawings';
 import { isSignature } from '../../forms/file/fieldTree';
-import { isWithin } from '../../geometry/boxes';
-import { inflate } from '../../geometry/geometry';
+import { clampInto, touches } from '../../geometry/boxes';
+import { boundsOf, inflate, intersect, type Rect, unionOf } from '../../geometry/geometry';
 import { annotations } from '../../pdf/annotations';
 import {
   asDict,
@@ -16,14 +16,16 @@ import {
   objectAt,
 } from '../../pdf/objects';
 import { documentOver } from '../../pdf/openPdf';
+import { wholeBox } from '../../pdf/pageBoxes';
 import { type PDFDict, type PDFObject, type PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { asPage } from '../../text/asPage';
 import { plainLines } from '../../text/plainText';
 import { refsBelow } from './belongings';
-import { type OpaqueZone, seenRect } from './hidesInk';
+import { coversOf } from './coversOf';
+import { type HiddenZones, seenRect } from './hidesInk';
 import type { LaterSignatures } from './laterSignatures';
-import { opaqueParts } from './opaqueParts';
 import type { Revision } from './revision';
+import { type Cover, THICK, Veil } from './veil';
 
 /** A comment or a field that was added or changed. */
 export interface ChangedAnnotation {
@@ -66,15 +68,32 @@ export function* changedAnnotations(
 const isPartOfLook = (object: PDFObject | undefined) =>
   object instanceof PDFStream ? !!objectAt(object.dict, 'BBox') : !!objectAt(asDict(object), 'N');
 
-/** Points: programs round when they draw an answer anew. */
-const TOLERANCE = 1;
+/**
+ * Where the pages that were signed can't be seen any more, and could be before. Comments and fields that touch each other are
+ * looked at together: each may hide too little.
+ */
+export function* newlyHidden(changed: readonly ChangedAnnotation[]): Generator<HiddenZones> {
+  const drawn = changed.flatMap(({ page, dict, old }) => {
+    const covers = coversOf(page, dict);
+    const reach = covers.map(boxOf).reduce<Rect | undefined>((all, box) => (all ? unionOf(all, box) : box), undefined);
+    const box = reach && intersect(inflate(reach, THICK), wholeBox(old.page));
+    return box ? [{ box, covers, old, before: old.dict ? coversOf(old.page, old.dict) : [] }] : [];
+  });
+  for (const { box, old } of drawn) {
+    const [before, after] = [new Veil(box), new Veil(box)];
+    for (const other of drawn) {
+      if (other.old.page !== old.page || !touches(other.box, box)) continue;
+      for (const cover of other.before) before.put(cover);
+      for (const cover of other.covers) after.put(cover);
+    }
+    const zones = after.hiddenSince(before);
+    if (zones.length) yield { page: old.page.ref, zones, self: old.dict };
+  }
+}
 
-/** Where it lets nothing be seen of the signed page, and could be before. */
-export function newlyOpaque({ page, dict, old }: ChangedAnnotation): OpaqueZone[] {
-  const hidden = old.dict ? opaqueParts(old.page, old.dict) : [];
-  return opaqueParts(page, dict)
-    .filter(zone => !hidden.some(other => isWithin(zone, inflate(other, TOLERANCE))))
-    .map(zone => ({ page: old.page.ref, zone, self: old.dict }));
+function boxOf({ outlines, clip }: Cover): Rect {
+  const box = boundsOf(outlines.flat());
+  return clip ? clampInto(box, clip) : box;
 }
 
 /** As a text or a name, which most answers are. */
