@@ -25,6 +25,7 @@ import { coversOf } from './coversOf';
 import { type HiddenZones, seenRect } from './hidesInk';
 import type { LaterSignatures } from './laterSignatures';
 import type { Revision } from './revision';
+import { createSameness } from './sameness';
 import { type Cover, THICK, Veil } from './veil';
 
 /** A comment or a field that was added or changed. */
@@ -105,18 +106,35 @@ export function hasOtherAnswer({ dict, old }: ChangedAnnotation): boolean {
 /** Points: an answer stays on its line. */
 const MOST_MOVED = 6;
 
-/** Whether a field shows other words than before, or elsewhere. Those that can't be read tell nothing. */
-export function showsOtherWords({ page, dict, old }: ChangedAnnotation): boolean {
-  if (!old.dict || nameAt(dict, 'Subtype') !== 'Widget') return false;
+/**
+ * Whether a field shows something else than before for the same answer, or elsewhere. Of a signature that is a picture, too:
+ * it could come to stand under other words. What can't be read tells nothing.
+ */
+export function showsOtherwise({ page, dict, old }: ChangedAnnotation): boolean {
+  if (!old.dict || nameAt(old.dict, 'Subtype') !== 'Widget') return false;
   const [before, after] = [seenRect(old.dict), seenRect(dict)];
+  const isSigned = isSignature(old.dict) && !!inheritedAt(old.dict, 'V');
   const was = before && wordsOf(old.page, old.dict);
-  if (!was) return false;
+  if (!before || !(was || isSigned)) return false;
   const isInPlace = after && before.every((side, index) => Math.abs(side - (after[index] as number)) <= MOST_MOVED);
+  if (!isInPlace) return true;
+  if (isSigned) {
+    const isSame = createSameness(old.dict.context, dict.context);
+    return !isSame(entryAt(old.dict, 'AP'), entryAt(dict, 'AP'));
+  }
   // Without a drawing, readers draw the answer.
-  return !isInPlace || (!!dictAt(dict, 'AP') && was !== wordsOf(page, dict));
+  return !!dictAt(dict, 'AP') && was !== wordsOf(page, dict);
 }
 
+/** Without a drawing, readers show the answer itself, unless a script gives it another form. */
 function wordsOf(page: PDFPage, annotation: PDFDict): string {
   const look = asStream(page.doc.context.lookup(placedLook(page, annotation)?.form));
-  return look ? plainLines(asPage(page, look)).join('').replace(/\s/g, '') : '';
+  const isDrawnByReaders =
+    !dictAt(annotation, 'AP') && !dictAt(annotation, 'AA') && asName(inheritedAt(annotation, 'FT')) === 'Tx';
+  const words = look
+    ? plainLines(asPage(page, look)).join('')
+    : isDrawnByReaders
+      ? asText(inheritedAt(annotation, 'V'))
+      : '';
+  return (words ?? '').replace(/\s/g, '');
 }

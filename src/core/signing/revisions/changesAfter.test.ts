@@ -432,7 +432,7 @@ test.each<[string, Objects, string[]]>([
   [
     'a field that moves over the text',
     { 10: OBJECTS[10].replace(/Rect.*\]/, `${OVER_TEXT}/MK<</BG[1]>>`) },
-    ['fields', 'covered'],
+    ['shown', 'covered'],
   ],
   [
     'another layer that is seen at first',

@@ -2,7 +2,7 @@ import { fullName } from '../../forms/file/fieldTree';
 import { asDict, dictAt, nameAt } from '../../pdf/objects';
 import type { PDFRef } from '../../pdf/pdflib';
 import type { CertificationLevel } from '../request';
-import { changedAnnotations, hasOtherAnswer, newlyHidden, showsOtherWords } from './changedAnnotations';
+import { changedAnnotations, hasOtherAnswer, newlyHidden, showsOtherwise } from './changedAnnotations';
 import { changedFields } from './changedFields';
 import { compareRevisions, type Found } from './compareRevisions';
 import { type DrawnUnder, type HiddenZones, isOverInk, zoneOf } from './hidesInk';
@@ -131,7 +131,7 @@ async function explain({ before, after, touched, later, found, changes, hides }:
     const name = fullName(annotation.dict);
     if (!annotation.old.dict && nameAt(annotation.dict, 'Subtype') === 'Widget') others.add(name);
     if (hasOtherAnswer(annotation)) answers.add(name);
-    if (!answers.has(name) && showsOtherWords(annotation)) changes.add('shown');
+    if (!answers.has(name) && showsOtherwise(annotation)) changes.add('shown');
   }
   for (const hidden of newlyHidden(annotations)) {
     if (changes.has('covered')) break;

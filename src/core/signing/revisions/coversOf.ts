@@ -12,7 +12,6 @@ import {
   type Matrix,
   moveAlong,
   type Point,
-  type Rect,
   rectCorners,
 } from '../../geometry/geometry';
 import { asList, asName, asStream, dictAt, flagAt, nameAt, numberAt, numbersAt, streamAt } from '../../pdf/objects';
@@ -63,7 +62,7 @@ function isFilledByReaders(annotation: PDFDict, subtype: string): boolean {
       ? numbersAt(dictAt(annotation, 'MK'), 'BG')
       : numbersAt(annotation, subtype === 'FreeText' ? 'C' : 'IC');
   const width = numberAt(dictAt(annotation, 'BS'), 'W') ?? numbersAt(annotation, 'Border')?.[2] ?? 1;
-  return !!fill?.length || (width >= THICK && subtype !== 'Link');
+  return !!fill?.length || width >= THICK;
 }
 
 /** Undefined for more than can be looked at. */
