@@ -378,10 +378,10 @@ test('a signature gives no tags to a document without: a screen reader would pas
 
 const OVER_TEXT = 'Rect[15 145 105 170]';
 const WHITE = '1 g 0 0 90 20 re f';
-const added = (entries: string, data = ''): Objects => ({
+const added = (entries: string, data = '', state = ''): Objects => ({
   11: '[8 0 R 9 0 R 10 0 R 30 0 R]',
   30: `<</Type/Annot/${entries}${data && '/AP<</N 31 0 R>>'}>>`,
-  31: form(data),
+  31: form(data).replace('/BBox', `/Resources<</Font<</F 12 0 R>>/ExtGState<</G<<${state}>>>>>>/BBox`),
 });
 
 test.each<[string, Objects, string[]]>([
@@ -464,6 +464,64 @@ test.each<[string, Objects, string[]]>([
   ],
 ])('%s is told for what it is', async (_, update, changes) => {
   expect((await judge(update)).changes.toSorted()).toEqual(changes.toSorted());
+});
+
+const lines = (count: number, draw: (at: number) => string) =>
+  Array.from({ length: count }, (_, at) => draw(at)).join(' ');
+
+test.each<[string, Objects]>([
+  [
+    'slanted strips',
+    added(
+      `Subtype/Stamp/${OVER_TEXT}`,
+      `1 g ${lines(30, at => `${5 * at - 25} 0 m ${5 * at} 20 l ${5 * at + 5} 20 l ${5 * at - 20} 0 l f`)}`,
+    ),
+  ],
+  [
+    'thin lines side by side',
+    added(`Subtype/Ink/${OVER_TEXT}`, `1 G 5 w ${lines(5, at => `0 ${4 * at + 2} m 90 ${4 * at + 2} l S`)}`),
+  ],
+  [
+    'many small boxes before a large one',
+    added(`Subtype/Stamp/${OVER_TEXT}`, `1 g ${'0 0 3 3 re f '.repeat(25_000)} 0 0 90 20 re f`),
+  ],
+  ['paint that is hardly transparent', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${WHITE}`, '/ca 0.97')],
+  ['transparent paint in layers', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${`${WHITE} `.repeat(6)}`, '/ca 0.6')],
+  ['paint that only brightens', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${WHITE}`, '/BM/Screen')],
+  ['paint through a mask', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${WHITE}`, '/SMask<</S/Luminosity/G 13 0 R>>')],
+  ['a black marker', added(`Subtype/Highlight/${OVER_TEXT}`, '0 g 0 0 90 20 re f')],
+  ['white letters', added(`Subtype/Stamp/${OVER_TEXT}`, '1 g BT /F 40 Tf -9 -5 Td (MMM) Tj 9 0 Td (MMM) Tj ET')],
+  [
+    'a stencil',
+    {
+      ...added(`Subtype/Stamp/${OVER_TEXT}/AP<</N 32 0 R>>`),
+      32: form('1 g 90 0 0 20 0 0 cm /S Do').replace('/BBox', '/Resources<</XObject<</S 33 0 R>>>>/BBox'),
+      33: stream('\0', '/Subtype/Image/ImageMask true/Width 1/Height 1'),
+    },
+  ],
+  ['what is only printed', added(`Subtype/Stamp/F 36/${OVER_TEXT}`, WHITE)],
+  ['a thick line that readers draw', added(`Subtype/Line/${OVER_TEXT}/L[15 157 105 157]/C[1 1 1]/BS<</W 25>>`)],
+])('a comment covers the text with %s', async (_, update) => {
+  expect((await judge(update)).changes.toSorted()).toEqual(['comments', 'covered']);
+});
+
+test('comments that each hide too little cover the text together', async () => {
+  const strip = (at: number) =>
+    `<</Type/Annot/Subtype/Ink/Rect[15 ${145 + 4 * at} 105 ${149 + 4 * at}]/AP<</N 31 0 R>>>>`;
+  const strips = Object.fromEntries([0, 1, 2, 3, 4, 5].map(at => [40 + at, strip(at)]));
+  const update = { 11: '[8 0 R 9 0 R 10 0 R 40 0 R 41 0 R 42 0 R 43 0 R 44 0 R 45 0 R]', 31: form(WHITE), ...strips };
+  expect((await judge(update)).changes.toSorted()).toEqual(['comments', 'covered']);
+});
+
+test.each<[string, Objects]>([
+  ['the picture of a signature at another place', { 8: OBJECTS[8].replace('10 10 90 30', '110 50 190 70') }],
+  ['another picture of a signature', { 13: form('0 0 90 20 re f') }],
+  [
+    'other words for an answer that was never drawn',
+    { 10: OBJECTS[10].replace('>>', '/AP<</N 31 0 R>>>>'), 31: added('', 'BT /F 9 Tf (Eve) Tj ET')[31] as string },
+  ],
+])('who shows %s is found out', async (_, update) => {
+  expect((await judge(update)).changes).toEqual(['shown']);
 });
 
 test.each<[string, (said: string) => string, string[]]>([
