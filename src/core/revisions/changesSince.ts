@@ -38,6 +38,7 @@ const SUBTYPES = (): Record<string, string> => ({
   FreeText: t('zone de texte'),
   Highlight: t('surlignage'),
   Underline: t('soulignement'),
+  Squiggly: t('soulignement'),
   StrikeOut: t('texte barré'),
   Square: t('rectangle'),
   Circle: t('ellipse'),

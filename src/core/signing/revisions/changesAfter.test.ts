@@ -293,8 +293,25 @@ const ONLY_TAG: Objects = {
   18: '<</Type/StructElem/S/Document/P 17 0 R/K 33 0 R>>',
   45: '<</Nums[2 33 0 R]>>',
 };
-async function expectChange(update: Objects) {
-  const signed = write(TAGGED);
+const SEVERAL_TAGS: Objects = {
+  ...TAGGED,
+  17: (TAGGED[17] as string).replace('18 0 R', '[41 0 R 42 0 R]'),
+  18: '<<>>',
+  41: (TAGGED[41] as string).replace('P 18', 'P 17'),
+  42: (TAGGED[42] as string).replace('P 18', 'P 17'),
+};
+/** In PDF 2.0 it also says which tags it means. */
+const AROUND: Objects = {
+  17: (SIGNED_WITH_TAG[17] as string).replace('K 18 0 R', 'K[50 0 R]/Namespaces[51 0 R]'),
+  18: '<<>>',
+  33: (SIGNED_WITH_TAG[33] as string).replace('P 18 0 R', 'P 50 0 R/NS 51 0 R'),
+  41: (TAGGED[41] as string).replace('P 18', 'P 50'),
+  42: (TAGGED[42] as string).replace('P 18', 'P 50'),
+  50: '<</Type/StructElem/S/Document/P 17 0 R/NS 51 0 R/K[41 0 R 42 0 R 33 0 R]>>',
+  51: '<</Type/Namespace/NS(http://iso.org/pdf2/ssn)>>',
+};
+async function expectChange(update: Objects, before = TAGGED) {
+  const signed = write(before);
   const file = write({ ...SIGNED_WITH_TAG, ...update }, { before: signed });
   const { changes } = await changesAfter(file, signed.length);
   expect(changes).not.toEqual([]);
@@ -320,6 +337,7 @@ test.each<[string, update: Objects, signed?: Objects]>([
   ],
   ['a page that gets a number and no tags', tagged(45, '2 33', '1[null]2 33')],
   ['a document whose tags were empty', ONLY_TAG, withEmptyTags],
+  ['a new tag around several at the top', AROUND, SEVERAL_TAGS],
 ])('nothing else is heard: %s', async (_, update, before = TAGGED) => {
   const signed = write(before);
   const file = write({ ...SIGNED_WITH_TAG, ...update }, { before: signed });
@@ -368,6 +386,15 @@ test.each<[string, Objects]>([
   ['numbers that are not looked for', tagged(45, '/Nums', '/Limits[2 2]/Nums')],
   ['the order in which Tab goes', tagged(4, '/Tabs/S', '/Tabs/R')],
 ])('a signature with its tag that changes %s is more than one', (_, update) => expectChange(update));
+
+test.each([
+  ['leaves one out', 50, '42 0 R', ''],
+  ['has another order', 50, '41 0 R 42 0 R', '42 0 R 41 0 R'],
+  ['says something else', 50, '/K', '/ActualText(Total 900)/K'],
+  ['gives the usual tags another meaning', 51, '/NS', '/RoleMapNS<</P/Artifact>>/NS'],
+])('a new tag around all others that %s is heard', (_, number, from, to) =>
+  expectChange({ ...AROUND, [number]: (AROUND[number] as string).replace(from, to) }, SEVERAL_TAGS),
+);
 
 test('a signature gives no tags to a document without: a screen reader would pass over all that has none', async () => {
   const { 17: _, 18: __, ...untagged } = { ...OBJECTS, 1: OBJECTS[1].replace('/StructTreeRoot 17 0 R', '') };
