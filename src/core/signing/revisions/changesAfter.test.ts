@@ -563,6 +563,16 @@ test.each<[string, (said: string) => string, string[]]>([
   expect((await changesAfter(file, signed.length)).changes).toEqual(changes);
 });
 
+test.each([
+  ['the dots of the line on which people sign', 'Mayor: ..............', true],
+  ['the strokes of that line', 'Mayor: _ _ _ _ _ _ _', true],
+  ['the minus of a number', 'Balance: -', false],
+])('a signature may hide %s: %s', async (_, line, isHarmless) => {
+  const signed = write({ ...OBJECTS, 6: stream(`BT /F 20 Tf 20 150 Td (${line}) Tj ET`) });
+  const file = write(seen('92 145 180 170'), { before: signed });
+  expect((await changesAfter(file, signed.length)).harmless).toBe(isHarmless);
+});
+
 const answered = { 10: OBJECTS[10].replace('Ada', 'Eve') };
 const commented = added('Subtype/FreeText/Rect[110 50 190 70]', WHITE);
 test.each<[CertificationLevel, string, Objects, boolean]>([

@@ -4,6 +4,7 @@ import { asDict, asName, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from
 import { documentOver } from '../../pdf/openPdf';
 import { pageRotation } from '../../pdf/pageBoxes';
 import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef } from '../../pdf/pdflib';
+import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { glyphsUnder } from '../../text/rewriting/glyphsUnder';
 import { showsPictureUnder, type Unpack } from './imagesUnder';
@@ -90,7 +91,29 @@ async function drawsUnder(
   unpack?: Unpack,
 ): Promise<boolean> {
   const text = salvagePageText(PDFPage.of(page, root, documentOver(context)), undefined, zones);
-  return [...glyphsUnder(text, zones)].some(({ glyph }) => glyph.text.trim()) || showsPictureUnder(text, inner, unpack);
+  const hidden = [...glyphsUnder(text, zones)].filter(({ glyph }) => glyph.text.trim());
+  const leaders = hidden.length ? leadersOf(text) : undefined;
+  return hidden.some(item => !leaders?.has(item)) || showsPictureUnder(text, inner, unpack);
+}
+
+/** What the lines are made of on which people are meant to sign or write. A single one may be the minus of a number. */
+const LEADER = /^[._\u2026\u00b7\u2013\u2014-]$/;
+const FEWEST_LEADERS = 4;
+
+function leadersOf({ streams }: PageText): Set<ShownItem> {
+  const leaders = new Set<ShownItem>();
+  for (const { opText } of streams.values()) {
+    for (const { items } of opText.values()) {
+      const letters = items.filter(item => typeof item !== 'number').filter(({ glyph }) => glyph.text.trim());
+      for (let from = 0, to = 0; from < letters.length; from = to) {
+        const sign = letters[from]?.glyph.text ?? '';
+        while (letters[to]?.glyph.text === sign) to++;
+        if (to - from < FEWEST_LEADERS || !LEADER.test(sign)) continue;
+        for (const item of letters.slice(from, to)) leaders.add(item);
+      }
+    }
+  }
+  return leaders;
 }
 
 const areaOf = ([left, bottom, right, top]: Rect) => (right - left) * (top - bottom);

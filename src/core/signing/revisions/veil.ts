@@ -98,29 +98,28 @@ export class Veil {
 
   /** Where nothing is seen any more, and was before: boxes side by side. */
   hiddenSince(before: Veil): Rect[] {
-    const { columns, rows } = this;
-    const old = before.hidden(before.seen);
-    // Programs round when they draw something anew.
-    const wasHidden = (column: number, row: number) => {
-      for (let y = Math.max(0, row - 1); y <= Math.min(rows - 1, row + 1); y++)
-        for (let x = Math.max(0, column - 1); x <= Math.min(columns - 1, column + 1); x++)
-          if (old[y * columns + x]) return true;
-      return false;
-    };
-    const found = new Uint8Array(columns * rows);
+    const found = new Uint8Array(this.columns * this.rows);
     for (const [seen, width] of [
       [this.seen, THICK],
       [this.seenWithoutLines, THINNEST],
     ] as const) {
-      const hidden = this.hidden(seen);
-      for (const at of hidden.keys())
-        if (hidden[at] && wasHidden(at % columns, Math.floor(at / columns))) hidden[at] = 0;
-      this.addWide(hidden, Math.max(1, Math.round(width / this.cell)), found);
+      const hidden = new Uint8Array(seen.length);
+      for (let at = 0; at < seen.length; at++)
+        if ((seen[at] as number) <= LEAST_SEEN && !before.wasHidden(at)) hidden[at] = 1;
+      if (hidden.includes(1)) this.addWide(hidden, Math.max(1, Math.round(width / this.cell)), found);
     }
     return this.boxesOf(found);
   }
 
-  private readonly hidden = (seen: Float32Array) => Uint8Array.from(seen, share => (share <= LEAST_SEEN ? 1 : 0));
+  /** There or right beside it: programs round when they draw something anew. */
+  private wasHidden(at: number): boolean {
+    const { columns, rows, seen } = this;
+    const [column, row] = [at % columns, Math.floor(at / columns)];
+    for (let y = Math.max(0, row - 1); y <= Math.min(rows - 1, row + 1); y++)
+      for (let x = Math.max(0, column - 1); x <= Math.min(columns - 1, column + 1); x++)
+        if ((seen[y * columns + x] as number) <= LEAST_SEEN) return true;
+    return false;
+  }
 
   /** Takes over all that is part of a square of this size. */
   private addWide(hidden: Uint8Array, size: number, found: Uint8Array) {
@@ -131,8 +130,8 @@ export class Veil {
       for (let column = 0; column < columns; column++) {
         const at = row * columns + column;
         if (!hidden[at]) continue;
-        const around = row && column ? [sides[at - 1], sides[at - columns], sides[at - columns - 1]] : [0];
-        sides[at] = Math.min(size, 1 + Math.min(...(around as number[])));
+        const around = (back: number) => (row && column ? (sides[at - back] as number) : 0);
+        sides[at] = Math.min(size, 1 + Math.min(around(1), around(columns), around(columns + 1)));
         if (sides[at] < size) continue;
         for (let y = row - size + 1; y <= row; y++)
           found.fill(1, y * columns + column - size + 1, y * columns + column + 1);
