@@ -47,6 +47,7 @@ export function* changedAnnotations(
   const byRef = new Map(earlier.map(page => [page.ref, page]));
   // Mostly a changed look has another number. Otherwise all of them must be gone through.
   const mayBeLook = [...touched].some(ref => isPartOfLook(before.at(ref)));
+  const isSameObject = createSameness(before.context, after.context);
   const isTouched = (entry: PDFObject) => entry instanceof PDFRef && touched.has(entry);
   for (const [index, page] of documentOver(after.context).getPages().entries()) {
     // Some programs write a page anew, with another number.
@@ -55,7 +56,10 @@ export function* changedAnnotations(
     const mayDiffer = mayBeLook || touched.has(page.ref) || (list && isTouched(list));
     if (!old || !(mayDiffer || itemsAt(page.node, 'Annots').some(isTouched))) continue;
     const known = new Set(annotations(old).map(({ ref }) => ref));
+    // Some stand in the list itself, which is another one once a comment is added.
+    const direct = annotations(old).filter(({ ref }) => !ref);
     for (const { ref, dict } of annotations(page)) {
+      if (!ref && direct.some(({ dict: was }) => isSameObject(was, dict))) continue;
       const isKept = ref && known.has(ref);
       const isSame =
         isKept && !touched.has(ref) && ![...refsBelow(after, [entryAt(dict, 'AP')])].some(inner => touched.has(inner));

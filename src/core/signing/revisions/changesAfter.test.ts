@@ -532,6 +532,15 @@ test.each<[string, Objects]>([
   expect((await judge(update)).changes.toSorted()).toEqual(['comments', 'covered']);
 });
 
+test('a comment that was signed over the text hides nothing once another one stands beside it in the list', async () => {
+  const label = `<</Type/Annot/Subtype/FreeText/${OVER_TEXT}/AP<</N 21 0 R>>>>`;
+  const listed = { ...OBJECTS, 11: `[8 0 R 9 0 R 10 0 R ${label}]`, 21: form(WHITE) };
+  const signed = write(listed);
+  const note = '<</Type/Annot/Subtype/Text/Rect[110 50 130 70]/Contents(Read)>>';
+  const file = write({ 11: `[8 0 R 9 0 R 10 0 R ${label} 30 0 R]`, 30: note }, { before: signed });
+  expect((await changesAfter(file, signed.length)).changes).toEqual(['comments']);
+});
+
 test('comments that each hide too little cover the text together', async () => {
   const strip = (at: number) =>
     `<</Type/Annot/Subtype/Ink/Rect[15 ${145 + 4 * at} 105 ${149 + 4 * at}]/AP<</N 31 0 R>>>>`;
