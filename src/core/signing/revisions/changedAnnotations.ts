@@ -134,7 +134,7 @@ export function showsOtherwise({ page, dict, old }: ChangedAnnotation): boolean 
 function wordsOf(page: PDFPage, annotation: PDFDict): string {
   const look = asStream(page.doc.context.lookup(placedLook(page, annotation)?.form));
   const isDrawnByReaders =
-    !dictAt(annotation, 'AP') && !dictAt(annotation, 'AA') && asName(inheritedAt(annotation, 'FT')) === 'Tx';
+    !dictAt(annotation, 'AP') && !inheritedAt(annotation, 'AA') && asName(inheritedAt(annotation, 'FT')) === 'Tx';
   const words = look
     ? plainLines(asPage(page, look)).join('')
     : isDrawnByReaders
