@@ -3,9 +3,9 @@ import { t } from '../i18n';
 import { annotations } from '../pdf/annotations';
 import { asDict, entryAt, inheritedAt, itemsAt, nameAt, numbersAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
+import type { IsSame } from '../signing/revisions/sameness';
 import type { RevisionChange } from './changesSince';
 import type { ComparedPage, PagePair } from './pairPages';
-import type { IsSame } from './sameness';
 
 /** What a field shows, and where. */
 const LOOKS = ['AP', 'Rect', 'F', 'MK'];

@@ -12,10 +12,10 @@ import { asNumber, entryAt, listAt, nameAt, textAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import { type PDFDict, type PDFDocument, PDFStream } from '../pdf/pdflib';
 import type { ChangeKind, Circumstances } from '../signing/revisions/changesAfter';
+import { createSameness, type IsSame } from '../signing/revisions/sameness';
 import { addedWithoutSignature, changedLooks, changedSignatures } from './changedLooks';
 import { laterChanges } from './laterChanges';
 import { type ComparedPage, comparedPages, movedPages, type PagePair, samePages, samePart, usedBy } from './pairPages';
-import { createSameness, type IsSame } from './sameness';
 
 export interface RevisionChange {
   /** From 1, in the present version. None for what concerns the whole document. */
@@ -38,6 +38,7 @@ const SUBTYPES = (): Record<string, string> => ({
   FreeText: t('zone de texte'),
   Highlight: t('surlignage'),
   Underline: t('soulignement'),
+  Squiggly: t('soulignement'),
   StrikeOut: t('texte barré'),
   Square: t('rectangle'),
   Circle: t('ellipse'),

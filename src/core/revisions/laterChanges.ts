@@ -3,8 +3,8 @@ import { asText, entryAt, listAt, objectAt } from '../pdf/objects';
 import { openPdf } from '../pdf/openPdf';
 import type { PDFDocument, PDFObject } from '../pdf/pdflib';
 import { type Circumstances, changesAfter, type LaterChanges } from '../signing/revisions/changesAfter';
+import { createSameness } from '../signing/revisions/sameness';
 import { comparedPages, samePages } from './pairPages';
-import { createSameness } from './sameness';
 
 /**
  * What was done to a file since so many of its bytes were signed. Whether its pages have changed is asked of what they show:

@@ -4,7 +4,7 @@ import { refsFrom } from '../pdf/cleanup';
 import { asDict, asStream, entriesOf, entryAt, inheritedAt, nameAt, nameText, objectAt } from '../pdf/objects';
 import type { PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import { latin1 } from '../pdf/strings';
-import type { IsSame } from './sameness';
+import type { IsSame } from '../signing/revisions/sameness';
 
 export interface ComparedPage {
   page: PDFPage;

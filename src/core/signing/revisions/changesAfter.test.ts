@@ -293,8 +293,25 @@ const ONLY_TAG: Objects = {
   18: '<</Type/StructElem/S/Document/P 17 0 R/K 33 0 R>>',
   45: '<</Nums[2 33 0 R]>>',
 };
-async function expectChange(update: Objects) {
-  const signed = write(TAGGED);
+const SEVERAL_TAGS: Objects = {
+  ...TAGGED,
+  17: (TAGGED[17] as string).replace('18 0 R', '[41 0 R 42 0 R]'),
+  18: '<<>>',
+  41: (TAGGED[41] as string).replace('P 18', 'P 17'),
+  42: (TAGGED[42] as string).replace('P 18', 'P 17'),
+};
+/** In PDF 2.0 it also says which tags it means. */
+const AROUND: Objects = {
+  17: (SIGNED_WITH_TAG[17] as string).replace('K 18 0 R', 'K[50 0 R]/Namespaces[51 0 R]'),
+  18: '<<>>',
+  33: (SIGNED_WITH_TAG[33] as string).replace('P 18 0 R', 'P 50 0 R/NS 51 0 R'),
+  41: (TAGGED[41] as string).replace('P 18', 'P 50'),
+  42: (TAGGED[42] as string).replace('P 18', 'P 50'),
+  50: '<</Type/StructElem/S/Document/P 17 0 R/NS 51 0 R/K[41 0 R 42 0 R 33 0 R]>>',
+  51: '<</Type/Namespace/NS(http://iso.org/pdf2/ssn)>>',
+};
+async function expectChange(update: Objects, before = TAGGED) {
+  const signed = write(before);
   const file = write({ ...SIGNED_WITH_TAG, ...update }, { before: signed });
   const { changes } = await changesAfter(file, signed.length);
   expect(changes).not.toEqual([]);
@@ -320,6 +337,7 @@ test.each<[string, update: Objects, signed?: Objects]>([
   ],
   ['a page that gets a number and no tags', tagged(45, '2 33', '1[null]2 33')],
   ['a document whose tags were empty', ONLY_TAG, withEmptyTags],
+  ['a new tag around several at the top', AROUND, SEVERAL_TAGS],
 ])('nothing else is heard: %s', async (_, update, before = TAGGED) => {
   const signed = write(before);
   const file = write({ ...SIGNED_WITH_TAG, ...update }, { before: signed });
@@ -369,6 +387,15 @@ test.each<[string, Objects]>([
   ['the order in which Tab goes', tagged(4, '/Tabs/S', '/Tabs/R')],
 ])('a signature with its tag that changes %s is more than one', (_, update) => expectChange(update));
 
+test.each([
+  ['leaves one out', 50, '42 0 R', ''],
+  ['has another order', 50, '41 0 R 42 0 R', '42 0 R 41 0 R'],
+  ['says something else', 50, '/K', '/ActualText(Total 900)/K'],
+  ['gives the usual tags another meaning', 51, '/NS', '/RoleMapNS<</P/Artifact>>/NS'],
+])('a new tag around all others that %s is heard', (_, number, from, to) =>
+  expectChange({ ...AROUND, [number]: (AROUND[number] as string).replace(from, to) }, SEVERAL_TAGS),
+);
+
 test('a signature gives no tags to a document without: a screen reader would pass over all that has none', async () => {
   const { 17: _, 18: __, ...untagged } = { ...OBJECTS, 1: OBJECTS[1].replace('/StructTreeRoot 17 0 R', '') };
   const signed = write(untagged);
@@ -378,10 +405,10 @@ test('a signature gives no tags to a document without: a screen reader would pas
 
 const OVER_TEXT = 'Rect[15 145 105 170]';
 const WHITE = '1 g 0 0 90 20 re f';
-const added = (entries: string, data = ''): Objects => ({
+const added = (entries: string, data = '', state = ''): Objects => ({
   11: '[8 0 R 9 0 R 10 0 R 30 0 R]',
   30: `<</Type/Annot/${entries}${data && '/AP<</N 31 0 R>>'}>>`,
-  31: form(data),
+  31: form(data).replace('/BBox', `/Resources<</Font<</F 12 0 R>>/ExtGState<</G<<${state}>>>>>>/BBox`),
 });
 
 test.each<[string, Objects, string[]]>([
@@ -432,7 +459,7 @@ test.each<[string, Objects, string[]]>([
   [
     'a field that moves over the text',
     { 10: OBJECTS[10].replace(/Rect.*\]/, `${OVER_TEXT}/MK<</BG[1]>>`) },
-    ['fields', 'covered'],
+    ['shown', 'covered'],
   ],
   [
     'another layer that is seen at first',
@@ -466,6 +493,73 @@ test.each<[string, Objects, string[]]>([
   expect((await judge(update)).changes.toSorted()).toEqual(changes.toSorted());
 });
 
+const lines = (count: number, draw: (at: number) => string) =>
+  Array.from({ length: count }, (_, at) => draw(at)).join(' ');
+
+test.each<[string, Objects]>([
+  [
+    'slanted strips',
+    added(
+      `Subtype/Stamp/${OVER_TEXT}`,
+      `1 g ${lines(30, at => `${5 * at - 25} 0 m ${5 * at} 20 l ${5 * at + 5} 20 l ${5 * at - 20} 0 l f`)}`,
+    ),
+  ],
+  [
+    'thin lines side by side',
+    added(`Subtype/Ink/${OVER_TEXT}`, `1 G 5 w ${lines(5, at => `0 ${4 * at + 2} m 90 ${4 * at + 2} l S`)}`),
+  ],
+  [
+    'many small boxes before a large one',
+    added(`Subtype/Stamp/${OVER_TEXT}`, `1 g ${'0 0 3 3 re f '.repeat(25_000)} 0 0 90 20 re f`),
+  ],
+  ['paint that is hardly transparent', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${WHITE}`, '/ca 0.97')],
+  ['transparent paint in layers', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${`${WHITE} `.repeat(6)}`, '/ca 0.6')],
+  ['paint that only brightens', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${WHITE}`, '/BM/Screen')],
+  ['paint through a mask', added(`Subtype/Stamp/${OVER_TEXT}`, `/G gs ${WHITE}`, '/SMask<</S/Luminosity/G 13 0 R>>')],
+  ['a black marker', added(`Subtype/Highlight/${OVER_TEXT}`, '0 g 0 0 90 20 re f')],
+  ['white letters', added(`Subtype/Stamp/${OVER_TEXT}`, '1 g BT /F 40 Tf -9 -5 Td (MMM) Tj 9 0 Td (MMM) Tj ET')],
+  [
+    'a stencil',
+    {
+      ...added(`Subtype/Stamp/${OVER_TEXT}/AP<</N 32 0 R>>`),
+      32: form('1 g 90 0 0 20 0 0 cm /S Do').replace('/BBox', '/Resources<</XObject<</S 33 0 R>>>>/BBox'),
+      33: stream('\0', '/Subtype/Image/ImageMask true/Width 1/Height 1'),
+    },
+  ],
+  ['what is only printed', added(`Subtype/Stamp/F 36/${OVER_TEXT}`, WHITE)],
+  ['a thick line that readers draw', added(`Subtype/Line/${OVER_TEXT}/L[15 157 105 157]/C[1 1 1]/BS<</W 25>>`)],
+])('a comment covers the text with %s', async (_, update) => {
+  expect((await judge(update)).changes.toSorted()).toEqual(['comments', 'covered']);
+});
+
+test('a comment that was signed over the text hides nothing once another one stands beside it in the list', async () => {
+  const label = `<</Type/Annot/Subtype/FreeText/${OVER_TEXT}/AP<</N 21 0 R>>>>`;
+  const listed = { ...OBJECTS, 11: `[8 0 R 9 0 R 10 0 R ${label}]`, 21: form(WHITE) };
+  const signed = write(listed);
+  const note = '<</Type/Annot/Subtype/Text/Rect[110 50 130 70]/Contents(Read)>>';
+  const file = write({ 11: `[8 0 R 9 0 R 10 0 R ${label} 30 0 R]`, 30: note }, { before: signed });
+  expect((await changesAfter(file, signed.length)).changes).toEqual(['comments']);
+});
+
+test('comments that each hide too little cover the text together', async () => {
+  const strip = (at: number) =>
+    `<</Type/Annot/Subtype/Ink/Rect[15 ${145 + 4 * at} 105 ${149 + 4 * at}]/AP<</N 31 0 R>>>>`;
+  const strips = Object.fromEntries([0, 1, 2, 3, 4, 5].map(at => [40 + at, strip(at)]));
+  const update = { 11: '[8 0 R 9 0 R 10 0 R 40 0 R 41 0 R 42 0 R 43 0 R 44 0 R 45 0 R]', 31: form(WHITE), ...strips };
+  expect((await judge(update)).changes.toSorted()).toEqual(['comments', 'covered']);
+});
+
+test.each<[string, Objects]>([
+  ['the picture of a signature at another place', { 8: OBJECTS[8].replace('10 10 90 30', '110 50 190 70') }],
+  ['another picture of a signature', { 13: form('0 0 90 20 re f') }],
+  [
+    'other words for an answer that was never drawn',
+    { 10: OBJECTS[10].replace('>>', '/AP<</N 31 0 R>>>>'), 31: added('', 'BT /F 9 Tf (Eve) Tj ET')[31] as string },
+  ],
+])('who shows %s is found out', async (_, update) => {
+  expect((await judge(update)).changes).toEqual(['shown']);
+});
+
 test.each<[string, (said: string) => string, string[]]>([
   ['other words', said => `BT /F 9 Tf (${said}) Tj ET`, ['shown']],
   ['nothing any more', () => '', ['shown']],
@@ -476,6 +570,16 @@ test.each<[string, (said: string) => string, string[]]>([
   const signed = write({ ...OBJECTS, 9: answer, 30: drawn('BT /F 9 Tf (Ada) Tj ET') });
   const file = write({ 30: drawn(look('Eve')) }, { before: signed });
   expect((await changesAfter(file, signed.length)).changes).toEqual(changes);
+});
+
+test.each([
+  ['the dots of the line on which people sign', 'Mayor: ..............', true],
+  ['the strokes of that line', 'Mayor: _ _ _ _ _ _ _', true],
+  ['the minus of a number', 'Balance: -', false],
+])('a signature may hide %s: %s', async (_, line, isHarmless) => {
+  const signed = write({ ...OBJECTS, 6: stream(`BT /F 20 Tf 20 150 Td (${line}) Tj ET`) });
+  const file = write(seen('92 145 180 170'), { before: signed });
+  expect((await changesAfter(file, signed.length)).harmless).toBe(isHarmless);
 });
 
 const answered = { 10: OBJECTS[10].replace('Ada', 'Eve') };

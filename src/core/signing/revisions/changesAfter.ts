@@ -2,10 +2,10 @@ import { fullName } from '../../forms/file/fieldTree';
 import { asDict, dictAt, nameAt } from '../../pdf/objects';
 import type { PDFRef } from '../../pdf/pdflib';
 import type { CertificationLevel } from '../request';
-import { changedAnnotations, hasOtherAnswer, newlyOpaque, showsOtherWords } from './changedAnnotations';
+import { changedAnnotations, hasOtherAnswer, newlyHidden, showsOtherwise } from './changedAnnotations';
 import { changedFields } from './changedFields';
 import { compareRevisions, type Found } from './compareRevisions';
-import { type DrawnUnder, isOverInk, type OpaqueZone, zoneOf } from './hidesInk';
+import { type DrawnUnder, type HiddenZones, isOverInk, zoneOf } from './hidesInk';
 import type { Unpack } from './imagesUnder';
 import { isForbidden, type Signed } from './isForbidden';
 import { kindsOf } from './kindsOf';
@@ -84,12 +84,12 @@ export async function changesAfter(
     const found = compareRevisions(before, after, touched, later);
     const drawn = drawnUnder.get(file) ?? new Map();
     drawnUnder.set(file, drawn);
-    const hides = (zone: OpaqueZone) => isOverInk(before, zone, drawn, unpack && { unpack });
+    const hides = (hidden: HiddenZones) => isOverInk(before, hidden, drawn, unpack && { unpack });
 
     const changes = new Set(found.changes);
     for (const { page, widget } of found.placed) {
       const zone = zoneOf(widget, asDict(before.at(page)));
-      if (zone && (await hides({ page, zone }))) changes.add('covered');
+      if (zone && (await hides({ page, zones: [zone] }))) changes.add('covered');
     }
     const { signatures, timestamps } = later;
     const proves = found.validationData || timestamps > 0;
@@ -117,7 +117,7 @@ interface Compared {
   later: LaterSignatures;
   found: Found;
   changes: Set<ChangeKind>;
-  hides(zone: OpaqueZone): Promise<boolean>;
+  hides(hidden: HiddenZones): Promise<boolean>;
 }
 
 /** Finds out what the changed objects mean for those who read the document, and whether its signer allows that. */
@@ -125,14 +125,17 @@ async function explain({ before, after, touched, later, found, changes, hides }:
   const fields = changedFields(before, after, touched, field => later.parts.has(field));
   const { answers, signatures, others } = fields;
   for (const kind of kindsOf(before, after, found.wrong, fields)) changes.add(kind);
-  for (const annotation of changedAnnotations(before, after, touched, later)) {
+  const annotations = [...changedAnnotations(before, after, touched, later)];
+  for (const annotation of annotations) {
     // Some programs and forgers leave a field out of the form.
     const name = fullName(annotation.dict);
     if (!annotation.old.dict && nameAt(annotation.dict, 'Subtype') === 'Widget') others.add(name);
     if (hasOtherAnswer(annotation)) answers.add(name);
-    if (!answers.has(name) && showsOtherWords(annotation)) changes.add('shown');
-    for (const zone of changes.has('covered') ? [] : newlyOpaque(annotation))
-      if (await hides(zone)) changes.add('covered');
+    if (!answers.has(name) && showsOtherwise(annotation)) changes.add('shown');
+  }
+  for (const hidden of newlyHidden(annotations)) {
+    if (changes.has('covered')) break;
+    if (await hides(hidden)) changes.add('covered');
   }
   // Whoever fills in a form mostly changes also what its fields have in common.
   const isOtherForm = changes.delete('form') && !answers.size && !signatures.size;

@@ -4,13 +4,14 @@ import { asDict, asName, dictsAt, inheritedAt, nameAt, numberAt, objectAt } from
 import { documentOver } from '../../pdf/openPdf';
 import { pageRotation } from '../../pdf/pageBoxes';
 import { type PDFDict, PDFPage, PDFPageLeaf, type PDFRef } from '../../pdf/pdflib';
+import type { PageText, ShownItem } from '../../text/pageText';
 import { salvagePageText } from '../../text/readPageText';
 import { glyphsUnder } from '../../text/rewriting/glyphsUnder';
 import { showsPictureUnder, type Unpack } from './imagesUnder';
 import type { Revision } from './revision';
 
 /** Bits of /F. */
-const [HIDDEN, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 8, 16, 32];
+const [HIDDEN, PRINT, NO_ZOOM, NO_ROTATE, NO_VIEW] = [2, 4, 8, 16, 32];
 /** With either, an annotation doesn't keep to its rectangle. */
 export const LEAVES_ITS_PLACE = NO_ZOOM | NO_ROTATE;
 /** So much smaller a page may be shown, while what doesn't shrink with it covers more and more. */
@@ -51,34 +52,34 @@ export async function hidesInk(
   unpack?: Unpack,
 ): Promise<boolean> {
   const zone = zoneOf(widget, asDict(before.at(page)));
-  return !!zone && isOverInk(before, { page, zone }, drawn, unpack);
+  return !!zone && isOverInk(before, { page, zones: [zone] }, drawn, unpack);
 }
 
-/** A part of a page through which nothing is seen. */
-export interface OpaqueZone {
+/** The parts of a page through which nothing is seen: boxes side by side. */
+export interface HiddenZones {
   page: PDFRef;
-  zone: Rect;
+  zones: readonly Rect[];
   /** The annotation as it was, which hides nothing where it covers itself. */
   self?: PDFDict | undefined;
 }
 
 export async function isOverInk(
   before: Pages,
-  { page: ref, zone, self }: OpaqueZone,
+  { page: ref, zones, self }: HiddenZones,
   drawn: DrawnUnder,
   unpack?: Unpack,
 ): Promise<boolean> {
   const page = asDict(before.at(ref));
   if (!page) return false;
   // Letters that reach no further into it can be read anyway.
-  const inner = inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4));
+  const inner = zones.map(zone => inflate(zone, -Math.min(EDGE, (zone[2] - zone[0]) / 4, (zone[3] - zone[1]) / 4)));
   const isOverOthers = dictsAt(page, 'Annots').some(
     other => other !== self && showsSomething(other) && isHidden(other, inner),
   );
   if (isOverOthers || !(page instanceof PDFPageLeaf)) return isOverOthers;
 
-  const place = `${ref} ${zone}`;
-  const isDrawn = drawn.get(place) ?? drawsUnder(before, page, [zone, inner], unpack);
+  const place = `${ref} ${zones.join(' ')}`;
+  const isDrawn = drawn.get(place) ?? drawsUnder(before, page, [zones, inner], unpack);
   drawn.set(place, isDrawn);
   return isDrawn;
 }
@@ -86,31 +87,53 @@ export async function isOverInk(
 async function drawsUnder(
   { root, context }: Pages,
   page: PDFPageLeaf,
-  [zone, inner]: readonly [Rect, Rect],
+  [zones, inner]: readonly [readonly Rect[], readonly Rect[]],
   unpack?: Unpack,
 ): Promise<boolean> {
-  const text = salvagePageText(PDFPage.of(page, root, documentOver(context)), undefined, [zone]);
-  return (
-    [...glyphsUnder(text, [zone])].some(({ glyph }) => glyph.text.trim()) || showsPictureUnder(text, inner, unpack)
-  );
+  const text = salvagePageText(PDFPage.of(page, root, documentOver(context)), undefined, zones);
+  const hidden = [...glyphsUnder(text, zones)].filter(({ glyph }) => glyph.text.trim());
+  const leaders = hidden.length ? leadersOf(text) : undefined;
+  return hidden.some(item => !leaders?.has(item)) || showsPictureUnder(text, inner, unpack);
+}
+
+/** What the lines are made of on which people are meant to sign or write. A single one may be the minus of a number. */
+const LEADER = /^[._\u2026\u00b7\u2013\u2014-]$/;
+const FEWEST_LEADERS = 4;
+
+function leadersOf({ streams }: PageText): Set<ShownItem> {
+  const leaders = new Set<ShownItem>();
+  for (const { opText } of streams.values()) {
+    for (const { items } of opText.values()) {
+      const letters = items.filter(item => typeof item !== 'number').filter(({ glyph }) => glyph.text.trim());
+      for (let from = 0, to = 0; from < letters.length; from = to) {
+        const sign = letters[from]?.glyph.text ?? '';
+        while (letters[to]?.glyph.text === sign) to++;
+        if (to - from < FEWEST_LEADERS || !LEADER.test(sign)) continue;
+        for (const item of letters.slice(from, to)) leaders.add(item);
+      }
+    }
+  }
+  return leaders;
 }
 
 const areaOf = ([left, bottom, right, top]: Rect) => (right - left) * (top - bottom);
 
 /** People sign side by side, and have no ruler: of another signature, a margin may be lost. */
-function isHidden(annotation: PDFDict, zone: Rect): boolean {
+function isHidden(annotation: PDFDict, zones: readonly Rect[]): boolean {
   const rect = seenRect(annotation);
-  const lost = rect && intersect(rect, zone);
-  if (!lost) return false;
-  return asName(inheritedAt(annotation, 'FT')) !== 'Sig' || areaOf(lost) > MARGIN * areaOf(rect);
+  const lost = zones.map(zone => rect && intersect(rect, zone)).filter(part => part !== null);
+  if (!rect || !lost.length) return false;
+  const area = lost.reduce((sum, part) => sum + areaOf(part), 0);
+  return asName(inheritedAt(annotation, 'FT')) !== 'Sig' || area > MARGIN * areaOf(rect);
 }
 
 const flagsOf = (annotation: PDFDict | undefined) => numberAt(annotation, 'F') ?? 0;
 
-/** Where an annotation can be seen on an upright page. */
+/** Where an annotation can be seen on an upright page, be it only on paper. */
 export function seenRect(annotation: PDFDict | undefined): Rect | null {
   const rect = annotation ? rectOf(annotation) : null;
-  return flagsOf(annotation) & (HIDDEN | NO_VIEW) ? null : rect && intersect(rect, rect);
+  const flags = flagsOf(annotation);
+  return flags & HIDDEN || (flags & (NO_VIEW | PRINT)) === NO_VIEW ? null : rect && intersect(rect, rect);
 }
 
 /** All of its page that a new signature may cover. */

@@ -17,5 +17,5 @@ test.each([
   const Two = stream('\0\xff', { ...IMAGE, Width: 2, Height: 1 });
   const Fm = form(PHOTO, { BBox: [0, 0, 600, 300], Resources: { XObject: { I } } });
   const text = readPageText(pageWith(content, { XObject: { I, Two, Fm } }));
-  expect(await showsPictureUnder(text, [200, 400, 300, 500])).toBe(isInk);
+  expect(await showsPictureUnder(text, [[200, 400, 300, 500]])).toBe(isInk);
 });

@@ -21,17 +21,17 @@ const SPECKS = 0.002;
 /** An image in its own space. */
 const WHOLE: Rect = [0, 0, 1, 1];
 
-/** Whether a page has a picture that shows something in a zone: scanned text, a seal, a signature. */
+/** Whether a page has a picture that shows something in some zones: scanned text, a seal, a signature. */
 export async function showsPictureUnder(
   text: Pick<PageText, 'streams'>,
-  zone: Rect,
+  zones: readonly Rect[],
   unpack?: Unpack,
 ): Promise<boolean> {
   for (const { image, content, op, ctm, seen } of imagesOnPage(text)) {
-    if (!intersect(zone, seen)) continue;
+    if (!zones.some(zone => intersect(zone, seen))) continue;
     const { data, ops, resources } = content;
     const drawn = image ?? (resources && inlineImage(data, ops[op] as ContentOp, resources));
-    if (drawn && (await hasInk(drawn, { ctm, seen }, zone, unpack))) return true;
+    if (drawn && (await hasInk(drawn, { ctm, seen }, zones, unpack))) return true;
   }
   return false;
 }
@@ -40,23 +40,30 @@ export async function showsPictureUnder(
 async function hasInk(
   image: PDFStream,
   { ctm, seen }: Pick<DrawnImage, 'ctm' | 'seen'>,
-  zone: Rect,
+  zones: readonly Rect[],
   unpack?: Unpack,
 ): Promise<boolean> {
   const size = { width: numberAt(image.dict, 'Width') ?? 0, height: numberAt(image.dict, 'Height') ?? 0 };
-  const [inZone] = zoneInImage(zone, ctm, size).map(boundsOf);
   const shown = intersect(boundsUnder(invertMatrix(ctm), seen), WHOLE);
-  const under = inZone && shown && intersect(inZone, shown);
-  if (!under) return false;
-  const [left, bottom, right, top] = under;
-  const part: Rect = [left, 1 - top, right, 1 - bottom];
+  const parts = zones.flatMap((zone): Rect[] => {
+    const [inZone] = zoneInImage(zone, ctm, size).map(boundsOf);
+    const under = inZone && shown && intersect(inZone, shown);
+    if (!under) return [];
+    const [left, bottom, right, top] = under;
+    return [[left, 1 - top, right, 1 - bottom]];
+  });
+  if (!parts.length) return false;
   try {
     const packed = imageData(image);
     if (packed.filter === 'DCTDecode') {
       const { planes } = readJpeg(packed.data, numberAt(packed.parameters, 'ColorTransform'));
-      return planes.some(plane => isUneven(tones(plane, part)));
+      return planes.some(plane => isUneven(parts.flatMap(part => tones(plane, part))));
     }
-    return samples(await unpackImage(image, packed, unpack), part).some(isUneven);
+    const unpacked = await unpackImage(image, packed, unpack);
+    const found = parts.map(part => samples(unpacked, part));
+    return Array.from({ length: unpacked.colors }, (_, color) => found.flatMap(part => part[color] ?? [])).some(
+      isUneven,
+    );
   } catch {
     return true;
   }

@@ -10,7 +10,9 @@ import {
   nameAt,
   nameText,
   numbersAt,
+  objectAt,
   oneOrManyAt,
+  textAt,
 } from '../../pdf/objects';
 import { PDFDict, PDFNull, PDFNumber, type PDFObject, type PDFRef } from '../../pdf/pdflib';
 import type { Comparison, Rule, Rules } from './comparison';
@@ -18,11 +20,19 @@ import { askedOnce, type LaterSignatures } from './laterSignatures';
 import type { Revision } from './revision';
 
 /** All that a tag may have which says nothing itself: neither a text nor a language, nor how to read what it holds. */
-const SILENT = new Set(['Type', 'S', 'P', 'K', 'Pg']);
+const SILENT = new Set(['Type', 'S', 'P', 'K', 'Pg', 'NS']);
+/** Where the meanings of the usual tags are laid down (ISO 32000-2, 14.8.6). */
+const NAMESPACES = new Set(['http://iso.org/pdf/ssn', 'http://iso.org/pdf2/ssn']);
 /** By which a screen reader tells of nothing but the field. */
 const ROLES = new Set(['Document', 'Part', 'Art', 'Sect', 'Div', 'NonStruct', 'Span', 'P', 'Form', 'Annot']);
 /** What a tag has that stands for a field (ISO 32000-1, 14.7.4.3). One of the page's text has another number besides. */
 const OF_REFERENCE = new Set(['Type', 'Obj', 'Pg']);
+
+/** One that gives the usual tags another meaning has further entries. */
+function isUsualNamespace(object: PDFObject | undefined): boolean {
+  const space = asDict(object);
+  return !!space && hasOnly(space, new Set(['Type', 'NS'])) && NAMESPACES.has(textAt(space, 'NS') ?? '');
+}
 
 const hasOnly = (dict: PDFDict, keys: ReadonlySet<string>) => dict.keys().every(key => keys.has(nameText(key)));
 
@@ -72,6 +82,10 @@ function numberedTags(revision: Revision, stored: PDFObject | undefined): Number
  * their field is. Nothing else may be heard than before, nor in another order.
  */
 export function createTagRules({ before, after, same, moreItems }: Comparison, { parts }: LaterSignatures) {
+  const isSilent = (tag: PDFDict) =>
+    hasOnly(tag, SILENT) &&
+    ROLES.has(nameAt(tag, 'S') ?? '') &&
+    (!objectAt(tag, 'NS') || isUsualNamespace(objectAt(tag, 'NS')));
   const isReference = (dict: PDFDict) =>
     nameAt(dict, 'Type') === 'OBJR' && hasOnly(dict, OF_REFERENCE) && parts.has(dictAt(dict, 'Obj'));
   const isTag = askedOnce(object => {
@@ -79,7 +93,7 @@ export function createTagRules({ before, after, same, moreItems }: Comparison, {
     if (!tag) return false;
     if (isReference(tag)) return true;
     const kids = oneOrManyAt(tag, 'K');
-    return hasOnly(tag, SILENT) && ROLES.has(nameAt(tag, 'S') ?? '') && kids.length > 0 && kids.every(isTag);
+    return isSilent(tag) && kids.length > 0 && kids.every(isTag);
   });
 
   const isEmpty = (value: PDFObject | undefined) =>
@@ -103,12 +117,28 @@ export function createTagRules({ before, after, same, moreItems }: Comparison, {
   const allNumbers = once(() => numberedTags(after, entryAt(root(after), 'ParentTree')));
   const byNumber = once(() => new Map(allNumbers()?.map(({ key, value }) => [key, value])));
 
-  const ofTag: Rules = { K: moreItems(isTag) };
+  const moreTags = moreItems(isTag);
+  /** A new tag around all that stood at the top: a widespread library wants a single one there. */
+  const around = once(() => {
+    const [stored, ...others] = itemsAt(root(after), 'K');
+    const tag = asDict(after.at(stored));
+    const isNew = !others.length && !before.at(stored) && itemsAt(root(before), 'K').length > 0;
+    return isNew && tag && isSilent(tag) && nameAt(tag, 'S') === 'Document' ? tag : undefined;
+  });
+  const topTags: Rule = (was, is) => moreTags(was, around() ? entryAt(around(), 'K') : is);
+  const parent: Rule = (was, is) =>
+    same(was, is) || (!!around() && before.at(was) === root(before) && after.at(is) === around());
+  const ofTag: Rules = { K: moreTags, P: parent };
   const aNumber: Rule = (was, is) =>
     [before.at(was), after.at(is)].every(value => !value || value instanceof PDFNumber);
   return {
     ofTag,
-    ofRoot: { ...ofTag, ParentTree: numbers, ParentTreeNextKey: aNumber } satisfies Rules,
+    ofRoot: {
+      K: topTags,
+      Namespaces: moreItems(isUsualNamespace),
+      ParentTree: numbers,
+      ParentTreeNextKey: aNumber,
+    } satisfies Rules,
     /** For a part of the tree of numbers that is judged by itself. */
     ofNumbers(node: PDFRef): Rules {
       const areRight = once(() => !!allNumbers() && numbers(node, node));

@@ -1,6 +1,6 @@
-import { nameAt } from '../pdf/objects';
-import { type PDFContext, PDFDict, type PDFObject, type PDFRef } from '../pdf/pdflib';
-import { sameMeaning } from '../signing/revisions/sameMeaning';
+import { nameAt } from '../../pdf/objects';
+import { type PDFContext, PDFDict, type PDFObject, type PDFRef } from '../../pdf/pdflib';
+import { sameMeaning } from './sameMeaning';
 
 export type IsSame = (before: PDFObject | undefined, after: PDFObject | undefined) => boolean;
 
