@@ -59,6 +59,7 @@ const SAYS = ['Contents', 'RC', 'AP', 'C', 'A', 'Dest', 'QuadPoints', 'Vertices'
 const UNSEEN = (): Partial<Record<ChangeKind, string>> => ({
   pages: t('Des pages se présentent autrement.'),
   covered: t('Un ajout (signature, commentaire ou champ) cache du contenu signé.'),
+  overlaid: t('Une signature ajoutée est posée sur du contenu signé, qui reste lisible.'),
   shown: t('Un champ montre d’autres mots, bien que sa réponse soit la même.'),
   forbidden: t('La signature ne permet pas tout ce qui a été changé ensuite.'),
   signatures: t('Une signature qui était déjà là a été modifiée ou retirée.'),

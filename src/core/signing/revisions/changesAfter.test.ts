@@ -396,6 +396,13 @@ test.each([
   expectChange({ ...AROUND, [number]: (AROUND[number] as string).replace(from, to) }, SEVERAL_TAGS),
 );
 
+test.each<[string, string, string]>([
+  ['drawn with a pen lets the text be read', '0 G 1 w 0 2 m 30 18 l 60 2 l 90 18 l S', 'overlaid'],
+  ['on a white ground hides the text', '1 g 0 0 90 20 re f 0 G 1 w 0 2 m 90 18 l S', 'covered'],
+])('a signature %s', async (_, drawn, kind) => {
+  expect((await judge(seen('15 145 105 170', { 32: form(drawn) }))).changes).toEqual([kind]);
+});
+
 test('a signature gives no tags to a document without: a screen reader would pass over all that has none', async () => {
   const { 17: _, 18: __, ...untagged } = { ...OBJECTS, 1: OBJECTS[1].replace('/StructTreeRoot 17 0 R', '') };
   const signed = write(untagged);

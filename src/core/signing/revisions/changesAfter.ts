@@ -1,11 +1,12 @@
 import { fullName } from '../../forms/file/fieldTree';
-import { asDict, dictAt, nameAt } from '../../pdf/objects';
+import { asDict, dictAt, nameAt, numberAt } from '../../pdf/objects';
+import { documentOver } from '../../pdf/openPdf';
 import type { PDFRef } from '../../pdf/pdflib';
 import type { CertificationLevel } from '../request';
 import { changedAnnotations, hasOtherAnswer, newlyHidden, showsOtherwise } from './changedAnnotations';
 import { changedFields } from './changedFields';
 import { compareRevisions, type Found } from './compareRevisions';
-import { type DrawnUnder, type HiddenZones, isOverInk, zoneOf } from './hidesInk';
+import { type DrawnUnder, type HiddenZones, isOverInk, LEAVES_ITS_PLACE, type Placed, zoneOf } from './hidesInk';
 import type { Unpack } from './imagesUnder';
 import { isForbidden, type Signed } from './isForbidden';
 import { kindsOf } from './kindsOf';
@@ -18,6 +19,8 @@ export type ChangeKind =
   | 'pages'
   /** Something that was added hides what was signed. */
   | 'covered'
+  /** A new signature stands over something that was signed, and lets it be read. */
+  | 'overlaid'
   /** A field says something else on its page, though its answer is the same. */
   | 'shown'
   /** Even what is harmless elsewhere: who signed has forbidden it. */
@@ -84,12 +87,14 @@ export async function changesAfter(
     const found = compareRevisions(before, after, touched, later);
     const drawn = drawnUnder.get(file) ?? new Map();
     drawnUnder.set(file, drawn);
-    const hides = (hidden: HiddenZones) => isOverInk(before, hidden, drawn, unpack && { unpack });
+    const hides: Hides = hidden => isOverInk(before, hidden, drawn, unpack && { unpack });
 
     const changes = new Set(found.changes);
-    for (const { page, widget } of found.placed) {
-      const zone = zoneOf(widget, asDict(before.at(page)));
-      if (zone && (await hides({ page, zones: [zone] }))) changes.add('covered');
+    for (const placed of found.placed) {
+      const zone = zoneOf(placed.widget, asDict(before.at(placed.page)));
+      if (!zone || !(await hides({ page: placed.page, zones: [zone] }))) continue;
+      const isRead = await letsRead(placed, before, after, hides);
+      changes.add(isRead ? 'overlaid' : 'covered');
     }
     const { signatures, timestamps } = later;
     const proves = found.validationData || timestamps > 0;
@@ -110,6 +115,22 @@ export async function changesAfter(
   }
 }
 
+type Hides = (hidden: HiddenZones) => Promise<boolean>;
+
+/** Whether what lies under a new signature is still seen through it: many sign over their printed name. */
+async function letsRead({ page: ref, widget }: Placed, before: Revision, after: Revision, hides: Hides) {
+  if ((numberAt(widget, 'F') ?? 0) & LEAVES_ITS_PLACE) return false;
+  const [old, page] = [before, after].map(({ context }) =>
+    documentOver(context)
+      .getPages()
+      .find(page => page.ref === ref),
+  );
+  if (!old || !page) return false;
+  for (const hidden of newlyHidden([{ page, dict: widget, old: { page: old, dict: undefined } }]))
+    if (await hides(hidden)) return false;
+  return true;
+}
+
 interface Compared {
   before: Revision;
   after: Revision;
@@ -117,7 +138,7 @@ interface Compared {
   later: LaterSignatures;
   found: Found;
   changes: Set<ChangeKind>;
-  hides(hidden: HiddenZones): Promise<boolean>;
+  hides: Hides;
 }
 
 /** Finds out what the changed objects mean for those who read the document, and whether its signer allows that. */

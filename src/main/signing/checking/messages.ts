@@ -141,7 +141,7 @@ function headOf(verdict: Verdict): string[] {
 }
 
 /** What people add to a document that is signed. */
-const COMPLETED: ReadonlySet<ChangeKind> = new Set(['form', 'comments']);
+const COMPLETED: ReadonlySet<ChangeKind> = new Set(['form', 'comments', 'overlaid']);
 
 /** What comes first, of several: the worst of them. */
 const ALTERED: Partial<Record<ChangeKind, string>> = {
@@ -163,6 +163,7 @@ const ALTERED: Partial<Record<ChangeKind, string>> = {
 const CHANGES: Readonly<Record<ChangeKind, string>> = {
   pages: french('des pages'),
   covered: french('du contenu signé qu’un ajout cache'),
+  overlaid: french('du texte signé sur lequel est posée une autre signature, et qui reste lisible'),
   shown: french('ce que montre un champ dont la réponse est la même'),
   signatures: french('une signature qui était déjà là'),
   form: french('des réponses du formulaire'),
