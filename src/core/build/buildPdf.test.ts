@@ -258,14 +258,14 @@ test('a stamp that was deleted leaves no picture where the file lists looks by n
 
 test('a page taken out leaves behind what only other pages led to, through whatever tables they share', async () => {
   const font = (name: string) => `<</Type/Font/Subtype/TrueType/BaseFont/${name}/FontDescriptor @${name}Descriptor>>`;
-  const names = ['Noted', 'Classed', 'Written', 'Spoken'];
+  const names = ['Noted', 'Classed', 'Written', 'Shown', 'Spoken'];
   const fonts = names.flatMap(name => [
     [name, font(name)],
     [`${name}Descriptor`, `<</Type/FontDescriptor/FontName/${name}/FontFile2 @${name}File>>`],
     [`${name}File`, `<<>> stream ${name}`],
   ]);
   const field = (name: string, used: string) =>
-    `<</Type/Annot/Subtype/Widget/Rect[0 0 9 9]/FT/Tx/T(${name})/DA(/${used} 9 Tf)>>`;
+    `<</Type/Annot/Subtype/Widget/Rect[0 0 9 9]/FT/Tx/T(${name})/DA(/${used} 9 Tf)/AP<</N @look>>>>`;
   const { save } = await opened(
     handmade('A1 A2', {
       ...Object.fromEntries(fonts),
@@ -273,7 +273,9 @@ test('a page taken out leaves behind what only other pages led to, through whate
       A2: '/StructParents 1/Annots[@f2]',
       f1: field('un', 'Written'),
       f2: field('deux', 'Spoken'),
-      catalog: '/StructTreeRoot @tags/AcroForm<</Fields[@f1 @f2]/DR<</Font<</Written @Written/Spoken @Spoken>>>>>>',
+      look: '<</Type/XObject/Subtype/Form/BBox[0 0 9 9]>> stream BT /Gros#20titre 9 Tf (a) Tj ET',
+      catalog:
+        '/StructTreeRoot @tags/AcroForm<</Fields[@f1 @f2]/DR<</Font<</Written @Written/Gros#20titre @Shown/Spoken @Spoken>>>>>>',
       tags: '<</K[@p1 @p2]/ClassMap<</One<</O/Layout/Font @Noted/LineHeight 8>>/Two<</O/Layout/Font @Classed>>>>>>',
       p1: '<</S/P/Pg @A1/K 0/C/One>>',
       p2: '<</S/P/Pg @A2/K 0/C/Two>>',
@@ -282,6 +284,6 @@ test('a page taken out leaves behind what only other pages led to, through whate
   const all = (await save()).everything();
   expect(names.filter(name => all.includes(`/FontName /${name}`))).toEqual(names);
   const first = (await save([0])).everything();
-  expect(names.filter(name => first.includes(name))).toEqual(['Written']);
+  expect(names.filter(name => first.includes(name))).toEqual(['Written', 'Shown']);
   expect(first).toMatch(/\/One <<\s*\/LineHeight 8/);
 });

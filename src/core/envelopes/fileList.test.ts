@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { Attachment } from '../document/attachment';
 import type { Pages } from '../document/pageList';
 import { pagesFromSource } from '../document/pageRef';
+import { MARGIN, WIDTH } from './coverLines';
 import { entryOf, listTexts, withFilesListed, withoutFileLists } from './fileList';
 
 const file = (name: string): Attachment => ({ id: name, name, size: 2, content: { sourceId: 's', rank: 0 } });
@@ -30,6 +31,16 @@ test('a page without room for all files tells their number, and names them again
   const full = withFilesListed(cover(few), few, many);
   expect(textOf(full)).toBe('Anlagen (300)\n\nBüroklammer');
   expect(textOf(withFilesListed(full, many, few))).toBe(textOf(cover(few)));
+});
+
+test('a long name without spaces goes on in the next line, and is still known there', () => {
+  const files = [file(`Rapport_${'de_la_commission_'.repeat(8)}signé.pdf`), file('Plan.pdf')];
+  const pages = cover(files);
+  const [list] = pages.flatMap(({ objects }) => objects);
+  expect(list?.rect[2]).toBeLessThan(WIDTH - MARGIN / 2);
+  expect(textOf(pages).replaceAll('\n', '')).toContain(files[0]?.name);
+  expect(textOf(withFilesListed(pages, files, files.slice(1)))).toBe(textOf(cover(files.slice(1))));
+  expect(withFilesListed(pages, files, files)).toEqual(pages);
 });
 
 test('a list that the user has written anew stays his', () => {

@@ -2,6 +2,7 @@
 import { type AddedObject, type AddedText, newObjectId } from '../addedObjects/addedObject';
 import { fitText } from '../addedObjects/fitText';
 import { layoutTextObject, wrapText } from '../addedObjects/textLayout';
+import { textWidth } from '../addedObjects/textRuns';
 import type { Attachment } from '../document/attachment';
 import { changePages, type Pages } from '../document/pageList';
 import { FRAME_PADDING, type TextSpan, type TextStyle } from '../textStyle/textStyle';
@@ -19,9 +20,12 @@ export interface ListedFiles {
 
 /** A long name must not leave it. */
 const BULLET = '•\xa0\xa0';
+/** Shorter ones fit in a line. */
+const LONG_WORD = /[^ \n]{40,}/g;
 const AFTER_NAME = ' — ';
 const COUNT = /\((\d+)\)$/;
 
+const LINE_WIDTH = WIDTH - 2 * MARGIN;
 const SIZE = 11;
 /** No page has room for so many. */
 const MOST_ON_PAGE = 50;
@@ -32,19 +36,31 @@ const STYLE: TextStyle = { family: 'helvetica', size: SIZE, bold: false, italic:
 export const entryOf = (name: string, size?: number, mention = '') =>
   `${BULLET}${name}${size === undefined ? '' : `${AFTER_NAME}${sizeLabel(size)}`}${mention}`;
 
+/** Names that scanners and registers give have no spaces, and may be wider than the page. */
+function breakWord(word: string, style: TextStyle): string {
+  const lines = [''];
+  for (const letter of word) {
+    const line = lines.at(-1) + letter;
+    if (textWidth(line, style) <= LINE_WIDTH) lines[lines.length - 1] = line;
+    else lines.push(letter);
+  }
+  return lines.join('\n');
+}
+
 function textOf(
   { heading, entries, advice }: ListedFiles,
   place: Pick<AddedText, 'id' | 'rect' | 'rotation'>,
   scale = 1,
 ): AddedText {
   const style = { ...STYLE, size: SIZE * scale };
-  const list = [...(heading ? [heading] : []), ...entries].join('\n');
+  const broken = entries.map(entry => entry.replace(LONG_WORD, word => breakWord(word, style)));
+  const list = [...(heading ? [heading] : []), ...broken].join('\n');
   const text = advice ? `${list}\n\n${advice}` : list;
   const spans: TextSpan[] = [
     ...(heading ? [{ start: 0, end: heading.length, style: { size: 12 * scale, bold: true, color: NAVY } }] : []),
     ...(advice ? [{ start: list.length + 2, end: text.length, style: { size: 10 * scale, color: GREY } }] : []),
   ];
-  const wrapped = wrapText(text, style, spans, WIDTH - 2 * MARGIN + 2 * FRAME_PADDING);
+  const wrapped = wrapText(text, style, spans, LINE_WIDTH + 2 * FRAME_PADDING);
   return fitText({ ...place, kind: 'text', text: wrapped, style, spans });
 }
 
@@ -58,11 +74,25 @@ export function summaryText({ text, at: [x, y], size, color }: Summary): AddedTe
 /** Undefined for any other text. */
 function partsOf(text: string): ListedFiles | undefined {
   const [list = '', ...after] = text.split('\n\n');
-  const asOne = (part: string) => part.replaceAll('\n', ' ');
-  const entries = list ? list.split(new RegExp(`\n(?=${BULLET})`)).map(asOne) : [];
-  const heading = entries[0]?.startsWith(BULLET) ? undefined : entries.shift();
+  const asOne = (part?: string) => part?.replaceAll('\n', ' ');
+  const entries = list ? list.split(new RegExp(`\n(?=${BULLET})`)) : [];
+  const heading = entries[0]?.startsWith(BULLET) ? undefined : asOne(entries.shift());
   const isList = after.length < 2 && (heading ? COUNT.test(heading) : entries.length + after.length > 0);
-  return isList ? { heading, entries, advice: after[0] && asOne(after[0]) } : undefined;
+  return isList ? { heading, entries, advice: asOne(after[0]) } : undefined;
+}
+
+/** What an entry tells after the name of its file, in one line. Nothing when it is another file's. */
+function afterName(entry: string, name: string): string | undefined {
+  let at = 0;
+  for (const letter of entryOf(name)) {
+    // A line ends in place of a space, or within a long word.
+    const isSpace = letter === ' ' && entry[at] === '\n';
+    if (!isSpace && entry[at] === '\n') at++;
+    if (!isSpace && !entry.startsWith(letter, at)) return undefined;
+    at += letter.length;
+  }
+  const rest = entry.slice(at).replaceAll('\n', ' ');
+  return !rest || rest.startsWith(AFTER_NAME) ? rest : undefined;
 }
 
 /** How many entries end above the lower margin. */
@@ -179,11 +209,11 @@ function entriesNow(texts: FoundList['texts'], before: readonly Attachment[], no
   for (const { entries } of texts) {
     const list: string[] = [];
     for (const entry of entries) {
-      const at = left.findIndex(({ name }) => `${entry}${AFTER_NAME}`.startsWith(entryOf(name) + AFTER_NAME));
+      const at = left.findIndex(({ name }) => afterName(entry, name) !== undefined);
       const [file] = at < 0 ? [] : left.splice(at, 1);
       if (!file) return undefined;
       const heir = heirs.get(file.id);
-      if (heir) list.push(entryOf(heir.name) + entry.slice(entryOf(file.name).length));
+      if (heir) list.push(entryOf(heir.name) + afterName(entry, file.name));
     }
     lists.push(list);
   }

@@ -1,3 +1,5 @@
+import { isName } from '../../content/operands';
+import { parseContent } from '../../content/parseContent';
 import { appearancesOn } from '../../content/resources';
 import { annotations } from '../../pdf/annotations';
 import { ancestry, bytesAt, dictAt, dictsAt, entriesOf, entryAt, setEntry } from '../../pdf/objects';
@@ -30,9 +32,10 @@ export function dropStrayFonts(out: PDFDocument) {
   const used = new Set(Array.from(written, text => answerStyle(text).fontName));
   // Readers look here for what a picture doesn't bring itself.
   const poor = pages.flatMap(appearancesOn).filter(({ dict }) => !dictAt(dictAt(dict, 'Resources'), 'Font'));
-  const drawn = poor.map(stream => latin1(readableBytes(stream) ?? new Uint8Array())).join('\n');
+  const drawn = poor.flatMap(stream => parseContent(readableBytes(stream) ?? new Uint8Array()));
+  for (const { op, args } of drawn) if (op === 'Tf' && isName(args[0])) used.add(args[0].v);
 
-  const going = embedded.filter(name => !used.has(name) && !drawn.includes(`/${name}`));
+  const going = embedded.filter(name => !used.has(name));
   if (going.length === 0) return;
   // Some writers give a form the resources of a page, which must keep them.
   const [own, left] = [resources.clone(), fonts.clone()];
