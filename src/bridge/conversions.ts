@@ -1,4 +1,4 @@
-import type { WebSiteResult } from '../core/creation/webPages';
+import type { WebPdf, WebSiteResult } from '../core/creation/webPages';
 import type { OfficeConversionResult, OfficeFailure } from '../core/office/officeResult';
 import { isRecord } from '../shared/json';
 import { type Argument, bytes, event, listOf, message, number, request, text } from './member';
@@ -21,7 +21,7 @@ export const conversionMembers = {
   convertLegacyOffice: request(bytes, text()).answers<Uint8Array>(),
   /** Its name and bytes. Fails with "NOGS" when no interpreter is installed. */
   postscriptToPdf: request(text(), bytes).answers<Uint8Array>(),
-  webToPdf: request(webSource, webOptions).answers<Uint8Array>(),
+  webToPdf: request(webSource, webOptions).answers<WebPdf>(),
   webSiteToPdf: request(webSource, webOptions).answers<WebSiteResult>(),
   /** Ends the site of this page with what is converted. */
   webStop: message(),

@@ -29,6 +29,12 @@ export interface WebPdfOptions {
   maxPages?: number;
 }
 
+export interface WebPdf {
+  bytes: Uint8Array;
+  /** Files in the folder of the page that it asks for, and doesn't get. */
+  leftOut?: string[];
+}
+
 export interface WebSiteResult {
   pages: { title: string; url: string; bytes: Uint8Array }[];
   /** Before all pages that were found had been converted. */

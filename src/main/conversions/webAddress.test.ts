@@ -47,8 +47,10 @@ testWith.links(
   async () => {
     const folder = temporaryFolder();
     const site = join(folder, 'site');
-    mkdirSync(join(site, 'images'), { recursive: true });
-    for (const name of ['a.png', 'site/page.html', 'site/images/été 1.png', 'site/notes.txt'])
+    for (const name of ['images', 'page_files']) mkdirSync(join(site, name), { recursive: true });
+    // Browsers name what they save by its address.
+    const style = `page_files/site.example_${'style+'.repeat(38)}`;
+    for (const name of ['a.png', 'site/page.html', 'site/images/été 1.png', 'site/notes.txt', `site/${style}`])
       writeFileSync(join(folder, name), '');
     symlinkSync(join(folder, 'a.png'), join(site, 'lien.png'));
     symlinkSync(join(site, 'notes.txt'), join(site, 'notes.png'));
@@ -59,9 +61,9 @@ testWith.links(
       fromWebSource({ kind: 'file', path: join(folder, start) }, ({ address, mayLoad }) =>
         Promise.all(links.map(async link => !!(await mayLoad(new URL(link, address).href)))),
       );
-    const inside = ['images/été 1.png', 'images/../page.html?x#y'];
+    const inside = ['images/été 1.png', 'images/../page.html?x#y', style];
     for (const start of ['site/page.html', 'ici/page.html'])
-      expect(await loaded(start, ...inside)).toEqual([true, true]);
+      expect(await loaded(start, ...inside)).toEqual(inside.map(() => true));
     const closed = [
       ...[
         'notes.txt',

@@ -8,6 +8,8 @@ import { localStart } from './localPage';
 /** Where a conversion begins, and what may be loaded from there. */
 export interface WebStart extends WebRules {
   address: string;
+  /** Files of the workstation that its pages have asked for in vain so far, by their ways from the first one. */
+  leftOut?: ReadonlySet<string>;
   /** The same for a page that this one leads to; nothing when it may not be converted along. */
   follow(link: string): Promise<WebStart | undefined>;
 }

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import { hostname, networkInterfaces } from 'node:os';
-import { join } from 'node:path';
+import { join, normalize } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../../test/localServer';
 import { pdfReaders } from '../../../test/pdfReaders';
@@ -25,7 +25,7 @@ beforeAll(() => {
 
 const textOf = (pdf: Uint8Array) => pdfReaders(pdf).pages().join('\n');
 const convert = async (url: string, options = WEB_DEFAULTS) =>
-  textOf(await webToPdf(printer.printWebPage, { kind: 'url', url }, options));
+  textOf((await webToPdf(printer.printWebPage, { kind: 'url', url }, options)).bytes);
 
 /** All by which a page can call the server. */
 const calling = (server: string) => `<!doctype html><title>Courriel</title>
@@ -54,7 +54,7 @@ test('a mail calls nobody, runs no script and may hold large pictures', async ()
   asked.length = 0;
   const picture = `<img width="9" src="data:image/bmp;base64,${Buffer.alloc(4_000_000).toString('base64')}">`;
   const html = `${calling(address)}${picture}<meta http-equiv="refresh" content="0; url=${address}/refresh">Fin`;
-  const text = textOf(await webToPdf(printer.printWebPage, { kind: 'html', html }, WEB_DEFAULTS));
+  const text = textOf((await webToPdf(printer.printWebPage, { kind: 'html', html }, WEB_DEFAULTS)).bytes);
   expect(text).toMatch(/Bonjour[\s\S]*Fin/);
   expect([text.includes('du script'), asked]).toEqual([false, []]);
 });
@@ -84,7 +84,7 @@ testWith.localPages.each([false, true])(
     // There, for a page, stands for the web.
     const print: PrintWebPage = (page, layout) =>
       printer.printWebPage({ ...page, findHost: async () => [{ address: '127.0.0.1', family: 4 }] }, layout);
-    const frames = [...closed, 'logo.svg', 'Traités/scan.svg', 'Budget_fichiers/sheet.htm'];
+    const frames = [...closed, 'missing.html', 'logo.svg', 'Traités/scan.svg', 'Budget_fichiers/sheet.htm'];
     write(
       'Budget.htm',
       `<meta charset="utf-8"><meta name="referrer" content="unsafe-url"><link rel="stylesheet" href="style.css"><p>Page</p>
@@ -99,10 +99,12 @@ testWith.localPages.each([false, true])(
     );
     watchOver(site);
     const source = { kind: 'file', path: join(site, 'Budget.htm'), isUnseen } as const;
-    const pdf = await webToPdf(print, source, WEB_DEFAULTS);
+    const { bytes: pdf, leftOut } = await webToPdf(print, source, WEB_DEFAULTS);
     const text = textOf(pdf);
     for (const word of ['STYLE', 'IMPORTE', 'LOGO', 'FEUILLE', 'Page']) expect(text).toContain(word);
     expect(text).not.toContain('SECRET');
+    // The user learns what of his own files is missing, but not of those that aren't there.
+    expect(leftOut?.sort()).toEqual([...closed.slice(0, -1), 'Traités/scan.svg'].map(normalize).sort());
     expect(told.length > 0).toBe(!isUnseen);
     for (const said of [text, pdfReaders(pdf).everything(), ...told])
       expect(said).not.toMatch(/mes.{0,3}dossiers|pages-web/);
@@ -120,7 +122,7 @@ testWith.localPages(
     const hosts = [hostname(), '127.0.0.1', 'localhost', ...own.map(({ address }) => address)];
     const path = join(temporaryFolder(), 'page.html');
     writeFileSync(path, `Page ${hosts.map(host => calling(`http://${host}:${port}`)).join('')}`);
-    const text = textOf(await webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS));
+    const text = textOf((await webToPdf(printer.printWebPage, { kind: 'file', path }, WEB_DEFAULTS)).bytes);
     expect(text).toContain('Page');
     expect(asked).toEqual([]);
   },

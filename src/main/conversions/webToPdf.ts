@@ -1,4 +1,4 @@
-import type { WebPdfOptions, WebSource } from '../../core/creation/webPages';
+import type { WebPdf, WebPdfOptions, WebSource } from '../../core/creation/webPages';
 import { webPageLayout } from '../../core/creation/webSheet';
 import type { PrintedWebPage, Shell } from '../shell/shell';
 import { fromWebSource, type WebStart } from './webAddress';
@@ -7,17 +7,20 @@ export type PrintWebPage = Shell['printWebPage'];
 
 const LIMIT_MS = 60_000;
 
-export const webToPdf = async (
+export async function webToPdf(
   print: PrintWebPage,
   source: WebSource,
   options: WebPdfOptions,
   signal?: AbortSignal,
-): Promise<Uint8Array> => (await renderPage(print, source, options, signal)).pdf;
-
-async function renderPage(print: PrintWebPage, source: WebSource, options: WebPdfOptions, signal?: AbortSignal) {
-  if (source.kind !== 'html') return fromWebSource(source, start => renderAddress(print, start, options, signal));
+): Promise<WebPdf> {
+  if (source.kind !== 'html')
+    return fromWebSource(source, async start => {
+      const { pdf } = await renderAddress(print, start, options, signal);
+      return { bytes: pdf, leftOut: [...(start.leftOut ?? [])] };
+    });
   const html = typeof source.html === 'string' ? source.html : new TextDecoder().decode(source.html);
-  return print({ html, waitMs: 300, limitMs: LIMIT_MS, signal }, content => webPageLayout(options, content));
+  const page = { html, waitMs: 300, limitMs: LIMIT_MS, signal };
+  return { bytes: (await print(page, content => webPageLayout(options, content))).pdf };
 }
 
 export const renderAddress = (

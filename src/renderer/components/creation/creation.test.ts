@@ -44,7 +44,7 @@ async function play(members: Partial<Desktop> = {}) {
       runs.push(names);
       return names.map(name => ({ name: `${name}.pdf`, bytes: handmade(name.slice(0, 1)) }));
     },
-    webToPdf: async () => handmade('W'),
+    webToPdf: async () => ({ bytes: handmade('W') }),
     pathForFile: file => `/${(file as File).name}`,
     listFolder: path => (path === '/dossier' ? Promise.resolve([]) : Promise.reject(new Error('ENOTDIR'))),
     ...members,
@@ -82,6 +82,17 @@ test('files of all kinds become one document, in their order, or one each', asyn
   await vi.waitFor(() => expect(elsewhere).toHaveLength(6));
   await idle();
   expect(elsewhere).toEqual(['Lettre.pdf', 'photo.pdf', 'plan.pdf', 'a.pdf', 'page.pdf', 'Note.pdf']);
+});
+
+test('what a web page lacks is told once it is open, and asked before it joins others', async () => {
+  const webToPdf = async () => ({ bytes: handmade('W'), leftOut: ['menu.html', 'corps.html'] });
+  const { drop, said, state } = await play({ webToPdf });
+  drop('page.html');
+  await vi.waitFor(() => expect(said()).toMatch(/« page.pdf » : il manque 2 fichier.*menu.html, corps.html/));
+  drop('page.html', 'a.pdf');
+  await answer('page.html', 'Les ouvrir en un seul PDF (réunis dans l’ordre)');
+  await answer('menu.html, corps.html', 'Annuler');
+  expect(state().file?.name).toBe('page.pdf');
 });
 
 test('files that fail keep no other back, and each is named with its reason', async () => {

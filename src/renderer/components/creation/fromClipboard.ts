@@ -39,7 +39,7 @@ async function clipboardPdf({ platform, signal }: ActionWindow) {
     const copied = await (await page.content()).text();
     // Without a title, the browser would write its own address. The first one counts.
     const html = `${copied}<title>${t('Presse-papiers')}</title>`;
-    return platform.web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal);
+    return (await platform.web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal)).bytes;
   }
   const text = (await first(type => type === 'text/plain')?.content())?.text() ?? clipboard.readText().catch(() => '');
   const written = await text;

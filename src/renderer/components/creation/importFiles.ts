@@ -5,7 +5,7 @@ import type { DocumentFile } from '../../pdf/opening/source';
 import { nextProfileId } from '../../state/creationProfiles/nextProfile';
 import { setNotice, setStatus, status } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { agreedPdfs, convertAll, type FileToConvert, missingPictures } from '../files/incoming/convertFiles';
+import { agreedPdfs, convertAll, type FileToConvert, missingParts } from '../files/incoming/convertFiles';
 import { finishIfCreated, tellCreated } from '../files/incoming/finishCreated';
 import { openDocuments, tellNotOpened } from '../files/opening/openDocuments';
 import { combine } from '../pages/combining/combine';
@@ -34,7 +34,7 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
       // What is to be known of an opened PDF matters more.
       if (opened.length > 0 && (!opened.every(isNamedPdf) || !app.get(status).stays))
         setStatus(app, textOfImport(opened, joined));
-      const missing = [missingPictures(pdfs), ...troubles].filter(Boolean).join('\n');
+      const missing = [missingParts(pdfs), ...troubles].filter(Boolean).join('\n');
       if (missing) setNotice(app, missing);
       const errors = [...failures.values(), ...unprotected.values()];
       if (errors.length > 0) tellNotOpened(app, ...errors);

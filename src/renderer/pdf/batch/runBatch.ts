@@ -7,6 +7,7 @@ import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { PROTECTED_NOTICE } from '../../state/document/protection';
+import { lostParts } from '../creation/lostParts';
 import { createPauses } from '../drawing/inTurn';
 import { describeLoadError } from '../opening/describeLoadError';
 import { encryptionOf } from '../opening/readSource';
@@ -153,14 +154,15 @@ export async function runBatch(
 
     delivery.check(from);
     onStep(t('Lecture…'));
-    const file: FileInWork = await unlessAborted(signal, readPdf(index, { onStep }));
+    const file = await unlessAborted(signal, readPdf(index, { onStep }));
     if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
     const isCut = lacksEnd(file.bytes);
     const result = await unlocked(file, file => makeResult(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
-    const cut = isCut ? [t('fichier d’origine incomplet : vérifiez le résultat')] : [];
-    const notes = [...cut, ...result.notes];
-    const toCheck = told([...cut, ...result.missing]);
+    const lost = lostParts(file);
+    if (isCut) lost.unshift(t('fichier d’origine incomplet : vérifiez le résultat'));
+    const notes = [...lost, ...result.notes];
+    const toCheck = told([...lost, ...result.missing]);
 
     if (isCombined) {
       if (toCheck) doubtful++;

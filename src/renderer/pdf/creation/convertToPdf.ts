@@ -20,6 +20,8 @@ export interface MadePdf {
   bytes: Uint8Array;
   /** How many pictures of the file are missing. */
   lostPictures?: number;
+  /** Files that a web page shows, and that don't come along. */
+  leftOut?: string[];
   /** How many files of a mail are attached to it. */
   attached?: number;
   /** The user wants it as an archive, which it is not yet. */

@@ -23,7 +23,7 @@ export async function emailPdfDetailed(
   signal?: AbortSignal,
 ): Promise<EmailPdfResult> {
   const { headers, html, attachments } = await inCreationWorker(signal, 'readEmail', [bytes]);
-  const printed = await web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal);
+  const { bytes: printed } = await web.toPdf({ kind: 'html', html }, WEB_DEFAULTS, signal);
   signal?.throwIfAborted();
   // Pictures that the message shows are on its pages already.
   const wanted = mode === 'pages' ? attachments.filter(({ isShown }) => !isShown) : attachments;

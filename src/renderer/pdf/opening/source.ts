@@ -16,6 +16,8 @@ export interface DocumentFile extends PlatformFile {
   ownerPassword?: string;
   /** How many pictures of the file it was made of are missing. */
   lostPictures?: number;
+  /** What is missing of the web page it was made of: files beside that. */
+  leftOut?: string[];
   /** The file was made in a form of its own, such as that of archives: no profile changes it. */
   isFinished?: boolean;
 }

@@ -10,6 +10,7 @@ import { createdFile } from '../asPdf';
 import type { FileWatch } from '../batch/fileInWork';
 import { conversionStep } from '../creation/conversionStep';
 import { type Conversions, convertToPdf, type MadePdf } from '../creation/convertToPdf';
+import { lostParts } from '../creation/lostParts';
 import type { DocumentFile } from '../opening/source';
 import type { OfficeAhead } from './officeAhead';
 import { readWhole } from './readWhole';
@@ -78,11 +79,11 @@ const unseen = ({ web, office, postscriptToPdf }: Platform): Conversions => ({
 const inTransfer = <Result>(watch: FileWatch, size: number, work: () => Promise<Result>) =>
   withinTime(watch, transferTime(size), () => t('son dossier ne répond plus'), work);
 
-const made = ({ name, bytes, lostPictures: n, archive, attached }: DocumentFile & MadePdf): ArrivedPdf => ({
+const made = ({ name, bytes, archive, attached, ...lost }: DocumentFile & MadePdf): ArrivedPdf => ({
   name,
   bytes,
   archive,
   attached,
   isMade: true,
-  missing: n ? [t('{n} image(s) manquante(s), au format JPEG XR', { n })] : [],
+  missing: lostParts(lost),
 });

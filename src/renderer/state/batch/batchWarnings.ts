@@ -3,14 +3,13 @@ import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { isPdfOutput, outputName } from '../../../core/document/outputs';
 import { folderOf, pathIn } from '../../../shared/fileName';
+import { someNames } from '../../../shared/someNames';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { loadProfiles } from '../creationProfiles/profiles';
 import { askedAnew, batchChoices, batchOriginals, toRun } from './batch';
 import type { ListedFile } from './fileList';
 import { openInTabs } from './openInTabs';
-
-const MOST_NAMED = 5;
 
 /** What the user has to know before his files are worked on. What can't be found out holds up nothing. */
 export async function batchWarnings(app: AppWindow): Promise<string[]> {
@@ -51,9 +50,6 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
     existing(numbered, t('les nouveaux seront numérotés « (2) »')),
   ].filter(text => text !== false);
 }
-
-export const someNames = (names: readonly string[]) =>
-  names.slice(0, MOST_NAMED).join(', ') + (names.length > MOST_NAMED ? '…' : '');
 
 const existing = (names: readonly string[], x2: string) =>
   names.length > 0 &&

@@ -17,7 +17,7 @@ export const createFromWeb = (app: AppWindow, source: WebSource, name: string, o
     app.track(() => t('Chargement et mise en page de la page web…'))(0, 1);
     const { bytes, stoppedAfter } = options.levels
       ? await siteToPdf(app, source, name, options)
-      : { bytes: await app.platform.web.toPdf(source, options, app.signal) };
+      : { ...(await app.platform.web.toPdf(source, options, app.signal)), stoppedAfter: 0 };
     const { file, trouble } = await finishCreated(app, { name, bytes, unsaved: true });
     await openFiles(app, [file]);
     const done = t('Page convertie en PDF ({name}) : pensez à l’enregistrer.', { name });

@@ -21,7 +21,7 @@ function openDialog(members: Partial<Desktop> = {}) {
 }
 
 test('a page becomes a new document, made with what was chosen', async () => {
-  const webToPdf = vi.fn(async () => handmade('A'));
+  const webToPdf = vi.fn(async () => ({ bytes: handmade('A') }));
   const { said, state, ready } = openDialog({ webToPdf });
   await ready();
   await answer(TITLE, 'Créer', 'site.example');

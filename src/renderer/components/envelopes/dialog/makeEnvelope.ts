@@ -17,7 +17,7 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { encryptionOf } from '../../../pdf/opening/readSource';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
 import type { ActionWindow } from '../../../window/appWindow';
-import { convertEach, missingPictures } from '../../files/incoming/convertFiles';
+import { convertEach, missingParts } from '../../files/incoming/convertFiles';
 import { finishCreated } from '../../files/incoming/finishCreated';
 import { mayBeEncrypted } from '../../files/incoming/takeable';
 import { signatureChoices, startingForm, withPlan } from '../../signing/dialog/signatureForm';
@@ -144,7 +144,7 @@ async function convert(app: ActionWindow, drafts: readonly Draft[], profileId: s
       kept.push(draft.name);
       continue;
     }
-    lost.push(missingPictures([pdf]));
+    lost.push(missingParts([pdf]));
     const { file, trouble } = await finishCreated(app, pdf, profileId);
     unfinished.push(trouble);
     const lock = (await asksForPassword(file.bytes)) && { ownPassword: true };

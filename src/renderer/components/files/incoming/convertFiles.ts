@@ -3,6 +3,7 @@ import { type FileKind, kindOfType } from '../../../../core/creation/fileKinds';
 import { fileKind } from '../../../../core/creation/fileType';
 import { extensionOf } from '../../../../core/document/canOpenAttachment';
 import { isNamedPdf } from '../../../../shared/fileName';
+import { someNames } from '../../../../shared/someNames';
 import { t } from '../../../i18n';
 import { asPdf, createdFile, MOST_DOCUMENTS, officeAsPdfs } from '../../../pdf/asPdf';
 import type { Conversions } from '../../../pdf/creation/convertToPdf';
@@ -129,11 +130,17 @@ async function unlessDamaged(pdf: Converted, reader: ReturnType<typeof factsInWo
 }
 
 /** Empty when all are there. */
-export const missingPictures = (pdfs: readonly DocumentFile[]) =>
+export const missingParts = (pdfs: readonly DocumentFile[]) =>
   pdfs
-    .flatMap(({ name, lostPictures: n }) =>
-      n ? t('« {name} » : {n} image(s) manquante(s). Leur format, JPEG XR, ne peut pas être repris.', { name, n }) : [],
-    )
+    .flatMap(({ name, lostPictures: n, leftOut }) => {
+      if (n)
+        return t('« {name} » : {n} image(s) manquante(s). Leur format, JPEG XR, ne peut pas être repris.', { name, n });
+      if (!leftOut?.length) return [];
+      return t(
+        '« {name} » : il manque {n} fichier(s) que la page utilise ({names}). Pour les avoir aussi, ouvrez-la dans votre navigateur, enregistrez-la comme page web complète, et convertissez celle-ci.',
+        { name, n: leftOut.length, names: someNames(leftOut) },
+      );
+    })
     .join('\n');
 
 /** Nobody takes a part for the whole: the user says whether the others go without those that failed. */
@@ -145,8 +152,8 @@ export async function agreedPdfs({ pdfs, failures }: Conversion) {
     loses: true,
   };
   if (failures.size > 0 && !(await askConfirm(question))) throw new CancelledError();
-  const message = missingPictures(pdfs);
-  const asked = { title: t('Images manquantes'), message, confirm: t('Continuer') };
+  const message = missingParts(pdfs);
+  const asked = { title: t('Contenu manquant'), message, confirm: t('Continuer') };
   if (message && !(await askConfirm(asked))) throw new CancelledError();
   return pdfs;
 }

@@ -2,9 +2,9 @@
 import { MOST_LISTED } from '../../../../bridge/folders';
 import { passes } from '../../../../shared/extensions';
 import { fileName } from '../../../../shared/fileName';
+import { someNames } from '../../../../shared/someNames';
 import { t } from '../../../i18n';
 import type { FolderFiles } from '../../../platform/batch';
-import { someNames } from '../../../state/batch/batchWarnings';
 import type { ListedFile } from '../../../state/batch/fileList';
 import { openInTabs } from '../../../state/batch/openInTabs';
 import type { AppWindow } from '../../../window/appWindow';

@@ -89,7 +89,7 @@ test('no choice is lost while files are being put right, and the dialog goes onc
 });
 
 test('another kind of file is converted when the files are combined, and only once', async () => {
-  const webToPdf = vi.fn(async () => handmade('W1 W2'));
+  const webToPdf = vi.fn(async () => ({ bytes: handmade('W1 W2') }));
   const text = (text: string) => new TextEncoder().encode(text);
   const files = { 'a.pdf': handmade('A'), 'vide.html': text(''), 'Page.html': text('<p>') };
   const { app, dialog, rows, range, press, atRest, state } = await play(files, undefined, { webToPdf });

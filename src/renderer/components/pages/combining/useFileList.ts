@@ -8,7 +8,7 @@ import type { DocumentFile } from '../../../pdf/opening/source';
 import { setNotice } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
-import { convertEach } from '../../files/incoming/convertFiles';
+import { agreedPdfs, convertEach } from '../../files/incoming/convertFiles';
 import { factsInWorker } from '../../files/incoming/factsInWorker';
 import type { FileFacts } from '../../files/incoming/fileFacts';
 import { takeable } from '../../files/incoming/takeable';
@@ -103,11 +103,14 @@ export function useFileList() {
     const places = files.flatMap(({ toConvert }, index) => (toConvert ? index : []));
     const wanted = places.flatMap(place => files[place] ?? []);
     const toRead = wanted.map(({ file, name, location = '' }) => file ?? { name, location });
+    const pdfs: DocumentFile[] = [];
     for await (const [index, converted] of convertEach(app, toRead)) {
+      if (!(converted instanceof Error)) pdfs.push(converted);
       const [item, place] = [wanted[index], places[index]];
       if (!item || place === undefined) continue;
       files[place] = converted instanceof Error ? markDamage(item, converted) : await keep(item, converted);
     }
+    await agreedPdfs({ pdfs, failures: new Map() });
     return files;
   }
 
