@@ -40,6 +40,8 @@ export interface FollowState {
   /** The files of the letterheads in `extras`, which are without bytes there. */
   templates?: readonly BinaryId[];
   title: string;
+  /** What was redacted in it. */
+  removedTexts?: readonly string[];
   /** For a window that starts. */
   view?: OpenView;
 }

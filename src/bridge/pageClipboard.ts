@@ -1,4 +1,4 @@
-import { type Argument, flag, given, request } from './member';
+import { type Argument, flag, given, listOf, request, text } from './member';
 
 /** Null for what can't be one. */
 const token: Argument<string, string | null> = value =>
@@ -9,10 +9,12 @@ const token: Argument<string, string | null> = value =>
  * it ends may ask for the PDF while that page still builds it.
  */
 export const pageClipboardMembers = {
-  /** token, PDF of the pages */
-  pageClipPut: request(token, given<Uint8Array>()).answers<void>(),
+  /** token, PDF of the pages, what was redacted in their document */
+  pageClipPut: request(token, given<Uint8Array>(), listOf(text())).answers<void>(),
   /** token → PDF of the pages, or null after 20 s */
   pageClipGet: request(token).answers<Uint8Array | null>(),
+  /** token → what was redacted in the document of the pages: no log and no file may hold that */
+  pageClipRedacted: request(token).answers<string[]>(),
   /** token, whether the pages were moved and not copied */
   pageClipDone: request(token, flag).answers<void>(),
   /** token → null after 60 s */

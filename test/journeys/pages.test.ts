@@ -104,7 +104,7 @@ test('two windows share the recent documents, and pages go from one to the other
   // Answered after the core has heard the request before it.
   await second.evaluate(() => window.desktop?.tabsList());
   const outcome = first.evaluate(async () => {
-    await window.desktop?.pageClipPut('drag', new Uint8Array(5_000_000).fill(7));
+    await window.desktop?.pageClipPut('drag', new Uint8Array(5_000_000).fill(7), []);
     return window.desktop?.pageClipOutcome('drag');
   });
   expect(await Promise.all([asked, outcome])).toEqual([[5_000_000, 7], 'move']);

@@ -5,6 +5,7 @@ import { Handover } from './handover';
 
 interface Drag {
   pages: Handover<Uint8Array>;
+  removedTexts: string[];
   outcome: Handover<'move' | 'copy'>;
 }
 
@@ -18,7 +19,7 @@ export function createPageClipboard(): PageHandlers<typeof pageClipboardMembers>
   function dragOf(token: string): Drag {
     const known = drags.get(token);
     if (known) return known;
-    const drag = { pages: new Handover<Uint8Array>(), outcome: new Handover<'move' | 'copy'>() };
+    const drag: Drag = { pages: new Handover(), removedTexts: [], outcome: new Handover() };
     drags.set(token, drag);
     setTimeout(() => {
       drags.delete(token);
@@ -28,10 +29,14 @@ export function createPageClipboard(): PageHandlers<typeof pageClipboardMembers>
   }
 
   return {
-    pageClipPut(_caller, token, bytes) {
-      if (token !== null && bytes instanceof Uint8Array) dragOf(token).pages.give(bytes);
+    pageClipPut(_caller, token, bytes, removedTexts) {
+      if (token === null || !(bytes instanceof Uint8Array)) return;
+      const drag = dragOf(token);
+      drag.removedTexts = removedTexts;
+      drag.pages.give(bytes);
     },
     pageClipGet: ({ signal }, token) => (token === null ? null : dragOf(token).pages.take(20_000, signal)),
+    pageClipRedacted: (_caller, token) => (token === null ? [] : dragOf(token).removedTexts),
     pageClipDone(_caller, token, moved) {
       if (token !== null) dragOf(token).outcome.give(moved ? 'move' : 'copy');
     },

@@ -62,8 +62,10 @@ export function batchServices(desktop: Desktop) {
     setAlwaysOnTop: (on: boolean) => desktop.setAlwaysOnTop(on),
 
     /** Offers pages, as a PDF, to the document that they are dropped on. The token names them there. */
-    pageClipPut: (token: string, pdf: Uint8Array) => desktop.pageClipPut(token, pdf),
+    pageClipPut: (token: string, pdf: Uint8Array, removedTexts: string[] = []) =>
+      desktop.pageClipPut(token, pdf, removedTexts),
     pageClipGet: (token: string) => desktop.pageClipGet(token),
+    pageClipRedacted: (token: string) => desktop.pageClipRedacted(token),
     /** `moved` when the pages shall leave the document that they come from. */
     pageClipDone: (token: string, moved: boolean) => desktop.pageClipDone(token, moved),
     pageClipOutcome: (token: string) => desktop.pageClipOutcome(token),

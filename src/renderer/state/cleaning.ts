@@ -17,6 +17,8 @@ export interface CleanedCopy {
   /** Both of `documentState`. */
   edition: number;
   revision: object;
+  /** What was under marked zones: the document still has it. */
+  removedTexts: readonly string[];
 }
 
 export const cleanedCopy = defineSlice({ last: null as CleanedCopy | null });

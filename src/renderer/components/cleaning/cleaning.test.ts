@@ -8,6 +8,7 @@ import { cleaningUi } from '../../state/cleaning';
 import { DEFAULT_DOC_OPTIONS, type DocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { redactionNote } from '../../state/redaction/redaction';
+import { closeTraces } from '../../state/redaction/redactionTraces';
 import { keepChanges } from '../document/keepChanges';
 import { save } from '../files/saving/save';
 import { mailFeature } from '../mail/feature';
@@ -184,14 +185,28 @@ test('the cover of a portfolio that loses its files names none of them', async (
   expect(everything()).not.toContain('Durand');
 });
 
-test('what another program has marked for redaction is not in a cleaned copy', async () => {
-  const { app, picks, tells, idle } = await play({
-    file: { Dupont: '/Annots[@mark]', mark: '<</Type/Annot/Subtype/Redact/Rect[10 140 290 190]>>' },
+test('one question tells that a cleaned copy lacks all that is marked; a mail asks about the words that are left', async () => {
+  const { app, mark, picks, sent, tells, dialogs, idle } = await play({
+    file: {
+      Dupont: '/Annots[@mark]',
+      mark: '<</Type/Annot/Subtype/Redact/Rect[10 10 290 100]>>',
+      Martintext: '<<>> stream BT /F 20 Tf 20 150 Td (Martin) Tj 0 -100 Td (Annexe Dupont) Tj ET',
+      Duponttext: '<<>> stream BT /F 20 Tf 20 150 Td (Dupont) Tj 0 -100 Td (Durand) Tj ET',
+    },
   });
+  mark();
   app.command('sanitize');
   picks.push('/b.pdf');
   await answer('Propriétés et métadonnées', 'Nettoyer et enregistrer sous…');
   await answer('ne sera pas dans la copie', 'Enregistrer');
   await idle();
-  expect([tells('/b.pdf').includes('Dupont'), tells('/b.pdf').includes('Martin')]).toEqual([false, true]);
+  expect([tells('/b.pdf').includes('Durand'), tells('/b.pdf').includes('Martin')]).toEqual([false, true]);
+
+  await vi.waitFor(() => expect(dialogs()).toEqual(['Mots caviardés encore lisibles']));
+  closeTraces(app);
+  app.command('sendMail');
+  await answer('La copie nettoyée est « b.pdf ».', 'Envoyer la copie nettoyée');
+  await answer('contient encore des mots caviardés', 'Annuler');
+  await idle();
+  expect(sent).toEqual([]);
 });

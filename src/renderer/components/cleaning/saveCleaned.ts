@@ -5,13 +5,12 @@ import { fileName } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { pagesWithoutFiles } from '../../state/attachments/attachments';
 import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
-import { allCommentsRead } from '../../state/comments/allCommentsRead';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
 import { redactionTraces } from '../../state/redaction/redactionTraces';
-import type { ActionWindow, AppWindow } from '../../window/appWindow';
-import { agreesToZones, saveCopy } from '../files/saving/saveCopy';
+import type { AppWindow } from '../../window/appWindow';
+import { saveCopy } from '../files/saving/saveCopy';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
 import { whatIsLeft, whatWasCleaned } from './whatWasCleaned';
@@ -22,10 +21,9 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
   let saved: (BuildResult & { name: string; location: string }) | undefined;
   await app.run(t('nettoyage'), app =>
     saveCopy(app, {
-      of: 'document',
+      of: 'cleaned',
       isSent,
       name: t('{baseName} (nettoyé).pdf', { baseName: app.get(baseName) }),
-      asks: () => agreesToMarks(app),
       async make(app) {
         const pages = sanitize.attachments ? await pagesWithoutFiles(app) : app.get(documentState).pages;
         return app.doc.build(adoptForeignRedactions(pages), {
@@ -47,17 +45,10 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
     }),
   );
   if (!saved) return;
-  const { name, location } = saved;
+  const { name, location, removedTexts } = saved;
   app.set(redactionNote, { redactedUncleaned: false });
-  app.set(cleanedCopy, { last: { name, location, edition, revision } });
+  app.set(cleanedCopy, { last: { name, location, edition, revision, removedTexts } });
   return saved;
-}
-
-/** What another program has marked goes too: without its marks, nobody would see any more that it was to go. */
-async function agreesToMarks(app: ActionWindow) {
-  await allCommentsRead(app);
-  const redactedPages = app.get(documentState).pages.filter(page => page.foreignRedactions).length;
-  return !redactedPages || agreesToZones(redactedPages);
 }
 
 /** The copy, not the document, is what the user sends then. */
@@ -75,11 +66,11 @@ export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
 
 /** A copy that was cleaned before, as it is on the disk now. */
 export async function sendCopy(app: AppWindow, copy: CleanedCopy) {
-  const { name } = copy;
+  const { name, removedTexts } = copy;
   let bytes: Uint8Array | undefined;
   await app.run(t('envoi'), async app => {
     const read = await readCopy(app, copy);
-    if (await agreesToTraces(app, { name, bytes: read, removedTexts: [], isWhole: true })) bytes = read;
+    if (await agreesToTraces(app, { name, bytes: read, removedTexts, isWhole: true })) bytes = read;
   });
   const agreed = bytes;
   if (agreed) await openMessage(app, { send: mail => mail.send(name, agreed, {}), says: mailOutcome });

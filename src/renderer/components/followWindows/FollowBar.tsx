@@ -4,6 +4,7 @@ import { baseName, documentState, hasDoc } from '../../state/document/document';
 import { passwordForTabs } from '../../state/document/encryption';
 import { windowNumber } from '../../state/frame/frame';
 import { busy, setStatus } from '../../state/frame/status';
+import { allRemoved } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { openDocuments } from '../files/opening/openDocuments';
@@ -17,9 +18,10 @@ const openFollowCopy = (app: AppWindow) =>
     if (!(await unlockAttachments(app))) return;
     const base = app.get(baseName);
     const { extras } = app.get(documentState);
-    const { bytes } = await app.doc.build(undefined, { title: base, extras });
+    const { bytes, removedTexts } = await app.doc.build(undefined, { title: base, extras });
     const password = await passwordForTabs(app, extras);
-    await openDocuments(app, [[{ name: t('{base} (copie).pdf', { base }), bytes, password }]]);
+    const name = t('{base} (copie).pdf', { base });
+    await openDocuments(app, [[{ name, bytes, password, removedTexts: allRemoved(app, removedTexts) }]]);
     setStatus(
       app,
       t('Copie ouverte à part : elle se modifie sans toucher à l’original et s’enregistre sous un autre nom.'),

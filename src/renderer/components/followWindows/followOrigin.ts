@@ -6,6 +6,7 @@ import { binaries } from '../../state/comments/comments';
 import { type DocumentSnapshot, documentState, hasDoc } from '../../state/document/document';
 import { windowNumber } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { showTab } from '../files/opening/openDocuments';
 import { showView } from '../files/opening/openingView';
@@ -35,6 +36,7 @@ export function followOrigin(app: AppWindow) {
     const isFirst = !app.get(hasDoc);
     try {
       await app.doc.mirror({ sources, pages, extras, title });
+      app.set(redactionTraces, { removed: sent.removedTexts ?? [] });
       known = { pages, extras };
       if (isFirst && view) showView(app, view);
       if (isFirst) void showTab(app);

@@ -9,6 +9,7 @@ import { Signal } from '../../../shared/signal';
 import { addComment, binaries, replaceComments } from '../../state/comments/comments';
 import { documentState } from '../../state/document/document';
 import { currentView } from '../../state/files/openingView';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import { finishTyping } from '../../state/typing/typing';
 import { zoomTo } from '../../state/viewer/viewer';
 import { advancedEditorFeature } from '../advancedEditor/feature';
@@ -81,6 +82,13 @@ test('it also shows what the advanced editor has put on the pages so far', async
   typeInBox(origin.app, [0, 0], 'Vu');
   finishTyping(origin.app);
   await vi.waitFor(() => expect(follower.state().pages[0]?.objects).toMatchObject([{ text: 'Vu' }]));
+});
+
+test('it knows what was redacted: a copy that is made of it may still tell that', async () => {
+  const { origin, follower } = await play();
+  origin.app.set(redactionTraces, { removed: ['Dupont'] });
+  origin.reverse();
+  await vi.waitFor(() => expect(follower.app.get(redactionTraces).removed).toEqual(['Dupont']));
 });
 
 test('a letterhead is sent once, whatever else changes', async () => {

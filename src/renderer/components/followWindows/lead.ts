@@ -4,6 +4,7 @@ import { documentState, documentTitle } from '../../state/document/document';
 import type { Mirror } from '../../state/document/documentOpening';
 import { currentView } from '../../state/files/openingView';
 import { advancedEditor, windowNumber } from '../../state/frame/frame';
+import { allRemoved } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
 import { type FollowBase, followBaseOf, followChanged, followMessage } from './followMessages';
@@ -38,7 +39,7 @@ export function lead(app: AppWindow) {
     timer = undefined;
     const state = present();
     if (!base || !followChanged(base, state)) return;
-    const message = followMessage(base, state);
+    const message = { ...followMessage(base, state), removedTexts: allRemoved(app) };
     follow.send(null, message);
     base = followBaseOf(state, message, base);
   }
@@ -53,7 +54,7 @@ export function lead(app: AppWindow) {
   function answer(tab: number) {
     flush();
     const state = present();
-    const message = followMessage(null, state, app.get(currentView));
+    const message = { ...followMessage(null, state, app.get(currentView)), removedTexts: allRemoved(app) };
     follow.send(tab, message);
     base = followBaseOf(state, message);
     app.set(windowNumber, { number: 1 });

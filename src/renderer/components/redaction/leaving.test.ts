@@ -9,7 +9,10 @@ import { closeTraces, redactionTraces } from '../../state/redaction/redactionTra
 import type { AppWindow } from '../../window/appWindow';
 import { exportCommentsAs } from '../comments/exchange/exportComments';
 import { save } from '../files/saving/save';
+import { messageFile } from '../files/sending/messageFile';
 import { mailFeature } from '../mail/feature';
+import { combine } from '../pages/combining/combine';
+import type { CombineChoice } from '../pages/combining/combineChoice';
 import { extractPages } from '../pages/extracting/extractPages';
 import { savePrintLayout } from '../printing/savePrintLayout';
 import { saveFlattened } from '../saving/flattening/saveFlattened';
@@ -104,7 +107,13 @@ test('before a mail, one question names the places; who wants to correct them fi
   await send();
   await answer('contient encore des mots caviardés', 'Voir les endroits');
   await answer('Dossier Dupont', 'Annuler');
-  await vi.waitFor(() => expect(document.querySelector('.traces-window')?.textContent).toContain('Vu par Dupont'));
+  const isListed = () =>
+    vi.waitFor(() => expect(document.querySelector('.traces-window')?.textContent).toContain('Vu par Dupont'));
+  await isListed();
+  // Another try doesn't take the list away.
+  void app.run('', messageFile);
+  await answer('contient encore des mots caviardés', 'Annuler');
+  await isListed();
   expect(sent).toEqual([]);
   closeTraces(app);
 
@@ -119,6 +128,10 @@ test('a new document that is made of a redacted one knows its words, and nothing
   const { app, redact, opened } = await play();
   await redact();
   await app.run('', app => extractPages(app, { ...extracting, open: true }));
-  expect(opened.map(({ removedTexts }) => removedTexts)).toEqual([expect.arrayContaining(['Dupont'])]);
+  const items = [{ key: '', name: 'acte.pdf', location: '/acte.pdf', range: '' }];
+  const combining: CombineChoice = { items, place: 'new', page: 1, bookmarks: false, keepExtension: false };
+  await app.run('', app => combine(app, combining, app.signal));
+  const known = expect.arrayContaining(['Dupont']);
+  expect(opened.map(({ removedTexts }) => removedTexts)).toEqual([known, known]);
   expect(JSON.stringify(localStorage)).not.toContain('Dupont');
 });

@@ -5,6 +5,7 @@ import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
+import { learnRemoved } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { insertAdded, pagesOf } from '../files/incoming/addFiles';
 import { tellCreated } from '../files/incoming/finishCreated';
@@ -28,6 +29,7 @@ export async function receivePages(app: AppWindow, token: string, position: numb
   const { pages: added, unlocked } = found;
   const moves = move && performance.now() - since < PATIENCE_MS;
   await insertAdded(app, added, () => position, { recognitionZones: zonesFromNotes(notes, added) });
+  learnRemoved(app, await app.platform.batch.pageClipRedacted(token).catch(() => []));
   await app.platform.batch.pageClipDone(token, moves).catch(() => {});
   const { length } = added;
   tellCreated(

@@ -9,6 +9,7 @@ import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { binaries } from '../../state/comments/comments';
 import { documentState } from '../../state/document/document';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import { selection } from '../../state/selection';
 import { pageDragListeners } from './pageDrags';
 
@@ -16,12 +17,13 @@ const fixed = () => protectedByQpdf(handmade('A B'), '', ['256', '--assemble=n']
 
 /** The first page is selected. The other window offers a page "X", and has moved whatever it was given. */
 async function play(file = handmade('A B'), offered = handmade('X')) {
-  const pageClipPut = vi.fn(async (_token: string, _pdf: Uint8Array) => {});
+  const pageClipPut = vi.fn(async (_token: string, _pdf: Uint8Array, _removedTexts: readonly string[]) => {});
   const pageClipDone = vi.fn(async () => {});
   const { app, said } = playWindow([], {
     pageClipPut,
     pageClipDone,
     pageClipGet: async () => offered,
+    pageClipRedacted: async () => ['Dupont'],
     pageClipOutcome: async () => 'move',
   });
   await openFiles(app, file);
@@ -36,6 +38,7 @@ async function play(file = handmade('A B'), offered = handmade('X')) {
 
 test('dragged pages are built for another window, but not for a new order', async () => {
   const { app, ids, shown, drags, pageClipPut } = await play();
+  app.set(redactionTraces, { removed: ['Durand'] });
   drags.onDragOut?.('here', ids.slice(0, 1));
   drags.onMove(1);
   expect(app.get(documentState).dirty).toBe(false);
@@ -43,7 +46,9 @@ test('dragged pages are built for another window, but not for a new order', asyn
   drags.onDragOut?.('away', ids.slice(1));
   expect(await shown()).toBe('BA');
   await vi.waitFor(() => expect(pageClipPut).toHaveBeenCalled());
-  expect(pageClipPut.mock.calls.map(([token, pdf]) => [token, pdfReaders(pdf).pages()])).toEqual([['away', ['B']]]);
+  expect(pageClipPut.mock.calls.map(([token, pdf, words]) => [token, pdfReaders(pdf).pages(), words])).toEqual([
+    ['away', ['B'], ['Durand']],
+  ]);
 });
 
 test.each([
@@ -55,6 +60,8 @@ test.each([
   drags.onDropForeign?.('token', 1, true, JSON.stringify([[zone, { ...zone, rect: [1, 'x'] }]]));
   await vi.waitFor(() => expect(said()).toContain(sentence));
   expect([await shown(), pageClipDone.mock.calls.length]).toEqual([pages, confirmations]);
+  // What was redacted where they come from may still stand on them.
+  expect(app.get(redactionTraces).removed).toEqual(confirmations ? ['Dupont'] : []);
   const { recognitionZones = {} } = app.get(documentState).extras;
   expect(Object.values(recognitionZones).flat()).toEqual(confirmations ? [expect.objectContaining(zone)] : []);
 });

@@ -2,6 +2,7 @@
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
+import { allRemoved } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { copySelectionTo, moveSelectionTo } from '../pages/arrangePages';
 import type { PageDragListeners } from './usePageDrag';
@@ -21,7 +22,7 @@ export function pageDragListeners(app: AppWindow): PageDragListeners {
       const { recognitionZones: zones = {} } = extras;
       app.doc
         .build(pages, { title, isJoined: true, plain, signal: building.signal })
-        .then(({ bytes }) => app.platform.batch.pageClipPut(token, bytes))
+        .then(({ bytes, removedTexts }) => app.platform.batch.pageClipPut(token, bytes, allRemoved(app, removedTexts)))
         .catch(() => {}); // the other window says that they did not come
       return pages.some(({ id }) => zones[id]?.length) ? JSON.stringify(pages.map(({ id }) => zones[id] ?? [])) : '';
     },

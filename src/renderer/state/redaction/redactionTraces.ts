@@ -24,6 +24,8 @@ const NOTHING = {
   traces: [] as readonly Trace[],
   /** What they are in, if not the document. */
   copy: null as ToldCopy | null,
+  /** Some have come with pages of another document, and were not looked for in this one. */
+  areNew: false,
   /** The document had some when it was last looked through. */
   areLeft: false,
   /** While they are being looked for. */
@@ -52,10 +54,12 @@ export async function showsTraces(app: AppWindow) {
   return app.get(redactionTraces).traces.length > 0;
 }
 
-/** The list goes on in a question: of the two, only that is seen. */
+/** The list goes on in a question: of the two, only that is seen. Answers what it showed. */
 export async function takeOverTraces(app: AppWindow) {
   await until(app, redactionTraces, ({ looking, copiesLooked }) => !looking && !copiesLooked);
+  const { traces, copy } = app.get(redactionTraces);
   app.set(redactionTraces, { traces: [], copy: null });
+  return { traces, copy };
 }
 
 /** For a new document that is made of this one. `removedTexts` are those that it has lost besides. */
@@ -63,6 +67,11 @@ export const allRemoved = (app: AppWindow, removedTexts: readonly string[] = [])
   ...app.get(redactionTraces).removed,
   ...removedTexts,
 ];
+
+/** Pages have come from a document where this was redacted: the next save tells whether they still say it. */
+export function learnRemoved(app: AppWindow, removedTexts: readonly string[]) {
+  if (removedTexts.length) app.set(redactionTraces, { removed: allRemoved(app, removedTexts), areNew: true });
+}
 
 /** The document was made of one that was redacted in another tab: the user is told here, where the places are. */
 export function takeRemoved(app: AppWindow, removedTexts: readonly string[] = []) {
@@ -86,10 +95,10 @@ export async function followTraces(
   const removed = [...before.removed, ...removedTexts];
   // After a save without a redaction, only those that are still shown are looked at again.
   const isSeen = !before.copy && before.traces.length > 0;
-  if (!removedTexts.length && !isSeen && !(isNewFile && removed.length)) return;
+  if (!removedTexts.length && !isSeen && !before.areNew && !(isNewFile && removed.length)) return;
   before.looking?.abort();
   const looking = new AbortController();
-  app.set(redactionTraces, { removed, looking });
+  app.set(redactionTraces, { removed, areNew: false, looking });
   const { message } = app.get(status);
   try {
     const { tracesInWorker } = await import('../../pdf/building/tracesInWorker');

@@ -25,9 +25,18 @@ async function mayBeReport(app: AppWindow) {
   return !refusal && unlockAttachments(app);
 }
 
+/** Also what other programs have marked: in some copies nobody sees their marks any more. */
+async function allMarked(app: ActionWindow) {
+  await allCommentsRead(app);
+  const marked = adoptForeignRedactions(app.get(documentState).pages).filter(page => page.redactions.length > 0);
+  return { redactedPages: marked.length };
+}
+
 /** What is asked of every copy, by what it consists of. */
 const QUESTIONS = {
   document: async (app: AppWindow) => (await mayBeReport(app)) && agreesToCopy(app),
+  /** The document without what nobody is to see. */
+  cleaned: async (app: ActionWindow) => (await mayBeReport(app)) && agreesToCopy(app, await allMarked(app)),
   /** The document with remarks on it: nobody takes it for the signed one. */
   report: mayBeReport,
   /** In another format, which has no attachments. */
@@ -35,11 +44,8 @@ const QUESTIONS = {
     const refusal = reasonToRefuse(app);
     if (refusal) setStatus(app, refusal);
     if (refusal) return false;
-    // Marks of other programs count too: in another format nobody sees them any more.
-    await allCommentsRead(app);
-    if (!(await agreesToUnlock(app))) return false;
-    const marked = adoptForeignRedactions(app.get(documentState).pages).filter(page => page.redactions.length > 0);
-    return agreesToCopy(app, { redactedPages: marked.length });
+    const marked = await allMarked(app);
+    return (await agreesToUnlock(app)) && agreesToCopy(app, marked);
   },
   pages: unlockAttachments,
   /** Sheets only show pages. */
@@ -99,10 +105,10 @@ export async function saveCopy<Made extends AnyMade>(app: ActionWindow, copy: Co
   if (!done) return false;
   const { made, location } = done;
   const sentence = copy.says(made, location);
-  if (copy.of === 'document' || copy.of === 'exported') tellSaved(app, sentence, app.get(refusedAnswers));
+  const isWhole = copy.of === 'document' || copy.of === 'cleaned';
+  if (isWhole || copy.of === 'exported') tellSaved(app, sentence, app.get(refusedAnswers));
   else setStatus(app, sentence);
-  if (copy.of !== 'otherFile' && !copy.isSent && (location || made.folder))
-    follow(app, copy.of === 'document', location, made);
+  if (copy.of !== 'otherFile' && !copy.isSent && (location || made.folder)) follow(app, isWhole, location, made);
   return true;
 }
 
@@ -184,16 +190,9 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
     { signed },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
-  return !redactedPages || agreesToZones(redactedPages);
+  const ofZones = t(
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+    { redactedPages },
+  );
+  return !redactedPages || agrees(t('Caviardage'), ofZones);
 }
-
-/** On so many pages, something is marked for redaction. */
-export const agreesToZones = (redactedPages: number, confirm = t('Enregistrer')) =>
-  askConfirm({
-    title: t('Caviardage'),
-    message: t(
-      'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
-      { redactedPages },
-    ),
-    confirm,
-  });

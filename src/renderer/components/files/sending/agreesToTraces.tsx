@@ -39,7 +39,7 @@ async function agrees(app: ActionWindow, file: LeavingFile, also: string) {
   const traces = report?.traces ?? [];
   if (report && !traces.length) app.set(redactionTraces, { areLeft: false });
   if (report && !traces.length && !also) return true;
-  if (traces.length) await takeOverTraces(app);
+  const shown = traces.length ? await takeOverTraces(app) : null;
   const answer = await showPrompt<Answer>(done => (
     <TracesPrompt
       name={file.name}
@@ -53,7 +53,7 @@ async function agrees(app: ActionWindow, file: LeavingFile, also: string) {
     app.set(redactionTraces, { traces, copy: { name: file.name, isWhole: !!file.isWhole } });
     // It would lie over them.
     app.set(pageDialogs, { open: null });
-  }
+  } else if (shown) app.set(redactionTraces, shown);
   return answer === 'send';
 }
 

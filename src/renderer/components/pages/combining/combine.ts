@@ -1,11 +1,13 @@
 import type { CombineFile } from '../../../../core/build/combineFiles';
 import { pathIn } from '../../../../shared/fileName';
+import { samePath } from '../../../../shared/recentFolders';
 import { noteEvent, noteStep } from '../../../activityNotes';
 import { t } from '../../../i18n';
 import { combineInWorker } from '../../../pdf/building/combineInWorker';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { STANDARD } from '../../../state/creationProfiles/nextProfile';
 import { documentState } from '../../../state/document/document';
+import { allRemoved } from '../../../state/redaction/redactionTraces';
 import type { ActionWindow } from '../../../window/appWindow';
 import { finishCreated, tellCreated } from '../../files/incoming/finishCreated';
 import { noLongerLocked, takeable } from '../../files/incoming/takeable';
@@ -87,7 +89,10 @@ async function combineAsNew(
   const { pages: count } = combined;
   const { length } = files;
   const [madeOf] = items.flatMap(({ location, file }) => location ?? file?.location ?? file?.madeOf ?? []);
-  const made = { name: destination?.name ?? 'Fusion.pdf', bytes: combined.bytes, unsaved: true, madeOf };
+  const own = app.get(documentState).file?.location;
+  const hasOwn = own && items.some(({ location }) => location && samePath(location, own));
+  const removedTexts = hasOwn ? allRemoved(app) : [];
+  const made = { name: destination?.name ?? 'Fusion.pdf', bytes: combined.bytes, unsaved: true, madeOf, removedTexts };
   const { file, trouble } = await finishCreated(app, made, profileId);
   const { password } = file;
   const unlocked = password ? '' : noLongerLocked(read.map(({ file }) => file));
@@ -111,7 +116,8 @@ async function combineAsNew(
   });
   const location = pathIn(folder, saved);
   // He has just had it protected: nobody asks him for its password.
-  if (password || notice) await openFiles(app, [{ ...(await app.platform.readFile(location)), password, notice }]);
+  if (password || notice || removedTexts.length)
+    await openFiles(app, [{ ...(await app.platform.readFile(location)), password, notice, removedTexts }]);
   else await openPaths(app, [location]);
   const done = t('{length} fichier(s) combiné(s) : {count} page(s), enregistrées dans {location}.', {
     length,
