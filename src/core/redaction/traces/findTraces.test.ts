@@ -145,6 +145,17 @@ test.each<[string, string, string[]]>([
   expect(texts.filter(text => find(text, ordinary).size > 0)).toEqual(expected);
 });
 
+test.each<[string, number]>([
+  ['un petit retard', 0],
+  ['un petit retard de Claire Petit', 1],
+  ['petit@exemple.fr, pour un petit retard', 1],
+])('a name is not told for the ordinary word that it also is: %s', async (text, count) => {
+  const doc = await openPdf(handmade('A', { Atext: `<<>> stream ${line(text)}` }));
+  const knownWords = async (words: readonly string[]) => new Set(words.filter(word => word === 'petit'));
+  const { traces, isClean } = await findTraces(doc, ['Mme Petit'], 'acte', knownWords);
+  expect([traces.length, isClean]).toEqual([count, false]);
+});
+
 test('what was added to a page since counts too', async () => {
   const { page, save } = await opened(handmade('A1 A2', { A1text: `<<>> stream ${line('Dupont')}` }));
   const place = { rect: [0, 0, 300, 200], rotation: 0, opacity: 1 } as const;

@@ -32,6 +32,9 @@ const CURVES = new Set(['c', 'v', 'y']);
 /** No part of an address or of a file's name. */
 const WORD = /(?<![\p{L}\p{N}@._-])\p{L}[\p{L}\p{M}]*(?![\p{L}\p{N}@_-]|\.\p{L})/gu;
 
+/** Such as a signature, in which the names of its signer stand. */
+const BINARY = /[^\P{Cc}\s]/u;
+
 /** Of these words, those that are in the dictionary of some language. */
 export type KnownWords = (words: readonly string[]) => Promise<ReadonlySet<string>>;
 
@@ -82,13 +85,24 @@ export async function findTraces(
   const metadata = allWordsOfXmp(doc);
   const finder = createWordFinder(telling);
   const longer = new Set([...said.map(({ text }) => text), metadata].flatMap(finder.longer));
-  const known = longer.size ? await knownWords([...longer]) : new Set<string>();
+  // "Petit" is a name, and "petit" is none.
+  const names = new Set(telling.flatMap(({ text, form }) => (isSmall(text) ? [] : form)));
+  const likeNames = words.filter(word => isSmall(word) && names.has(typedForm(word)));
+  const asked = [...longer, ...likeNames];
+  const known = asked.length ? await knownWords(asked) : new Set<string>();
+  const ordinary = new Set(likeNames.filter(word => known.has(word)));
   const find = (text: string) => finder.find(text, known);
+  function findOnPage(text: string) {
+    const found = find(text);
+    if (!ordinary.size || !found.size) return found;
+    const others = find(text.replace(WORD, word => (ordinary.has(word) ? '' : word)));
+    return [...found].filter(word => word.isNumber || others.has(word));
+  }
 
   const traces = new Map<string, Trace>();
   function look(said: string, kind: TraceKind, page?: number, name = said) {
-    for (const { text: word, isMeant } of find(said)) {
-      const text = ['page', 'metadata', 'other'].includes(kind) ? undefined : name;
+    for (const { text: word, isMeant } of kind === 'page' ? findOnPage(said) : find(said)) {
+      const text = ['page', 'metadata', 'other'].includes(kind) || BINARY.test(name) ? undefined : name;
       const key = `${kind}\n${word}\n${text}`;
       const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
       traces.set(key, trace);
@@ -107,7 +121,8 @@ export async function findTraces(
 
   const hasAttachments = attached.areUnread;
   const unreadPages = pages.flatMap(({ isUnread }, index) => (isUnread ? index : []));
-  const isClean = traces.size === 0 && telling.length === lost.length && !hasAttachments && unreadPages.length === 0;
+  const isSure = telling.length === lost.length && !ordinary.size;
+  const isClean = traces.size === 0 && isSure && !hasAttachments && unreadPages.length === 0;
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };
 }
 
