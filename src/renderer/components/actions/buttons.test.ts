@@ -13,6 +13,7 @@ import { documentState } from '../../state/document/document';
 import { formFilling } from '../../state/forms/formFilling';
 import { formAnswers, forms, readForms } from '../../state/forms/forms';
 import { formWidgets } from '../../state/forms/formWidgets';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { runWidgetButton } from './runButton';
@@ -150,12 +151,16 @@ test('what was typed while the mail was written is not emptied', async () => {
   expect([answers().nom, app.get(documentState).dirty]).toEqual(['Paul', true]);
 });
 
-test('what is marked for redaction is not sent, and the user is asked before', async () => {
+test('what is marked for redaction is not sent, and one question tells that and what the answers still say', async () => {
   const { app, press, said, sent } = await play(SUBMIT);
   app.doc.update(pages => addRedactions(pages, pages[0]?.id ?? '', [[20, 0, 29, 9]]));
+  app.set(redactionTraces, { removed: ['M. Lyon'] });
   const question = '1 d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.';
-  await Promise.all([press(), answer(question, 'Annuler')]);
+  const refused = press();
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain(question));
+  await Promise.all([refused, answer('contient encore des mots caviardés', 'Annuler')]);
   expect([sent, said()]).toEqual([[], 'Envoi annulé.']);
+  app.set(redactionTraces, { removed: [] });
   await Promise.all([press(), answer(question, 'Continuer')]);
   expect(sent).toEqual([expect.stringContaining('ville=Lyon')]);
   expect(sent[0]).not.toContain('Anne');

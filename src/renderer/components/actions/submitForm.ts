@@ -12,7 +12,6 @@ import { redactedFields, withoutFields } from '../../state/forms/redactedFields'
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
-import { askConfirm } from '../kit/dialogs/prompts';
 import { answersToSend, missingAnswers } from './answersToSend';
 
 type Submission = Extract<FormAction, { kind: 'submit' }>;
@@ -60,7 +59,7 @@ async function submit(app: ActionWindow, action: Submission) {
   await allCommentsRead(app);
   const wanted = submittedValues(answersToSend(app), action.fields, action.includeEmpty, action.except);
   const values = withoutFields(wanted, app.get(redactedFields));
-  if (action.format !== 'pdf' && !(await agreesToLess(wanted, values))) return refuse(t('Envoi annulé.'));
+  if (action.format !== 'pdf' && !(await agreesToData(app, wanted, values))) return refuse(t('Envoi annulé.'));
   const body = await bodyOf(app, action.format, values);
   if (!body) return refuse(t('Envoi annulé.'));
   for (let address = url; ; ) {
@@ -71,16 +70,16 @@ async function submit(app: ActionWindow, action: Submission) {
   }
 }
 
-/** Asks about what is marked for redaction: it never leaves. */
-async function agreesToLess(wanted: FormValues, values: FormValues) {
+/** Asks once about redacted words in the answers, and about what is marked for redaction: that never leaves. */
+async function agreesToData(app: ActionWindow, wanted: FormValues, values: FormValues) {
   const length = Object.keys(wanted).length;
   const count = length - Object.keys(values).length;
-  if (!count) return true;
-  const message = [
+  const ofZones = [
     t('L’envoi porte sur {length} champ(s).', { length }),
     t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
   ].join(' ');
-  return askConfirm({ title: t('Caviardage'), message, confirm: t('Continuer') });
+  const bytes = new TextEncoder().encode(Object.entries(values).flat(2).join('\n'));
+  return agreesToTraces(app, { name: app.get(documentTitle), bytes, removedTexts: [] }, count ? ofZones : '');
 }
 
 /** Otherwise the first field in the way has the focus. */
