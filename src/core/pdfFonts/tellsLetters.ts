@@ -39,7 +39,8 @@ function readsAll(font: PDFDict) {
   try {
     const glyphs = codes && readFont(font).decode(Uint8Array.from(codes));
     // The first glyph stands for those that a font lacks.
-    return !!glyphs?.every(({ code, width, unicode }) => !code || !width || !isUntold(unicode));
+    // A list without any leaves them all to the usual width.
+    return !!glyphs?.length && glyphs.every(({ code, width, unicode }) => !code || !width || !isUntold(unicode));
   } catch {
     return false;
   }
