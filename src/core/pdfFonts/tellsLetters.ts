@@ -47,7 +47,8 @@ function readsAll(font: PDFDict) {
     const tells = (bytes: Uint8Array) =>
       decode(bytes).every(({ code, width, unicode }) => !code || !width || !isUntold(unicode));
     // Fonts of Chinese or Japanese list thousands, and a single one can settle it.
-    for (let at = 0; at < codes.length; at += STEP) if (!tells(Uint8Array.from(codes.slice(at, at + STEP)))) return false;
+    for (let at = 0; at < codes.length; at += STEP)
+      if (!tells(Uint8Array.from(codes.slice(at, at + STEP)))) return false;
     return true;
   } catch {
     return false;
