@@ -43,8 +43,18 @@ function readTable(items: readonly (PDFObject | undefined)[], count: number): (c
     }
   }
 
+  /** Fonts of Chinese or Japanese list thousands: each glyph is only looked for among those of its block of 256. */
+  const blocks = new Map<number, Span[]>();
+  function spansNear(cid: number) {
+    const block = cid >> 8;
+    const start = block << 8;
+    const near = blocks.get(block) ?? spans.filter(({ first, last }) => first < start + 256 && last >= start);
+    blocks.set(block, near);
+    return near;
+  }
+
   return cid => {
-    const span = spans.findLast(({ first, last }) => cid >= first && cid <= last);
+    const span = spansNear(cid).findLast(({ first, last }) => cid >= first && cid <= last);
     const start = span?.each ? (cid - span.first) * count : 0;
     return span?.values.slice(start, start + count) ?? [];
   };

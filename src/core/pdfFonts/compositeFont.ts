@@ -114,11 +114,14 @@ export function readCMaps(encoding: PDFObject | undefined): ParsedCMap[] {
 
 /** Tells which glyphs of an embedded TrueType program draw nothing. */
 function blankGlyphs(cidFont: PDFDict | undefined): (cid: number) => boolean {
-  let places: ((glyph: number) => number) | undefined;
-  const map = streamAt(cidFont, 'CIDToGIDMap');
+  const unpacked = (dict: PDFDict | undefined, key: string) => readableBytes(streamAt(dict, key));
+  let read: { places(glyph: number): number; gids: Uint8Array | undefined } | undefined;
   return cid => {
-    places ??= placesOfOutlines(readableBytes(streamAt(dictAt(cidFont, 'FontDescriptor'), 'FontFile2')));
-    const gids = map && readableBytes(map);
+    read ??= {
+      places: placesOfOutlines(unpacked(dictAt(cidFont, 'FontDescriptor'), 'FontFile2')),
+      gids: unpacked(cidFont, 'CIDToGIDMap'),
+    };
+    const { places, gids } = read;
     const glyph = gids ? bytesToNumber(gids, 2 * cid, 2 * cid + 2) : cid;
     return places(glyph) === places(glyph + 1);
   };

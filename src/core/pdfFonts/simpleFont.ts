@@ -12,7 +12,7 @@ const UNKNOWN_WIDTH = 500;
 
 /** A font of one byte for each glyph: Type 1, TrueType and Type 3. */
 export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: ReadonlyMap<number, string>): FontCodec {
-  const isCounted = !toUnicode.size && isNumberedAnew(dict, facts);
+  const isCounted = isNumberedAnew(dict, facts);
   const names = isCounted ? [] : simpleFontGlyphNames(dict);
   // A font that has no glyph for the space draws nothing for it all the same.
   if (names[32] === '.notdef') names[32] = 'space';

@@ -16,6 +16,9 @@ import { isUntold } from './untold';
 
 const known = new WeakMap<PDFDict, boolean>();
 
+/** How many bytes of codes are decoded at a time. */
+const STEP = 256;
+
 /** Whether the fonts of a page tell the letters of all glyphs that they list. It is told without reading what the page shows. */
 export function fontsTellLetters(page: PDFPage): boolean {
   const waiting = new Set([asDict(inheritedAt(page.node, 'Resources'))]);
@@ -36,10 +39,17 @@ function tellsLetters(font: PDFDict | undefined) {
 
 function readsAll(font: PDFDict) {
   const codes = nameAt(font, 'Subtype') === 'Type0' ? listedGlyphs(font) : listedCodes(font);
+  // A list without any leaves them all to the usual width.
+  if (!codes?.length) return false;
   try {
-    const glyphs = codes && readFont(font).decode(Uint8Array.from(codes));
+    const { decode } = readFont(font);
     // The first glyph stands for those that a font lacks.
-    return !!glyphs?.every(({ code, width, unicode }) => !code || !width || !isUntold(unicode));
+    const tells = (bytes: Uint8Array) =>
+      decode(bytes).every(({ code, width, unicode }) => !code || !width || !isUntold(unicode));
+    // Fonts of Chinese or Japanese list thousands, and a single one can settle it.
+    for (let at = 0; at < codes.length; at += STEP)
+      if (!tells(Uint8Array.from(codes.slice(at, at + STEP)))) return false;
+    return true;
   } catch {
     return false;
   }

@@ -7,7 +7,7 @@ import { unreadableWords } from './unreadableWords';
 /** Nothing tells the letters of its glyphs. */
 const glyphs = (entries: string) =>
   `<</Type/Font/Subtype/Type0/Encoding/Identity-H/DescendantFonts[<</Type/Font/Subtype/CIDFontType2
-    /BaseFont/AAAAAA+Serif/DW 500/FontDescriptor<</FontName/AAAAAA+Serif/FontFile2 @program>>>>]${entries}>>`;
+    /BaseFont/AAAAAA+Serif/DW 500/W[]/FontDescriptor<</FontName/AAAAAA+Serif/FontFile2 @program>>>>]${entries}>>`;
 /** All glyphs have an outline but the fourth. */
 const program = Buffer.from(
   withTables(new Uint8Array(), {
@@ -16,14 +16,20 @@ const program = Buffer.from(
   }),
 ).toString('latin1');
 
+/** Its codes only count its glyphs. */
+const counted = (entries = '') =>
+  `<</Type/Font/Subtype/TrueType/BaseFont/AAAAAA+Serif/FirstChar 0/LastChar 40/Widths[${'500 '.repeat(41)}]
+    /FontDescriptor<</FontName/AAAAAA+Serif/FontFile2 @program>>${entries}>>`;
+
 const found = async (shown: string) => {
   const bytes = handmade('A', {
-    resources: '<</Font<</F @font/G @glyphs/S @signs/N @counted>>>>',
+    resources: '<</Font<</F @font/G @glyphs/S @signs/N @counted/P @partly>>>>',
     program: `<<>> stream ${program}`,
     glyphs: glyphs('/BaseFont/AAAAAA+Serif'),
     signs: glyphs('/BaseFont/Wingdings-Regular'),
-    counted: `<</Type/Font/Subtype/TrueType/BaseFont/AAAAAA+Serif/FirstChar 0/LastChar 40/Widths[${'500 '.repeat(41)}]
-      /FontDescriptor<</FontName/AAAAAA+Serif/FontFile2 @program>>>>`,
+    counted: counted(),
+    partly: counted('/ToUnicode @map'),
+    map: '<<>> stream 1 begincodespacerange <00> <FF> endcodespacerange 1 beginbfrange <20> <22> <0041> endbfrange',
     Atext: `<<>> stream BT 20 150 Td ${shown} ET`,
   });
   const [page] = (await openPdf(bytes)).getPages();
@@ -46,6 +52,7 @@ test.each([
     ],
   ],
   ['a font whose codes count its glyphs', '/N 10 Tf (\\001\\002 !"#) Tj', [[20, 148, 50, 159, false]]],
+  ['a word of which a list lacks letters', '/P 10 Tf (!"#$) Tj 0 -20 Td (!" !) Tj', [[20, 148, 40, 159, false]]],
   ['a name beside the page', '/G 10 Tf 400 0 Td <00050006> Tj', [[420, 148, 430, 159, true]]],
   ['bullets', '/G 10 Tf <0005> Tj 0 -20 Td <0005> Tj /F 10 Tf 30 0 Td (Avis) Tj', []],
   ['signs', '/S 10 Tf <00050006> Tj', []],

@@ -1,5 +1,5 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect, type Matrix, type Point, type Rect, type Size } from '../../geometry/geometry';
+import { centerOf, intersect, isInRect, type Matrix, type Point, type Rect, type Size } from '../../geometry/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
@@ -41,16 +41,15 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
   const unseen = allRuns.filter(run => !isVisible(run.style));
   if (!unseen.length) return runs;
   const boxes = runs.map(run => boundsOfGlyphs(run.glyphs, run.style));
-  const doubtful = runs
-    .filter(({ cells }) => cells.some(isUntoldLetter))
-    .flatMap(({ cells }) => cells.map(cell => ({ cell, middle: middleOf(cell) })));
+  const untold = runs.flatMap(({ cells }) => cells.filter(isUntoldLetter).map(middleOf));
   const replaced = new Set<TextCell>();
   const changed = new Set<TextFragment>();
   const recognised = unseen.filter(run => {
     const box = boundsOfGlyphs(run.glyphs, run.style);
-    const under = doubtful.flatMap(({ cell, middle }) => (isInRect(middle, box) ? cell : []));
-    const isBetter = under.some(isUntoldLetter);
-    for (const cell of isBetter ? under : []) {
+    const isBetter = untold.some(middle => isInRect(middle, box));
+    // Other letters of the same word may be of a font that tells them.
+    const near = isBetter ? runs.filter((_, at) => intersect(boxes[at] as Rect, box)) : [];
+    for (const cell of near.flatMap(({ cells }) => cells).filter(cell => isInRect(middleOf(cell), box))) {
       replaced.add(cell);
       changed.add(cell.run);
     }

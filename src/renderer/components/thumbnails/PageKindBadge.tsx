@@ -10,7 +10,10 @@ const KINDS = {
     t('Image'),
     t('Page numérisée : image sans texte (Reconnaître le texte pour pouvoir le chercher et le copier)'),
   ],
-  text: [t('Illisible'), t('Texte illisible (Reconnaître le texte pour pouvoir le chercher et le copier)')],
+  text: [
+    t('Non reconnu'),
+    t('Texte non reconnu, en tout ou en partie (Reconnaître le texte pour pouvoir le chercher et le copier)'),
+  ],
 } as const;
 
 /** After all pictures. */

@@ -299,6 +299,15 @@ test.each([
     ['Titre', 'les office ici'],
     [],
   ],
+  [
+    'and that of a word in two fonts, of which one can be read',
+    text(20, 100, 'M. Lefeb') +
+      untold(60, 100, 'VRE') +
+      text(75, 100, 'Durand ici') +
+      recognised(35, 100, 'LefebvreDurand'),
+    ['Titre', 'M. LefebvreDurand ici'],
+    [],
+  ],
   ['bullets are no text', untold(20, 100, 'A') + text(30, 100, 'Madame'), ['Titre', '\ue000 Madame'], []],
 ])('%s', async (_, content, lines, lost) => {
   const source = await sourceOf(text(20, 150, 'Titre') + content, UNTOLD);

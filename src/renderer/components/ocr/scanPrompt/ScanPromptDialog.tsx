@@ -45,11 +45,7 @@ export function ScanPromptDialog({ onChoose }: ScanPromptDialogProps) {
       aside={<Checkbox label={t('Ne plus proposer')} checked={never} onChange={setNever} />}
       onClose={() => choose('none')}
     >
-      <p>
-        {t(
-          'Ce document semble numérisé : ses pages sont des images, sans texte à chercher ni à copier. Que voulez-vous en faire ?',
-        )}
-      </p>
+      <p>{t('Ce document semble numérisé : son texte ne peut être ni cherché ni copié. Que voulez-vous en faire ?')}</p>
       {CHOICES.map(({ id, title, hint }, index) => (
         <Button
           key={id}
