@@ -24,6 +24,8 @@ export interface WatchTask {
   detail: string;
   /** Names of the files that were made. */
   results: readonly string[];
+  /** Why these have to be checked, while the file itself is still to be moved. */
+  missing?: readonly string[];
   /** In milliseconds. */
   added: number;
   /** The file is in "Traités". */

@@ -44,6 +44,8 @@ export interface FileOrder {
   isDecorated?: boolean;
   /** The protection with which the file came, once a build has written it without. */
   security?: DocumentSecurity | null;
+  /** What the redactions of earlier builds have taken out, for the last one to look for. */
+  removedTexts?: readonly string[];
 }
 
 /** A file that is being worked on, until it is built. */
@@ -84,4 +86,6 @@ export interface BuiltFile {
   /** Those of the notes that tell what could not be done, or has to be checked by the user. */
   missing: string[];
   security: DocumentSecurity | null;
+  /** What redactions have taken out until now. It is written down nowhere. */
+  removedTexts: readonly string[];
 }

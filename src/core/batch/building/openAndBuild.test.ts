@@ -163,6 +163,16 @@ test('marks that were applied leave a note where the file still tells their word
   const { notes, missing } = await made(file, { applyMarks: true });
   const note = '1 mot(s) caviardé(s) se lisent encore ailleurs dans ce fichier';
   expect([notes, missing]).toEqual([['1 biffure(s) appliquée(s)', note], [note]]);
+
+  // Whoever gets the result may know its password.
+  const security = { userPassword: 'u', ownerPassword: 'o', permissions: ALL_PERMISSIONS };
+  expect((await made(file, { applyMarks: true, security }, 'u')).missing).toEqual([note]);
+  expect((await made(await encryptPdf(file, security), { applyMarks: true }, 'o')).missing).toEqual([note]);
+
+  const between = await made(file, { applyMarks: true }, '', { isLast: false });
+  expect(between.missing).toEqual([]);
+  const { removedTexts } = between;
+  expect((await made(between.bytes, { grayscale: true }, '', { removedTexts })).missing).toEqual([note]);
 });
 
 test('where marks are applied, attached files are told to be left as they were', async () => {

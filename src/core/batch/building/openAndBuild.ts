@@ -121,12 +121,15 @@ async function prepareAndBuild(
     ...whatIsMissing(built),
   ];
   // A later pass may clean it.
-  const left = isLast ? await toldTraces(built, name, knownWords) : [];
+  const removedTexts = [...(order.removedTexts ?? []), ...built.removedTexts];
+  const opened = { name, password: work.extras.security?.userPassword };
+  const left = isLast ? await toldTraces({ bytes: built.bytes, removedTexts }, opened, knownWords) : [];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
     notes: [...work.notes, ...told, ...whatItWas(built, options), ...missing, ...left],
     missing: [...missing, ...left],
     security: work.security,
+    removedTexts,
   };
 }

@@ -48,9 +48,8 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   } else if (end.is === 'stuck') {
     const values = { names: written.join(', '), reason: end.reason };
     const detail = t('converti en « {names} », mais resté dans le dossier surveillé : {reason}', values);
-    fail(detail, t('Dossier surveillé : « {name} » {detail}.', { name, detail: detail.replace(/\.$/, '') }), {
-      results: written,
-    });
+    const sentence = t('Dossier surveillé : « {name} » {detail}.', { name, detail: detail.replace(/\.$/, '') });
+    fail([detail, ...missing].join(' · '), sentence, { results: written, missing });
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
     const others = notes.filter(note => !missing.includes(note));
@@ -71,8 +70,8 @@ interface Work {
 
 async function work(app: AppWindow, task: WatchTask) {
   const watched = await app.platform.watchFolder();
-  const { location, results } = task;
-  const none: Work = { written: results, notes: [], missing: [] };
+  const { location, results, missing = [] } = task;
+  const none: Work = { written: results, notes: missing, missing };
   // The file was converted before, and only has to be moved.
   if (results.length) return { ...none, end: await watched.putAway(location) };
   const conversion = await watched.begin(location);

@@ -176,7 +176,7 @@ describe('a file', () => {
     ends.set('/in/a', { is: 'stuck', reason: 'verrouillé' });
     await arrive('a');
     await end('a');
-    const detail = 'converti en « a.pdf », mais resté dans le dossier surveillé : verrouillé';
+    const detail = 'converti en « a.pdf », mais resté dans le dossier surveillé : verrouillé · flou';
     expect(first()).toMatchObject({ state: 'failed', detail, results: ['a.pdf'] });
     changeTasks(app, tasks => retryTask(tasks, first().id));
     await pass(1);
@@ -185,6 +185,17 @@ describe('a file', () => {
     moved.push({ from: '/in/a', to: '/in/Traités/a' });
     await pass(5);
     expect(first()).toMatchObject({ state: 'done', location: '/in/Traités/a' });
+  });
+
+  test('that is moved at the second try still has its result to be checked', async () => {
+    const { app, arrive, end, ends, first, pass } = await play();
+    ends.set('/in/a', { is: 'stuck', reason: 'verrouillé' });
+    await arrive('a');
+    await end('a');
+    ends.clear();
+    changeTasks(app, tasks => retryTask(tasks, first().id));
+    await pass(1);
+    expect(app.get(watchLog).entries[0]).toMatchObject({ state: 'done', toCheck: 'flou' });
   });
 
   test('waits while its output folder takes nothing, and its user hears of it once', async () => {

@@ -63,9 +63,9 @@ export async function buildInPasses(
       Object.keys(wishes).length ? { ...wishes, toPdf: true } : undefined,
     );
     if (!built) continue;
-    const { bytes, security, pageCount } = built;
+    const { bytes, security, pageCount, removedTexts } = built;
     const isDecorated = file.isDecorated || has('headerFooter') || has('watermark');
-    worked.file = { name: file.name, bytes, security, isDecorated };
+    worked.file = { name: file.name, bytes, security, isDecorated, removedTexts };
     worked.pageCount = pageCount;
     notes.push(...built.notes);
     worked.missing.push(...built.missing);

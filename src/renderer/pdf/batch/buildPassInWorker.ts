@@ -26,7 +26,7 @@ export async function buildPassInWorker(
   watch: ProcessWatch,
   wishes?: PageWishes,
 ): Promise<BuiltFile | null> {
-  const { name, bytes, password, security, isDecorated } = file;
+  const { name, bytes, password, security, isDecorated, removedTexts } = file;
   const order: FileOrder = {
     ...asked,
     name,
@@ -34,6 +34,7 @@ export async function buildPassInWorker(
     own: { ...ownSettings(), author },
     ...(security !== undefined && { security }),
     ...(isDecorated && { isDecorated }),
+    ...(removedTexts && { removedTexts }),
   };
   watch.onStep(t('Préparation…'));
   const { signal, numberPages } = watch;

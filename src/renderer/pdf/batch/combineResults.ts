@@ -12,6 +12,7 @@ export interface CombinedPart {
   name: string;
   content: Blob;
   password?: string | undefined;
+  removedTexts?: readonly string[] | undefined;
 }
 
 /** Options that come once, to the whole. */
@@ -59,9 +60,11 @@ export async function combineResults(
     return { ...converted, pageCount, notes: [...notes, ...converted.notes] };
   }
   const name = outputName(`${title}.pdf`, output, prefix, suffix);
+  // What one file keeps back, another one may say.
+  const removedTexts = parts.flatMap(part => part.removedTexts ?? []);
   const finished = await processPdf(
     platform,
-    { name, bytes, security: protection?.security ?? null },
+    { name, bytes, security: protection?.security ?? null, removedTexts },
     finishingOf(options),
     watch,
   );

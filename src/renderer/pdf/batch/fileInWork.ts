@@ -13,6 +13,8 @@ export interface FileInWork {
   security?: DocumentSecurity | null;
   /** A step has put headers or watermarks on it, which stay beside those of the next ones. */
   isDecorated?: boolean;
+  /** What redactions of these steps have taken out: the last one looks whether the file still says it. */
+  removedTexts?: readonly string[];
 }
 
 /** Each step hears of a stop, and tells the user what it does. */

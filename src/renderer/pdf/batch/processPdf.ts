@@ -24,6 +24,8 @@ export interface BatchResult {
   missing: string[];
   /** Opens a file that a profile protects, whose own passwords only the core knows. */
   password?: string | undefined;
+  /** What redactions have taken out: a document that the file becomes a part of may still say it. */
+  removedTexts?: readonly string[] | undefined;
 }
 
 /** Does to one PDF all that is chosen. It fails with the signal's reason after a stop. */
@@ -42,7 +44,8 @@ export async function processPdf(
     ? await buildWithProfile(platform, file, options, profile, watch)
     : await buildInPasses(platform, file, options, watch);
   const { file: made, pageCount, notes, missing } = worked;
-  if (!options.signature) return { files: [made.bytes], pageCount, notes, missing, password: made.password };
+  const { password, removedTexts } = made;
+  if (!options.signature) return { files: [made.bytes], pageCount, notes, missing, password, removedTexts };
   const { bytes, timestampError } = await signed(platform, made.bytes, options.signature, watch);
   const unsigned = [
     options.web && t('optimisation pour le Web non appliquée (signature)'),

@@ -166,7 +166,9 @@ export async function runBatch(
 
     if (isCombined) {
       if (toCheck) doubtful++;
-      parts.set(index, { name: from.name, content: asBlob(result.files[0] as Uint8Array), password: file.password });
+      const { files, removedTexts } = result;
+      const content = asBlob(files[0] as Uint8Array);
+      parts.set(index, { name: from.name, content, password: file.password, removedTexts });
       return { name: t('(réuni)'), location: '', note: told(notes), toCheck };
     }
     const { headerFooter, batesNames, output, prefix, suffix } = options;
