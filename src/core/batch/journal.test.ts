@@ -31,6 +31,7 @@ test('in a spreadsheet, only results that need no look at them have nothing to c
         { name: 'd', state: 'stopped' },
         { name: 'e', state: 'skipped' },
         { name: 'f', state: 'done', result: '/out/f.pdf' },
+        { name: 'g', state: 'begun' },
       ]),
       combined: { name: 'Lot combiné.pdf', state: 'done', result: '/out/Lot combiné.pdf', toCheck: 'b' },
     },
@@ -48,5 +49,6 @@ test('in a spreadsheet, only results that need no look at them have nothing to c
     ['d', 'arrêté', '', 'arrêté'],
     ['e', 'non traité', '', 'non traité'],
     ['f', 'fait', '/out/f.pdf', 'non noté : traitement ancien'],
+    ['g', 'en cours, ou interrompu avant la fin', '', 'en cours, ou interrompu avant la fin'],
   ]);
 });

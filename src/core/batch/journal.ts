@@ -7,7 +7,8 @@ import { t } from '../i18n';
 
 export interface JournalFile {
   name: string;
-  state: 'done' | 'failed' | 'stopped' | 'skipped';
+  /** `begun` until the run has ended: it stays when the program is closed or breaks off meanwhile. */
+  state: 'done' | 'failed' | 'stopped' | 'skipped' | 'begun';
   /** Where it is now, or its name when it lies in no folder. */
   result?: string;
   /** Why nobody should send it before a look at it; empty for a result that is as it was asked. Older runs didn't note it. */
@@ -16,7 +17,7 @@ export interface JournalFile {
 }
 
 export interface BatchJournalEntry {
-  /** Of its end, as ISO text. */
+  /** Of its end, as ISO text; of its beginning, as long as it has none. */
   date: string;
   /** A `BatchOutput`, unless another version of the program has written it. */
   output: string;
@@ -34,6 +35,13 @@ const MOST_RUNS = 50;
 export const addJournalEntry = (journal: Journal, entry: BatchJournalEntry): Journal =>
   [entry, ...journal].slice(0, MOST_RUNS);
 
+/** In the place of what was noted when the run began. */
+export const endJournalEntry = (journal: Journal, begun: BatchJournalEntry, entry: BatchJournalEntry): Journal =>
+  addJournalEntry(
+    journal.filter(({ date, files }) => date !== begun.date || files[0]?.state !== 'begun'),
+    entry,
+  );
+
 const isEntry = (entry: unknown): entry is BatchJournalEntry =>
   isRecord(entry) &&
   [entry.date, entry.output, entry.folder].every(text => typeof text === 'string') &&
@@ -46,7 +54,10 @@ export const readJournal = (stored: unknown): BatchJournalEntry[] =>
 export const outputLabel = (id: string) =>
   Object.hasOwn(BATCH_OUTPUTS, id) ? t(BATCH_OUTPUTS[id as BatchOutput].label) : id;
 
-const notTreated = ({ state }: JournalFile) => (state === 'stopped' ? t('arrêté') : t('non traité'));
+function notTreated({ state }: JournalFile) {
+  if (state === 'begun') return t('en cours, ou interrompu avant la fin');
+  return state === 'stopped' ? t('arrêté') : t('non traité');
+}
 
 export function describeJournalFile(file: JournalFile): string {
   const { state, result, error = '' } = file;

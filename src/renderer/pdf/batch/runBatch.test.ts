@@ -347,15 +347,15 @@ test('results are put together in the order of the list; when that fails, so do 
   work.set('b.pdf', async () => {
     throw new Error('abîmé');
   });
-  work.set('c.pdf', async () => ({ ...result('c'), missing: ['1 page illisible'] }));
+  work.set('c.pdf', async () => ({ ...result('c'), missing: ['1 page illisible'], removedTexts: ['Dupont'] }));
   const joined: string[] = [];
   vi.mocked(combineResults).mockImplementationOnce(async (_platform, parts: readonly CombinedPart[]) => {
-    joined.push(...parts.map(({ name }) => name));
+    joined.push(...parts.flatMap(({ name, removedTexts = [] }) => [name, ...removedTexts]));
     return result('all', 2);
   });
   const security = { userPassword: 'x', ownerPassword: '', permissions: {} } as BatchOptions['security'];
   await run(OUT, { combine: true, pdfa: '2b', security, prefix: 'P ' });
-  expect(joined).toEqual(['a.pdf', 'c.pdf']);
+  expect(joined).toEqual(['a.pdf', 'c.pdf', 'Dupont']);
   expect(vi.mocked(processPdf).mock.lastCall?.[2]).toMatchObject({ pdfa: undefined, security: undefined });
   expect([...written]).toEqual([['/out/P Lot combiné.pdf', 'all']]);
   const toCheck = '1 fichier(s) en erreur n’y sont pas · 1 des fichiers réunis sont à vérifier';

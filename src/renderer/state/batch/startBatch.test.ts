@@ -18,6 +18,8 @@ test('the journal keeps what has to be checked, of each file and of what they be
   app.set(batchFiles, withFiles(app.get(batchFiles), files));
   const done = { state: 'done', name: '(réuni)', location: '' } as const;
   vi.mocked(runBatch).mockImplementation(async (_platform, _files, _options, _target, { onStatus, onCombined }) => {
+    // What is left of the run when the program ends now.
+    expect(await batchJournal.load()).toMatchObject([{ folder: '/out', files: files.map(() => ({ state: 'begun' })) }]);
     onStatus(0, { ...done, note: '2 occurrence(s)', toCheck: '' });
     onStatus(1, { ...done, note: '1 fichier joint', toCheck: '1 fichier joint' });
     onStatus(2, { state: 'failed', error: 'illisible' });
@@ -25,14 +27,15 @@ test('the journal keeps what has to be checked, of each file and of what they be
     return [];
   });
   await startBatch(app);
-  const [entry] = await batchJournal.load();
-  expect(entry).toMatchObject({
-    files: [
-      { name: 'a', state: 'done', toCheck: '' },
-      { name: 'b', state: 'done', toCheck: '1 fichier joint' },
-      { name: 'c', state: 'failed', error: 'illisible' },
-      { name: 'd', state: 'skipped' },
-    ],
-    combined: { name: 'Lot.pdf', state: 'done', result: '/out/Lot.pdf', toCheck: 'y' },
-  });
+  expect(await batchJournal.load()).toMatchObject([
+    {
+      files: [
+        { name: 'a', state: 'done', toCheck: '' },
+        { name: 'b', state: 'done', toCheck: '1 fichier joint' },
+        { name: 'c', state: 'failed', error: 'illisible' },
+        { name: 'd', state: 'skipped' },
+      ],
+      combined: { name: 'Lot.pdf', state: 'done', result: '/out/Lot.pdf', toCheck: 'y' },
+    },
+  ]);
 });

@@ -1,4 +1,4 @@
-import { addJournalEntry, type JournalFile } from '../../../core/batch/journal';
+import { addJournalEntry, endJournalEntry, type JournalFile } from '../../../core/batch/journal';
 import { batchRangeEmpty } from '../../../core/batch/range';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
@@ -37,6 +37,14 @@ export async function startBatch(app: AppWindow) {
   const statuses = gatherStatuses(statuses => app.set(batchRun, { statuses }));
   let combined: BatchFileStatus | undefined;
   const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
+  const about = { output: settings.output, folder: targetText(target) };
+  const begun = {
+    ...about,
+    date: new Date().toISOString(),
+    files: files.map(({ name }): JournalFile => ({ name, state: 'begun' })),
+  };
+  // Where the journal can't be kept, its end tells it.
+  await batchJournal.change(journal => addJournalEntry(journal, begun)).catch(() => {});
   try {
     const withRanges = files.map(file => {
       const range = ranges.get(keyOf(file));
@@ -63,14 +71,13 @@ export async function startBatch(app: AppWindow) {
   if (failed) app.set(batchFiles, { selected: keyOf(failed) });
   app.set(batchRun, { phase: 'finished', stop: null });
   const entry = {
+    ...about,
     date: new Date().toISOString(),
-    output: settings.output,
-    folder: targetText(target),
     files: files.map(file => journalFile(file.name, statuses.known.get(keyOf(file)))),
     // When it fails, so does each of the files.
     ...(combined?.state === 'done' && { combined: journalFile(combined.name, combined) }),
   };
-  await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(tell);
+  await batchJournal.change(journal => endJournalEntry(journal, begun, entry)).catch(tell);
 }
 
 /** Whoever finds a gap between the numbers of the results looks here for its reason. */
