@@ -161,7 +161,7 @@ test('an attached file that an archive can’t hold is told to be gone', async (
 test('marks that were applied leave a note where the file still tells their words, without naming them', async () => {
   const file = handmade('Dupont A2', { Dupont: '/Annots[@mark]', mark: MARK, info: '/Keywords(recours, Dupont)' });
   const { notes, missing } = await made(file, { applyMarks: true });
-  const note = '1 mot(s) caviardé(s) se lisent encore ailleurs dans ce fichier';
+  const note = '1 mot(s) caviardé(s) se lisent encore ailleurs dans ce fichier ou dans son nom';
   expect([notes, missing]).toEqual([['1 biffure(s) appliquée(s)', note], [note]]);
 
   // Whoever gets the result may know its password.
