@@ -105,18 +105,29 @@ function withoutGaps(cells: readonly TextCell[], { u, fs }: FragmentStyle): read
   return apart > 0 ? cells.filter(({ glyph }, index) => glyph || gapAfter(index - 1) > MOST_APART) : cells;
 }
 
-/** Of its letters within the box, or of all. */
-function itemOf(line: FragmentLine, box?: Rect): PageTextItem | undefined {
-  const { u, n, fs } = line.style;
+/** What a line says, letter by letter: within the box, or all. */
+export function cellsOf(line: FragmentLine, box?: Rect): readonly TextCell[] {
   const cells = withoutGaps(withRaisedDigits(line), line.style);
-  const seen = box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
-  const [first, last] = [seen.find(({ glyph }) => glyph)?.glyph, seen.findLast(({ glyph }) => glyph)?.glyph];
-  const str = asRead(seen).replace(SPACE_IN_WORD, '');
-  if (!first || !last || !str.trim()) return undefined;
-  return {
-    str,
-    transform: [u[0] * fs, u[1] * fs, n[0] * fs, n[1] * fs, ...first.place],
-    width: dot(vectorBetween(first.place, last.place), u) + last.width,
-    height: fs,
-  };
+  return box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
+}
+
+/** Where letters stand that follow each other on a line. */
+export function placeOfCells(cells: readonly TextCell[], { u, n, fs }: FragmentStyle) {
+  const [first, last] = [cells.find(({ glyph }) => glyph)?.glyph, cells.findLast(({ glyph }) => glyph)?.glyph];
+  return (
+    first &&
+    last && {
+      transform: [u[0] * fs, u[1] * fs, n[0] * fs, n[1] * fs, ...first.place],
+      width: dot(vectorBetween(first.place, last.place), u) + last.width,
+      height: fs,
+    }
+  );
+}
+
+/** Of its letters within the box, or of all. */
+export function itemOf(line: FragmentLine, box?: Rect): PageTextItem | undefined {
+  const cells = cellsOf(line, box);
+  const place = placeOfCells(cells, line.style);
+  const str = asRead(cells).replace(SPACE_IN_WORD, '');
+  return place && str.trim() ? { str, ...place } : undefined;
 }

@@ -216,8 +216,9 @@ const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);
 /** The box of the recognised word, or else what the engine tells of the item. */
 function boxAround(item: PageTextItem, words: readonly OcrWord[]): Rect[] {
   return boxOfItem(item).map(box => {
-    const same = item.fontName === OCR_FONT ? words.filter(({ text }) => text.trim() === item.str.trim()) : [];
     const share = ({ rect }: OcrWord) => shareInside(rect, box);
+    const isSame = (word: OcrWord) => word.text.trim() === item.str.trim() && share(word) > 0;
+    const same = item.fontName === OCR_FONT ? words.filter(isSame) : [];
     const word = same.sort((a, b) => share(b) - share(a))[0];
     return withMargin(word?.rect ?? box, lookOf(item));
   });

@@ -64,7 +64,8 @@ export const unreadAreas = (page: PDFPage, text?: PageText): Rect[] =>
 export const isUntoldLetter = ({ text, glyph }: TextCell) =>
   text !== '' && isUntold(text) && !!glyph?.width && isUntold(glyph.text);
 
-function wordsOf(cells: readonly TextCell[]): Word[] {
+/** Those that a blank parts. */
+export function wordsOf(cells: readonly TextCell[]): Word[] {
   const words: Word[] = [[]];
   for (const cell of cells) {
     if (cell.text && isBlank(cell.text)) words.push([]);
@@ -93,14 +94,16 @@ function stretchesOf(words: readonly Word[], isUnreadable: (word: Word) => boole
 function describe(cells: Word, box: Rect): UnreadableWords {
   const runs = [...new Set(cells.map(({ run }) => run))];
   const glyphs = cells.flatMap(({ glyph }) => glyph ?? []);
-  const rect = cells
-    .flatMap(({ glyph, run }) => (glyph ? [boundsOfGlyphs([glyph], run.style, ABOVE, BELOW)] : []))
-    .reduce(unionOf);
+  const rect = boxOfCells(cells);
   const isHidden = !runs.some(({ style }) => isVisible(style)) || !glyphs.some(({ place }) => isInRect(place, box));
   const isLeftToReader = runs.every(({ style: { font } }) => font.composite && !font.embedded);
   const codes = isLeftToReader ? { codes: String.fromCodePoint(...glyphs.map(({ code }) => code)) } : {};
   return { rect, isHidden, ...codes };
 }
+
+/** About what its letters cover, whatever the font says of its height. */
+export const boxOfCells = (cells: readonly TextCell[]): Rect =>
+  cells.flatMap(({ glyph, run }) => (glyph ? [boundsOfGlyphs([glyph], run.style, ABOVE, BELOW)] : [])).reduce(unionOf);
 
 const boxOf = ({ glyphs, style }: TextFragment) => boundsOfGlyphs(glyphs, style, ABOVE, BELOW);
 

@@ -18,6 +18,7 @@ import {
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
 import { lettersOf } from '../../../core/search/firstLook';
+import { matchesBeside } from '../../../core/search/matchesBeside';
 import type { SearchOptions } from '../../../core/search/normalize';
 import { unpackItems } from '../../../core/search/packedItems';
 import { type PageTextItem, withRaisedNotes } from '../../../core/search/prepare';
@@ -31,6 +32,7 @@ import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
 import { oncePerIndex, oncePerPage } from '../opening/engine';
+import { objectsOf } from '../opening/objectsOf';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { hasNewTexts, withAddedTexts } from './addedTexts';
@@ -91,8 +93,13 @@ export async function scanDocument(
       const view = await textViewFor(page, file);
       const matches = await search(page, view);
       if (!isThorough) return { matches, unread: false };
-      const others = await searchOthers(search, page, view, matches);
-      return { matches: [...matches, ...others], unread: await isUnread(file, page, view).catch(() => true) };
+      const { seen, hasGaps } = await searchMerged(search, page, view, matches).catch(() => ({
+        seen: matches,
+        hasGaps: page.ocrWords.length > 0,
+      }));
+      const others = await searchOthers(search, page, view, seen);
+      const unread = hasGaps || (await isUnread(file, page, view).catch(() => true));
+      return { matches: [...seen, ...others], unread };
     } catch {
       return { matches: [], unread: true };
     }
@@ -125,6 +132,26 @@ export async function scanDocument(
 
 /** Of a match: then it is the same as another one. */
 const COMMON_SHARE = 0.5;
+
+/**
+ * In lines of which a part was recognised, since no font tells its letters: a phrase may need both. `apart` are the matches
+ * in what can be read and in what was recognised, each for itself.
+ */
+async function searchMerged(search: PageSearch, page: PageRef, view: PageView, apart: SearchMatch[]) {
+  const asBefore = { seen: apart, hasGaps: false };
+  const { pdf, pageIndex } = view;
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  // Of a damaged file, nobody can tell where its words stand.
+  if (doc?.getPageCount() !== pdf.numPages)
+    return { ...asBefore, hasGaps: page.ocrWords.length > 0 && (await unreadableText(pdf, pageIndex)).length > 0 };
+  const { mergedItems } = await import('../../../core/search/mergedItems');
+  const merged = mergedItems(doc.getPage(pageIndex), wordsRead(page));
+  if (!merged) return asBefore;
+  const { items, taken, hasGaps } = merged;
+  const others = page.ocrWords.filter(({ rect }) => !taken.has(rect));
+  const whole = await search({ ...page, ocrWords: others }, { ...view, items });
+  return { seen: [...whole, ...matchesBeside(apart, whole)], hasGaps };
+}
 
 /** In lines that the engine doesn't read as they are written. `seen` are the matches in what it reads. */
 async function searchOthers(search: PageSearch, page: PageRef, view: PageView, seen: readonly SearchMatch[]) {
