@@ -1,27 +1,27 @@
 // One page searched in two readings of its text: what both have found counts once.
-import { centerOf, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
+import { dot, inflate, mergeLineRects, type Point, type Rect, rectCorners, shareInside } from '../geometry/geometry';
 import type { SearchMatch } from './findInPage';
 
-/** Of a match within others: then they say all that it does. */
-const MOST = 0.9;
-/** Two readings may place the same word so far apart along its line, and across it, in shares of its height. */
+/** Two readings may place the same text so far apart along its line, and across it, in shares of its size. */
 const [ALONG, ACROSS] = [2, 0.5];
+/** Less than half a digit. */
+const MARGIN = 0.2;
 
 /** Those of one reading that the other lacks. */
 export function matchesBeside(matches: readonly SearchMatch[], others: readonly SearchMatch[]): SearchMatch[] {
   const left = new Set(matches);
   for (const other of others) {
-    const same = Array.from(left, match => ({ match, distance: distanceBetween(match, other) }));
-    const nearest = same.reduce((best, one) => (one.distance < best.distance ? one : best), {
-      match: other,
-      distance: Infinity,
-    });
-    left.delete(nearest.match);
+    let [nearest, least]: [SearchMatch | undefined, number] = [undefined, Infinity];
+    for (const match of left) {
+      const distance = distanceBetween(match, other);
+      if (distance < least) [nearest, least] = [match, distance];
+    }
+    if (nearest) left.delete(nearest);
   }
-  // A number may have been found in part.
-  const isWithin = (rect: Rect, { rects }: SearchMatch) =>
-    rects.reduce((share, other) => share + shareInside(rect, other), 0) > MOST;
-  return Array.from(left).filter(({ rects }) => !others.some(other => rects.every(rect => isWithin(rect, other))));
+  // Of a number, one reading may have only a part.
+  const areas = others.map(({ rects }) => mergeLineRects(rects));
+  const isPart = ({ rects }: SearchMatch) => areas.some(area => rects.every(rect => isWithin(rect, area)));
+  return Array.from(left).filter(match => !isPart(match));
 }
 
 /** Infinite for what is not the same text on the same line. */
@@ -29,8 +29,15 @@ function distanceBetween(match: SearchMatch, other: SearchMatch) {
   const [[from], [to]] = [match.rects, other.rects];
   if (match.excerpt.match !== other.excerpt.match || match.pattern !== other.pattern || !from || !to) return Infinity;
   const [a = 1, b = 0] = match.places?.[0]?.item.transform ?? [];
-  const [dx, dy] = vectorBetween(centerOf(from), centerOf(to));
-  const length = Math.hypot(a, b) || 1;
-  const [along, across] = [Math.abs(dx * a + dy * b) / length, Math.abs(dy * a - dx * b) / length];
-  return along < ALONG * length && across < ACROSS * length ? along + across : Infinity;
+  const size = Math.hypot(a, b) || 1;
+  const start = (rect: Rect, [x, y]: Point) => Math.min(...rectCorners(rect).map(corner => dot(corner, [x, y]))) / size;
+  const between = (direction: Point) => Math.abs(start(from, direction) - start(to, direction)) / size;
+  const [along, across] = [between([a, b]), between([-b, a])];
+  return along < ALONG && across < ACROSS ? along + across : Infinity;
+}
+
+function isWithin(rect: Rect, areas: readonly Rect[]) {
+  const [x1, y1, x2, y2] = rect;
+  const inner = inflate(rect, -MARGIN * Math.min(x2 - x1, y2 - y1));
+  return areas.some(area => shareInside(inner, area) > 0.99);
 }

@@ -1,5 +1,14 @@
 // The lines of a page with the words in them that only recognition could read: a phrase may need both.
-import { centerOf, dot, isInRect, moveAlong, type Rect, vectorBetween } from '../geometry/geometry';
+import {
+  centerOf,
+  dot,
+  isInRect,
+  type Matrix,
+  moveAlong,
+  type Rect,
+  rectCorners,
+  vectorBetween,
+} from '../geometry/geometry';
 import { isRubbish } from '../ocr/words/isGarbled';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { visibleBox } from '../pdf/pageBoxes';
@@ -27,12 +36,9 @@ export interface MergedItems {
 interface LineWord {
   cells: readonly TextCell[];
   rect: Rect;
-  /** What was recognised in its place. */
-  read?: string;
+  /** What was recognised in its place: several words where the font doesn't tell its spaces either. */
+  read?: readonly OcrWord[];
 }
-
-/** In shares of the font size: recognised words so far apart are two, though the file has no space there. */
-const GAP = 0.2;
 
 /**
  * Where a font doesn't tell a letter, the whole word gives way to what was recognised there. Null for a page on which that
@@ -58,7 +64,7 @@ export function mergedItems(page: PDFPage, recognised: readonly OcrWord[]): Merg
     for (const word of all) {
       if (!word.cells.some(isUntoldLetter)) continue;
       const found = words.filter(({ rect }) => !taken.has(rect) && isSamePlace(rect, word.rect));
-      if (found.length) word.read = joined(found, line.style);
+      if (found.length) word.read = found;
       for (const { rect } of found) {
         taken.add(rect);
         here.push(rect);
@@ -74,9 +80,10 @@ export function mergedItems(page: PDFPage, recognised: readonly OcrWord[]): Merg
   const seen = buildLines(text.runs).flatMap(mergedLine);
   if (!taken.size) return null;
 
+  const places = new Set(Array.from(taken, String));
   const others = unseen.flatMap(line => {
     const all = lineWords(line, box);
-    const left = all.filter(({ rect }) => !Array.from(taken).some(area => String(area) === String(rect)));
+    const left = all.filter(({ rect }) => !places.has(String(rect)));
     return left.length < all.length ? itemsOf(left, line.style) : (itemOf(line, box) ?? []);
   });
   const areas = unread.length ? unreadableWords(page, text).map(({ rect }) => rect) : [];
@@ -94,30 +101,35 @@ const lineWords = (line: FragmentLine, box?: Rect): LineWord[] =>
 
 const isSamePlace = (a: Rect, b: Rect) => isInRect(centerOf(a), b) || isInRect(centerOf(b), a);
 
-function joined(words: readonly OcrWord[], { u, fs }: FragmentStyle) {
-  const spans = words
-    .map(({ text, rect: [x1, y1, x2, y2] }) => {
-      const ends = [dot([x1, y1], u), dot([x2, y2], u)];
-      return { text: text.trim(), start: Math.min(...ends), end: Math.max(...ends) };
-    })
-    .sort((a, b) => a.start - b.start);
-  return spans.reduce((all, { text, start }, at) => {
-    const before = spans[at - 1];
-    return all + (before && start - before.end > GAP * fs ? ' ' : '') + text;
-  }, '');
+/** One for each word, and one for each space that the file has between them. */
+function itemsOf(words: readonly LineWord[], style: FragmentStyle): PageTextItem[] {
+  const parts = words.flatMap((word, rank) => placedTexts(word, style).map(item => ({ text: item.str, item, rank })));
+  return inReadingOrder(parts).flatMap(({ item, rank }, at, all) => {
+    const next = all[at + 1];
+    return next && next.rank !== rank ? [item, spaceBetween(item, next.item, style)] : item;
+  });
 }
 
-/** One for each word, and one for each space between them. */
-function itemsOf(words: readonly LineWord[], style: FragmentStyle): PageTextItem[] {
-  const parts = words.flatMap(({ cells, read }) => {
-    const place = placeOfCells(cells, style);
-    const text = read ?? asRead(cells);
-    return place ? { text, item: { str: text, ...place, ...(read && { fontName: OCR_FONT }) } } : [];
-  });
-  return inReadingOrder(parts).flatMap(({ item }, at, all) => {
-    const next = all[at + 1]?.item;
-    return next ? [item, spaceBetween(item, next, style)] : item;
-  });
+function placedTexts({ cells, read }: LineWord, style: FragmentStyle): PageTextItem[] {
+  const place = placeOfCells(cells, style);
+  if (!place) return [];
+  if (!read) return [{ str: asRead(cells), ...place }];
+  const { u } = style;
+  const [a, b, c, d, x, y] = place.transform as unknown as Matrix;
+  return read
+    .map(({ text, rect }) => {
+      const ends = rectCorners(rect).map(corner => dot(vectorBetween([x, y], corner), u));
+      const start = Math.min(...ends);
+      return { text: text.trim(), start, width: Math.max(...ends) - start };
+    })
+    .sort((one, other) => one.start - other.start)
+    .map(({ text, start, width }) => ({
+      str: text,
+      transform: [a, b, c, d, ...moveAlong([x, y], u, start)],
+      width,
+      height: place.height,
+      fontName: OCR_FONT,
+    }));
 }
 
 function spaceBetween(item: PageTextItem, next: PageTextItem, { u, fs }: FragmentStyle): PageTextItem {

@@ -16,7 +16,7 @@ import type { PageView } from '../../pdf/editing/pageView';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
 import { recognizedWords } from '../../pdf/ocr/recognizedWords';
 import type { DocumentSource } from '../../pdf/opening/source';
-import { scanDocument, searchTerms } from '../../pdf/reading/search';
+import { type PageSearch, scanDocument, searchPatterns, searchTerms } from '../../pdf/reading/search';
 import { loadOcrChoice } from '../../state/ocr/ocr';
 import { recognition } from '../../state/ocr/recognition';
 import { cancelActions } from '../../window/runner';
@@ -138,6 +138,32 @@ test('of a page of text, only what its fonts don’t explain is read; until then
 
   const [, saved] = (await openPdf((await app.doc.build()).bytes)).getPages();
   expect(saved && unreadableWords(saved)).toEqual([]);
+});
+
+test('who redacts finds a number whole, and once, though one of its digits had to be recognised', async () => {
+  const { app, open, run, state } = await play();
+  await open(
+    '/iban.pdf',
+    handmade('A', {
+      resources: '<</Font<</F @font/G @partly>>>>',
+      partly: '<</Type/Font/Subtype/Type1/BaseFont/Courier/ToUnicode @map>>',
+      map: '<<>> stream begincodespacerange <00> <ff> endcodespacerange beginbfchar <34> <e000> endbfchar',
+      Atext: page(
+        `BT /F 9 Tf 20 150 Td (Avis de la commission des recours) Tj
+          /G 10 Tf 0 -50 Td (FR76 3000 6000 0112 3456 7890 189 de Li) Tj ET`,
+      ),
+    }),
+  );
+  engine.read = async () => reading([{ text: '3456', rect: [140, 99, 164, 107] }]);
+  await run({ scope: 'textless' });
+  const found: string[] = [];
+  const search: PageSearch = async (...page) =>
+    (await Promise.all([searchPatterns(['iban'])(...page), searchTerms(['189 de Li', 'Li'])(...page)])).flat();
+  await scanDocument(state().pages, app.doc.source, search, {
+    isThorough: true,
+    onPage: results => found.push(...results.map(({ excerpt }) => excerpt.match)),
+  });
+  expect(found).toEqual(['FR76 3000 6000 0112 3456 7890 189', '189 de Li', 'Li']);
 });
 
 test('a page that fails and a page upside down: what was read is one step of undo', async () => {
