@@ -16,7 +16,7 @@ test('what still tells a redacted name goes along to a new document, and is aske
     }),
   );
   const program = await shareProgram(file);
-  const page = await program.pageShowing('Ouvert : acte.pdf');
+  const page = await program.pageShowing('1 marque(s) de caviardage');
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const list = page.getByRole('dialog', { name: 'Mots caviardés encore lisibles' });
   await page.getByRole('tab', { name: 'Protection' }).click();
