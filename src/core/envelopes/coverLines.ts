@@ -1,4 +1,5 @@
-// Where the texts of a cover stand, but for the list of its files. What changes with these is none of the lines. Lengths are in points, upwards from the lower left corner.
+// Where the texts of a cover stand, but for those that change with its files. Lengths are in points, upwards from the lower
+// left corner.
 import { clamp } from '../../shared/clamp';
 import { layoutRich, type RichSegment } from '../comments/text/richLayout';
 import type { Rgb } from '../geometry/color';

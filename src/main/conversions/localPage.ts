@@ -13,7 +13,7 @@ import { createHostFinder, mayLoadFromWeb } from './hostFinder';
 import { isShownBeside } from './shownBeside';
 import type { WebStart } from './webAddress';
 
-export const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
+const HTML_FILE = /\.(?:s?html?|xhtml)$/i;
 
 /** Where pages of the workstation lie as far as they know: their scripts could tell it to anybody. */
 const SHOWN_PLACE = process.platform === 'win32' ? 'C:\\page' : '/page';

@@ -2,7 +2,7 @@ import { embeddedStream, readAttachments, storedAttachments } from '../../attach
 import { asText, entriesOf, infoOf } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import type { PDFDocument } from '../../pdf/pdflib';
-import { latin1 } from '../../pdf/strings';
+import { hasPdfHeader } from '../../pdf/version';
 import { linesOfText } from '../../text/plainText';
 import { salvageWholeText } from '../../text/readPageText';
 import { wordsOfFile } from './wordsOfFile';
@@ -10,11 +10,8 @@ import { wordsOfFile } from './wordsOfFile';
 /** Of packed bytes: a larger file would hold up all that waits for the search. */
 const MOST_BYTES = 32 * 1024 ** 2;
 
-/** Within so many bytes a file says that it is a PDF. */
-const HEADER = 1024;
-
 async function textOf(bytes: Uint8Array) {
-  if (!latin1(bytes.subarray(0, HEADER)).includes('%PDF-')) return wordsOfFile(bytes);
+  if (!hasPdfHeader(bytes)) return wordsOfFile(bytes);
   const doc = await openPdf(bytes);
   const properties = entriesOf(infoOf(doc)).map(([, value]) => asText(doc.context.lookup(value)) ?? '');
   return [...properties, ...doc.getPages().flatMap(page => linesOfText(salvageWholeText(page)))].join('\n');

@@ -11,6 +11,7 @@ import { documentForm } from '../../state/forms/forms';
 import { redactedFields, withoutFields } from '../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { aboutZones } from '../files/saving/saveCopy';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { answersToSend, missingAnswers } from './answersToSend';
 
@@ -107,12 +108,8 @@ async function bodyOf(app: ActionWindow, format: Submission['format'], values: F
     const title = app.get(baseName);
     const { redactedPages } = app.get(pageCounts);
     const { bytes, removedTexts } = await app.doc.build(undefined, { title });
-    const ofZones = t(
-      'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
-      { redactedPages },
-    );
     const file = { name: `${title}.pdf`, bytes, removedTexts, isWhole: true };
-    return (await agreesToTraces(app, file, redactedPages ? ofZones : '')) ? bytes : null;
+    return (await agreesToTraces(app, file, redactedPages ? aboutZones(redactedPages) : '')) ? bytes : null;
   }
   if (format === 'html') return new TextEncoder().encode(urlEncoded(values));
   const { exportFormData } = await import('../../../core/forms/data/exportFormData');

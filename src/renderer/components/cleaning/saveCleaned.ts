@@ -8,7 +8,7 @@ import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
 import { baseName, documentState } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
-import { redactionTraces } from '../../state/redaction/redactionTraces';
+import { type LeavingFile, redactionTraces } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { saveCopy } from '../files/saving/saveCopy';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
@@ -54,26 +54,23 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
 /** The copy, not the document, is what the user sends then. */
 export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
   const saved = await saveCleaned(app, sanitize, { isSent: true });
-  if (!saved) return;
-  const { name, bytes } = saved;
-  let isAgreed = false;
-  await app.run(t('envoi'), async inner => {
-    isAgreed = await agreesToTraces(inner, saved);
-  });
-  if (!isAgreed) return;
-  await openMessage(app, { send: mail => mail.send(name, bytes, {}), says: mailOutcome, lacks: whatIsLeft(saved) });
+  if (saved) await sendAgreed(app, async () => saved, whatIsLeft(saved));
 }
 
 /** A copy that was cleaned before, as it is on the disk now. */
-export async function sendCopy(app: AppWindow, copy: CleanedCopy) {
-  const { name, removedTexts } = copy;
-  let bytes: Uint8Array | undefined;
+export const sendCopy = (app: AppWindow, copy: CleanedCopy) =>
+  sendAgreed(app, async () => ({ ...copy, bytes: await readCopy(app, copy), isWhole: true }));
+
+/** Asks first about redacted words that the file still has. */
+async function sendAgreed(app: AppWindow, read: () => Promise<LeavingFile>, lacks?: string) {
+  let agreed: LeavingFile | undefined;
   await app.run(t('envoi'), async app => {
-    const read = await readCopy(app, copy);
-    if (await agreesToTraces(app, { name, bytes: read, removedTexts, isWhole: true })) bytes = read;
+    const file = await read();
+    if (await agreesToTraces(app, file)) agreed = file;
   });
-  const agreed = bytes;
-  if (agreed) await openMessage(app, { send: mail => mail.send(name, agreed, {}), says: mailOutcome });
+  if (!agreed) return;
+  const { name, bytes } = agreed;
+  await openMessage(app, { send: mail => mail.send(name, bytes, {}), says: mailOutcome, lacks });
 }
 
 async function readCopy(app: AppWindow, { name, location }: CleanedCopy) {

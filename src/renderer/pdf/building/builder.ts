@@ -8,7 +8,7 @@ import type { BinaryId } from '../../../core/document/binaries';
 import { setLinearizer } from '../../../core/pdf/linearizePdf';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { setPacker } from '../../../core/pdf/streams/deflate';
-import { latin1 } from '../../../core/pdf/strings';
+import { hasPdfHeader } from '../../../core/pdf/version';
 import type { ImageCodec } from '../../../core/pictures/imageCodec';
 import type { Pictures } from '../../../core/redaction/pictures';
 import type { OcrWord } from '../../../core/text/ocrWord';
@@ -19,9 +19,6 @@ import type { PageSide } from '../workers/workerMessages';
 import type { BuildOrder, BuildPage } from './buildMessages';
 import { packBeside } from './packBeside';
 import { withWords } from './sentWords';
-
-/** Within so many bytes a file says that it is a PDF. */
-const HEADER = 1024;
 
 /** The page may be slower than this worker, whose memory must not fill up with parts. */
 const MOST_WAITING = 4;
@@ -123,7 +120,7 @@ export function createBuilder({ ask, files }: PageSide<BuildPage>) {
 
     async traces({ removed, fileName, password }) {
       const bytes = oneFile();
-      if (latin1(bytes.subarray(0, HEADER)).includes('%PDF-')) {
+      if (hasPdfHeader(bytes)) {
         const { findTraces } = await import('../../../core/redaction/traces/findTraces');
         return findTraces(await openPdf(bytes, password), removed, fileName, knownWords);
       }

@@ -190,9 +190,12 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
     { signed },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
-  const ofZones = t(
+  return !redactedPages || agrees(t('Caviardage'), aboutZones(redactedPages));
+}
+
+/** What is asked before a copy is made of a document with marked zones on so many pages. */
+export const aboutZones = (redactedPages: number) =>
+  t(
     'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },
   );
-  return !redactedPages || agrees(t('Caviardage'), ofZones);
-}
