@@ -28,6 +28,7 @@ const MEASURES = [
   'batchSpeed',
   'batch',
   'comparisons',
+  'editing',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -54,6 +55,7 @@ const more = {
   reductionSpeed: TO_REDUCE,
   batchSpeed: TO_START,
   batch: TO_START,
+  editing: TO_START,
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Rect } from '../../src/core/geometry/geometry';
+import type { Rect, Size } from '../../src/core/geometry/geometry';
 
 export const TIME_LIMIT_MS = 20_000;
 
@@ -16,20 +16,32 @@ const LIMITS = { timeout: TIME_LIMIT_MS, killSignal: 'SIGKILL', maxBuffer: 1 << 
 const WORD = /<word xMin="(.+?)" yMin="(.+?)" xMax="(.+?)" yMax="(.+?)">([^<]*)<\/word>/g;
 const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&apos;': "'" };
 
+export interface PopplerPage {
+  size: Size;
+  words: Word[];
+}
+
 /** The words of each page as `pdftotext` reads them; null when it can't. */
-export function popplerWords(file: string, password: string): Word[][] | null {
+export const popplerWords = (file: string, password: string): Word[][] | null =>
+  popplerPages(file, password)?.map(({ words }) => words) ?? null;
+
+export function popplerPages(file: string, password: string): PopplerPage[] | null {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   try {
     const copy = withoutAnnotations(file, password, folder);
     const { status, stdout } = spawnSync('pdftotext', ['-bbox', '-upw', password, '-opw', password, copy, '-'], LIMITS);
     if (status !== 0) return null;
     const [, ...pages] = String(stdout).split('<page ');
-    return pages.map(page =>
-      Array.from(page.matchAll(WORD), ([, x1, y1, x2, y2, text = '']) => ({
-        text: text.replace(/&\w+;/g, entity => ENTITIES[entity] ?? entity),
-        box: [Number(x1), Number(y1), Number(x2), Number(y2)],
-      })),
-    );
+    return pages.map(page => {
+      const [, width, height] = /width="(.+?)" height="(.+?)"/.exec(page) ?? [];
+      return {
+        size: { width: Number(width), height: Number(height) },
+        words: Array.from(page.matchAll(WORD), ([, x1, y1, x2, y2, text = '']) => ({
+          text: text.replace(/&\w+;/g, entity => ENTITIES[entity] ?? entity),
+          box: [Number(x1), Number(y1), Number(x2), Number(y2)],
+        })),
+      };
+    });
   } finally {
     rmSync(folder, { recursive: true });
   }

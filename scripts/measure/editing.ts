@@ -1,0 +1,111 @@
+// Whether a page still looks as its author would have left it, once its text has been changed in the advanced editor.
+//   npm run measure -- editing [--verbose] [--keep FOLDER] [--only NAME]… FOLDER_OR_FILE…
+// A folder can hold pairs, made by a word processor: NAME/before.pdf, NAME/edits.json with the changes to it, and NAME/1.pdf,
+// NAME/2.pdf… as each leaves it. They are made here with real keys, and the words are compared. Any other file gets a sentence
+// in the middle of a page: there no words may be lost, lie on each other or leave their page that didn't before.
+import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { basename, join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import type { Page } from 'playwright-core';
+import { addSentence, SENTENCE } from './editing/addSentence';
+import { compareWords, harmDone } from './editing/compareWords';
+import { type Edit, makeChange } from './editing/makeChange';
+import { pdfFiles } from './files';
+import { popplerPages } from './popplerWords';
+import { buildProgram, openInProgram } from './speed/program';
+
+const AT_ONCE = 4;
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    verbose: { type: 'boolean', short: 'v', default: false },
+    /** Gets the changed files. */
+    keep: { type: 'string' },
+    only: { type: 'string', multiple: true, default: [] },
+  },
+});
+
+interface Trial {
+  name: string;
+  file: string;
+  change(page: Page, file: string): Promise<unknown>;
+  judge(result: string): string[];
+}
+
+const isPairs = (folder: string) => existsSync(join(folder, 'before.pdf'));
+
+function pairsIn(folder: string): Trial[] {
+  const file = join(folder, 'before.pdf');
+  const edits: Edit[] = JSON.parse(readFileSync(join(folder, 'edits.json'), 'utf8'));
+  return edits.map((edit, at) => {
+    const wanted = join(folder, `${at + 1}.pdf`);
+    return {
+      name: `${basename(folder)} ${at + 1}`,
+      file,
+      change: page => makeChange(page, edit, file, wanted),
+      judge: result => compareWords(result, wanted, values.verbose),
+    };
+  });
+}
+
+const sentenceIn = (file: string): Trial => ({
+  name: basename(file),
+  file,
+  change: addSentence,
+  judge(result) {
+    const [before, now] = [popplerPages(file, ''), popplerPages(result, '')];
+    return before && now ? harmDone(before, now, SENTENCE) : ["pdftotext can't read it"];
+  },
+});
+
+function trialsIn(path: string): Trial[] {
+  if (!statSync(path).isDirectory()) return [sentenceIn(path)];
+  const folders = [path, ...readdirSync(path).map(name => join(path, name))].filter(isPairs);
+  return folders.length ? folders.flatMap(pairsIn) : pdfFiles([path]).map(sentenceIn);
+}
+
+/** In a copy of the file, and in a program of its own. */
+async function run({ name, file, change, judge }: Trial): Promise<string[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+  const copy = join(folder, basename(file));
+  copyFileSync(file, copy);
+  try {
+    const program = await openInProgram(copy, 500);
+    try {
+      const { page } = program;
+      page.setDefaultTimeout(60_000);
+      await page.getByRole('button', { name: 'Rendre éditable' }).first().click();
+      await page.getByRole('button', { name: 'Convertir' }).click();
+      await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
+      await change(page, file);
+      await page.keyboard.press('Control+s');
+      await page.getByText(`Enregistré : ${copy}`).waitFor();
+    } finally {
+      await program.stop();
+    }
+    if (values.keep) {
+      mkdirSync(values.keep, { recursive: true });
+      copyFileSync(copy, join(values.keep, `${name.replace(/\.pdf$/i, '')}.pdf`));
+    }
+    return judge(copy);
+  } catch (error) {
+    return [`failed: ${String(error).split('\n')[0]}`];
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+buildProgram();
+const trials = positionals
+  .flatMap(path => trialsIn(resolve(path)))
+  .filter(({ name }) => !values.only.length || values.only.some(only => name.startsWith(only)));
+await Promise.all(
+  Array.from({ length: AT_ONCE }, async () => {
+    for (let trial = trials.shift(); trial; trial = trials.shift()) {
+      const [first = 'as it should be', ...more] = await run(trial);
+      console.log([`${trial.name}: ${first}`, ...more].join('\n    '));
+    }
+  }),
+);
