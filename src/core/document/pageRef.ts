@@ -76,7 +76,12 @@ export interface PageRef {
 }
 
 /** All that is drawn in this zone. */
-export interface MovedRules {
+export interface MovedRules extends MovedPart {
+  /** Corners that lie in one of these go that much farther: rows of a table grow and shrink. */
+  parts?: readonly MovedPart[];
+}
+
+export interface MovedPart {
   zone: Rect;
   by: Point;
 }

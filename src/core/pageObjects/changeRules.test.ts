@@ -45,3 +45,11 @@ test.each([
 ])('moved down, %s becomes %s', async (content, moved) => {
   expect(await changed(content, { movedRules: [{ zone: ZONE, by: [0, -20] }] })).toBe(moved);
 });
+
+test('what is drawn beside a row that has grown is drawn out, and what is below it goes down', async () => {
+  const parts = [{ zone: [80, 180, 320, 200.5] as Rect, by: [0, -12] as const }];
+  const content = '100 200 m 300 200 l S 100 195 200 10 re f 100 208 m 100 194 l S';
+  expect(await changed(content, { movedRules: [{ zone: ZONE, by: [0, -20], parts }] })).toBe(
+    '100 168 m 300 168 l S 100 163 200 22 re f 100 188 m 100 162 l S',
+  );
+});

@@ -5,9 +5,19 @@ import { type EndedPath, paintingsOf, seenOfPath } from '../content/paints';
 import { parseContent } from '../content/parseContent';
 import { openStates } from '../content/surplusRestores';
 import { formatExact } from '../content/writeContent';
-import type { PageRef } from '../document/pageRef';
+import type { MovedRules, PageRef } from '../document/pageRef';
 import { clampInto, isWithin } from '../geometry/boxes';
-import { applyLinear, areaOf, inflate, invertMatrix, isInRect, type Point, type Rect } from '../geometry/geometry';
+import {
+  applyLinear,
+  applyMatrix,
+  areaOf,
+  inflate,
+  invertMatrix,
+  isInRect,
+  type Matrix,
+  type Point,
+  type Rect,
+} from '../geometry/geometry';
 import type { PDFPage } from '../pdf/pdflib';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
@@ -29,7 +39,7 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
   const erased = erasedZones.map(zone => inflate(zone, ON_EDGE));
   // A black box in a table may go further than that.
   const moves = movedRules
-    .map(({ zone, by }) => ({ zone: inflate(zone, ON_EDGE), by }))
+    .map(move => ({ ...move, zone: inflate(move.zone, ON_EDGE) }))
     .sort((a, b) => areaOf(a.zone) - areaOf(b.zone));
   for (const { rank, path } of paintingsOf(ops, undefined)) {
     if (!path) continue;
@@ -39,10 +49,9 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
     }
     const seen = seenOfPath(path);
     const move = seen && moves.find(({ zone }) => isWithin(seen, zone));
-    const by = move && applyLinear(invertMatrix(path.paint.space), move.by);
-    if (!by?.every(Number.isFinite)) continue;
+    if (!move) continue;
     for (let index = path.from; index < rank; index++) {
-      const moved = movedBy(ops[index] as ContentOp, by);
+      const moved = movedBy(ops[index] as ContentOp, move, path.paint.space);
       if (moved) changes.set(index, moved);
     }
   }
@@ -59,11 +68,32 @@ function isErased(path: readonly ContentOp[], { paint: { space, clip } }: EndedP
   return points.length > 0 && points.every(isIn);
 }
 
-function movedBy({ op, args }: ContentOp, [x, y]: Point) {
+function movedBy({ op, args }: ContentOp, { by, parts = [] }: MovedRules, space: Matrix) {
   if (!args.length) return undefined;
-  // The last two numbers of a rectangle are its size.
-  const moved = args.map((value, at) => Number(value) + (op === 're' && at > 1 ? 0 : at % 2 ? y : x));
-  return `${moved.map(formatExact).join(' ')} ${op}`;
+  const toSpace = invertMatrix(space);
+  /** In the units of the path. */
+  function moved(point: Point): Point {
+    const seen = applyMatrix(space, point);
+    const [x, y] = parts.reduce<Point>(
+      ([x, y], part) => (isInRect(seen, part.zone) ? [x + part.by[0], y + part.by[1]] : [x, y]),
+      by,
+    );
+    const [dx, dy] = applyLinear(toSpace, [x, y]);
+    return [point[0] + dx, point[1] + dy];
+  }
+  const numbers = args.map(Number);
+  const [x = 0, y = 0, width = 0, height = 0] = numbers;
+  const points: Point[] =
+    op === 're'
+      ? [
+          [x, y],
+          [x + width, y + height],
+        ]
+      : numbers.flatMap((value, at) => (at % 2 ? [] : [[value, numbers[at + 1] ?? 0] as const]));
+  const [first = [0, 0], ...others] = points.map(moved);
+  const last = others.at(-1) ?? first;
+  const written = op === 're' ? [...first, last[0] - first[0], last[1] - first[1]] : [first, ...others].flat();
+  return written.every(Number.isFinite) ? `${written.map(formatExact).join(' ')} ${op}` : undefined;
 }
 
 /** Writes the changes of its rules into a page of which nothing else changes. */

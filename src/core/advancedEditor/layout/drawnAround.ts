@@ -2,19 +2,26 @@
 import { centerOf, inflate, isInRect, type Rect, shareInside } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { type Piece, pushedTogether } from './linePieces';
+import { fromTop } from './columns';
 import { type Extents, type ParagraphExtents, paragraphPushes } from './pushes';
+import { type FlowingText, type GrownRow, type Rules, settleTable } from './tableRows';
 
 /** Where a drawing stands, by how much the text had pushed it when the editor was opened, and which paragraphs are its own. */
 export interface FlowingDrawing extends Extents {
   key: string;
   drawing: PrintedDrawing;
   pushedBefore: number;
+  rules: Rules;
   /** The paragraphs in it. */
   inside: ReadonlySet<string>;
   /** The one that it lies on or stands beside. */
   on?: string;
+  /** The text flows on it as it does on the page. */
+  isGround?: true;
 }
+
+/** Whether it takes a place of its own among the text. */
+export const flowsAlone = ({ on, isGround }: FlowingDrawing) => on === undefined && !isGround;
 
 /** In points: letters reach over the rule below them, and rules over the letters. */
 const MARGIN = 2;
@@ -43,35 +50,57 @@ export function textOf(
   return { inside: new Set(), ...(on !== undefined && { on }) };
 }
 
+/** How far texts and drawings are pushed, by their keys, and the rows that have grown in the drawings. */
+export interface PushesAround {
+  pushes: ReadonlyMap<string, number>;
+  rows: ReadonlyMap<string, readonly GrownRow[]>;
+}
+
+/** A line between two columns. */
+const isSeparator = ({ along: [from, to], perp: [low, high], inside }: FlowingDrawing) =>
+  !inside.size && to - from <= THIN && high - low > 10 * THIN;
+
 /** As `paragraphPushes`, for the drawings among them too, which have keys of their own. */
-export function pushesAround<Item extends Piece>(
-  paragraphs: readonly Item[],
+export function pushesAround(
+  paragraphs: readonly FlowingText[],
   drawings: readonly FlowingDrawing[],
-): Map<string, number> {
-  const apart = drawings.filter(({ on }) => on === undefined);
+  page?: Parameters<typeof paragraphPushes>[1],
+): PushesAround {
+  const apart = drawings.filter(flowsAlone);
   const contained = new Set(apart.flatMap(({ inside }) => [...inside]));
-  const within = new Map<string, ReadonlyMap<string, number>>();
-  const groups = apart.map(({ key, along, perp: [low, high], inside }): ParagraphExtents => {
-    const own = paragraphs.filter(paragraph => inside.has(paragraph.key));
-    const pushes = new Map(pushedTogether(own, paragraphPushes));
-    within.set(key, pushes);
-    const lowest = own.map(({ key, perp, before, grown = 0 }) => perp[0] - before - (pushes.get(key) ?? 0) - grown);
-    const top = Math.max(low, high - MARGIN);
-    const last = Math.min(...own.map(({ perp }) => perp[0]));
-    const after = Math.max(0, ...own.map(({ perp, after }) => (perp[0] < last + MARGIN ? after : 0)));
-    return { key, along, perp: [low, top], before: 0, after, grown: low - Math.min(low, ...lowest) };
-  });
-  const free = paragraphs.filter(({ key }) => !contained.has(key));
-  let all: ReadonlyMap<string, number> = new Map();
-  const ofTexts = pushedTogether(free, joined => {
-    all = paragraphPushes([...joined, ...groups]);
-    return all;
-  });
-  const pushes = new Map([...all, ...ofTexts]);
-  for (const { key, inside } of apart)
-    for (const paragraph of inside) {
-      const push = (pushes.get(key) ?? 0) + (within.get(key)?.get(paragraph) ?? 0);
-      if (push) pushes.set(paragraph, push);
-    }
-  return pushes;
+  const tables = new Map(
+    apart.map(drawing => {
+      const own = paragraphs.filter(({ key }) => drawing.inside.has(key));
+      return [drawing.key, own.length ? settleTable(own, drawing) : undefined] as const;
+    }),
+  );
+  const units: ParagraphExtents[] = [
+    ...paragraphs.filter(({ key }) => !contained.has(key)),
+    ...apart
+      .filter(drawing => !isSeparator(drawing))
+      .map(({ key, along, perp: [low, high] }) => ({
+        key,
+        along,
+        perp: [low, Math.max(low, high - MARGIN)] as const,
+        before: 0,
+        after: 0,
+        grown: tables.get(key)?.rows.reduce((sum, { by }) => sum + by, 0) ?? 0,
+      })),
+  ];
+  const outer = paragraphPushes(units, page);
+  const pushes = new Map(outer);
+  const rows = new Map<string, readonly GrownRow[]>();
+  for (const [key, table] of tables) {
+    if (table?.rows.length) rows.set(key, table.rows);
+    for (const [text, push] of table?.pushes ?? []) pushes.set(text, push + (outer.get(key) ?? 0));
+  }
+  for (const line of apart.filter(isSeparator)) {
+    const beside = fromTop(units.filter(({ perp }) => perp[0] < line.perp[1] && perp[1] > line.perp[0]));
+    const ends = beside.map(({ key, grown = 0 }) => (outer.get(key) ?? 0) + grown);
+    const top = outer.get(beside[0]?.key ?? '') ?? 0;
+    const by = Math.max(top, ...ends) - top;
+    pushes.set(line.key, top);
+    if (by) rows.set(line.key, [{ low: (line.perp[0] + line.perp[1]) / 2, by }]);
+  }
+  return { pushes, rows };
 }

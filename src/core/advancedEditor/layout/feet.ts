@@ -1,39 +1,182 @@
-import { areaOf } from '../../geometry/geometry';
+// What keeps its place at the edges of a page, whatever is written between: its number, what recurs, footnotes.
+import { clamp } from '../../../shared/clamp';
+import { heaviest } from '../../../shared/heaviest';
+import { areaOf, type Rect } from '../../geometry/geometry';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
+import type { Margins } from './continuation';
 import { type Extents, extentsAt } from './pushes';
 
-/** Of the height of a page: so far up reaches its foot. */
-const FOOT = 0.14;
+/** Of the height of a page: so far its head reaches down, and its foot up. */
+const EDGE = 0.14;
 /** The same text stands on other pages at this height, in points. */
 const SAME_HEIGHT = 3;
 const PAGE_NUMBER = /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?\W*$/i;
+/** Among other words, such as the name of the office. */
+const NAMED_NUMBER = /(?:page|seite|página)\s*\d+/i;
+const LONGEST = 120;
+/** Of the size of the text: footnotes and addresses at the foot are smaller. */
+const SMALL = 0.94;
+/** In points. No text is set so near to the edge of a sheet, unless it fills the page. */
+const IN_MARGIN = 45;
+/** How long the rule over footnotes is, in points, and as a share of the page's width. */
+const [SHORTEST_RULE, LONGEST_RULE] = [30, 0.6];
+const THIN = 3;
+/** In points, between that rule and the first note. */
+const BELOW_RULE = 16;
 
 const plain = (text: string) => text.replace(/\d+/g, '#').trim();
 
+interface Placed extends Extents {
+  block: TextBlock;
+}
+
+/** Those that can be seen. */
+const placed = (blocks: readonly TextBlock[], { rotation }: PageGeom): Placed[] =>
+  blocks.flatMap(block => (areaOf(block.bbox) > 0 ? { block, ...extentsAt(block.bbox, rotation) } : []));
+
+const isNumber = ({ flowText }: TextBlock) =>
+  PAGE_NUMBER.test(flowText) || (flowText.length < LONGEST && NAMED_NUMBER.test(flowText));
+
+/** On one of the pages beside, with another number perhaps. */
+function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
+  const others = beside.flatMap(blocks => placed(blocks, geom));
+  return ({ block, perp }: Placed) =>
+    others.some(
+      other => Math.abs(other.perp[0] - perp[0]) < SAME_HEIGHT && plain(other.block.flowText) === plain(block.flowText),
+    );
+}
+
+/** The paragraphs of its header, by their keys. */
+export function headsOf(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  beside: readonly (readonly TextBlock[])[],
+): ReadonlySet<string> {
+  const [bottom, top] = extentsAt(geom.view, geom.rotation).perp;
+  const recurs = recursIn(beside, geom);
+  const isHead = (text: Placed) =>
+    text.perp[0] > top - EDGE * (top - bottom) && (PAGE_NUMBER.test(text.block.flowText) || recurs(text));
+  return new Set(placed(blocks, geom).flatMap(text => (isHead(text) ? text.block.key : [])));
+}
+
+/** The size in which most of a page is written. */
+const usualSize = (blocks: readonly TextBlock[]) =>
+  heaviest(blocks.map(({ fontSize, flowText }) => [fontSize, flowText.length] as const)) ?? 0;
+
 /**
- * The paragraphs that belong to the foot of a page, by their keys: page numbers, and what the pages beside it have there
- * too. They keep their place, whatever is written above.
+ * The paragraphs at its foot, by their keys: page numbers, what the pages beside it have there too, footnotes, and what
+ * stands in the lower margin.
  */
 export function feetOf(
   blocks: readonly TextBlock[],
-  { view, rotation }: PageGeom,
+  geom: PageGeom,
   beside: readonly (readonly TextBlock[])[],
+  drawings: readonly PrintedDrawing[] = [],
 ): ReadonlySet<string> {
-  const [bottom, top] = extentsAt(view, rotation).perp;
-  const placeOf = ({ bbox }: TextBlock): Extents => extentsAt(bbox, rotation);
-  const recurs = (block: TextBlock) =>
-    beside.some(others =>
-      others.some(
-        other =>
-          plain(other.flowText) === plain(block.flowText) &&
-          Math.abs(placeOf(other).perp[0] - placeOf(block).perp[0]) < SAME_HEIGHT,
-      ),
-    );
-  return new Set(
-    blocks.flatMap(block => {
-      const isLow = placeOf(block).perp[1] < bottom + FOOT * (top - bottom);
-      return isLow && areaOf(block.bbox) > 0 && (PAGE_NUMBER.test(block.flowText) || recurs(block)) ? block.key : [];
-    }),
+  const view = extentsAt(geom.view, geom.rotation);
+  const [bottom, top] = view.perp;
+  const texts = placed(blocks, geom).sort((a, b) => a.perp[1] - b.perp[1]);
+  const size = usualSize(blocks);
+  const recurs = recursIn(beside, geom);
+  const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
+  const feet = new Set(texts.filter(text => isLow(text) && (isNumber(text.block) || recurs(text))));
+
+  const rules = drawings.flatMap(({ rect }) => noteRule(extentsAt(rect, geom.rotation), view, texts, size) ?? []);
+  const rule = Math.max(-Infinity, ...rules);
+  for (const text of texts) if (text.perp[1] < rule + THIN) feet.add(text);
+
+  // From the lowest line up.
+  for (const [at, text] of texts.entries()) {
+    if (feet.has(text)) continue;
+    const above = texts.slice(at + 1).find(({ perp }) => perp[0] > text.perp[1] - THIN);
+    const gap = above ? above.perp[0] - text.perp[1] : Infinity;
+    const { lineSpacing, fontSize } = text.block;
+    const isInMargin = text.perp[1] < bottom + IN_MARGIN && gap > lineSpacing;
+    if (!isLow(text) || !(isInMargin || (fontSize < SMALL * size && gap > 0.5 * lineSpacing))) break;
+    feet.add(text);
+  }
+  return new Set(Array.from(feet, ({ block }) => block.key));
+}
+
+/** Of the size of the text: the mark with which a note begins is raised. */
+const RAISED = 0.75;
+const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
+
+/** Where the rule over footnotes is, if this is one: below it, text is smaller or begins with a mark. */
+function noteRule({ along, perp }: Extents, view: Extents, texts: readonly Placed[], size: number) {
+  const length = along[1] - along[0];
+  const wide = view.along[1] - view.along[0];
+  if (perp[1] - perp[0] > THIN || length < SHORTEST_RULE || length > LONGEST_RULE * wide) return undefined;
+  const notes = texts.filter(text => text.perp[1] < perp[1] + THIN);
+  const [highest] = notes.toSorted((a, b) => b.perp[1] - a.perp[1]);
+  if (!highest || perp[0] - highest.perp[1] > BELOW_RULE) return undefined;
+  const line = notes.filter(text => text.perp[1] > highest.perp[0]);
+  const [first] = line.sort((a, b) => a.along[0] - b.along[0]);
+  const isMarked = first && first.block.fontSize < RAISED * size && NOTE_MARK.test(first.block.flowText);
+  const isSmall = notes.every(({ block }) => block.fontSize < SMALL * size);
+  return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall) ? perp[1] : undefined;
+}
+
+/** So near above the foot of a page, in points, a rule belongs to it. */
+const OVER_FOOT = 15;
+
+/** Whether rules, fills or pictures keep their place with the feet of a page. */
+export function isAtFoot(rect: Rect, feet: readonly Extents[], { rotation }: PageGeom) {
+  const top = Math.max(...feet.map(({ perp }) => perp[1]));
+  return extentsAt(rect, rotation).perp[1] < top + OVER_FOOT;
+}
+
+/** Between the flowing text and its foot, in points: a word processor leaves half a centimetre. */
+const ABOVE_FOOT = 12;
+/** The same above a footnote. */
+const ABOVE_NOTE = 3;
+/** Of the height of a page: text that ends higher doesn't fill it. */
+const FULL = 0.3;
+const [LEAST_MARGIN, MOST_MARGIN] = [36, 72];
+/** Of a line: a page that is full may have had room for a part of one more. */
+const PART_OF_LINE = 0.5;
+
+/** Of a page without text, in points. */
+const USUAL: Margins = { top: 72, bottom: 36 };
+
+/**
+ * Between which heights text can flow, from the edges of the page as it is seen. What other pages leave free at their foot
+ * is free here too.
+ */
+export function textMargins(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  fixed: ReadonlySet<string>,
+  beside: readonly (readonly TextBlock[])[],
+  drawings: readonly PrintedDrawing[] = [],
+): Margins {
+  const view = extentsAt(geom.view, geom.rotation);
+  const [low, high] = view.perp;
+  const all = placed(blocks, geom);
+  const flowing = all.filter(({ block }) => !fixed.has(block.key) && block.flowText.trim());
+  if (!flowing.length) return USUAL;
+  const lowest = Math.min(...flowing.map(({ perp }) => perp[0])) - low;
+  const feet = all.filter(({ block, perp }) => fixed.has(block.key) && perp[1] < (low + high) / 2);
+  const lines = drawings.flatMap(({ rect }) =>
+    isAtFoot(rect, feet, geom) ? extentsAt(rect, geom.rotation).perp[1] : [],
   );
+  const foot = Math.max(...feet.map(({ perp }) => perp[1]), ...lines) - low;
+  const hasNotes = feet.some(({ block }) => !isNumber(block) && block.fontSize < SMALL * usualSize(blocks));
+  const side = Math.min(...flowing.map(({ along }) => along[0])) - view.along[0];
+  const free = feet.length ? foot + (hasNotes ? ABOVE_NOTE : ABOVE_FOOT) : clamp(side, LEAST_MARGIN, MOST_MARGIN);
+  const ends = hasNotes
+    ? []
+    : beside.flatMap(others => {
+        const own = new Set([...feetOf(others, geom, [blocks]), ...headsOf(others, geom, [blocks])]);
+        const texts = placed(others, geom).filter(({ block }) => !own.has(block.key) && block.flowText.trim());
+        const [last] = texts.sort((a, b) => a.perp[0] - b.perp[0]);
+        const end = last ? last.perp[0] - low : Infinity;
+        return last && end < FULL * (high - low) ? end - PART_OF_LINE * last.block.lineSpacing : [];
+      });
+  return {
+    top: clamp(high - Math.max(...flowing.map(({ perp }) => perp[1])), 18, 108),
+    bottom: Math.min(lowest, Math.max(free, ends.length ? Math.min(...ends) : 0)),
+  };
 }

@@ -57,11 +57,12 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
   if (!drawings.length) return page;
   const moves = new Map(page.movedRules?.map(move => [String(move.zone), move]));
   const edits = new Map(page.objectEdits.map(edit => [edit.id, edit]));
-  for (const { rect, images, by } of drawings) {
-    const before = moves.get(String(rect))?.by ?? [0, 0];
-    const now = moveBy(before, by);
-    if (Math.hypot(...now) < 0.01) moves.delete(String(rect));
-    else moves.set(String(rect), { zone: rect, by: now });
+  for (const { rect, images, by, parts } of drawings) {
+    const before = moves.get(String(rect));
+    const now = moveBy(before?.by ?? [0, 0], by);
+    const grown = unlessEmpty(parts ?? before?.parts ?? []);
+    if (Math.hypot(...now) < 0.01 && !grown) moves.delete(String(rect));
+    else moves.set(String(rect), compact({ zone: rect, by: now, parts: grown }));
     for (const key of images) {
       const edit = edits.get(key) ?? blankEdit(key);
       edits.set(key, { ...edit, offset: moveBy(edit.offset, by) });

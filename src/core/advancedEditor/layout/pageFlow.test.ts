@@ -63,6 +63,7 @@ describe('the text of a page', () => {
     expect(moved.textEdits.map(({ id, style }) => [id, style])).toEqual([
       [first.key, { spaceAfter: 20 }],
       [second.key, { pushed: 20 }],
+      [last.key, { pushed: 20 }],
     ]);
     const [x1, y1, x2, y2] = second.bbox;
     const down = [x1, y1 - 20, x2, y2 - 20];
@@ -71,9 +72,9 @@ describe('the text of a page', () => {
   });
 
   test('goes back once nothing pushes it any more', () => {
-    const pushed = makeEdit(second, undefined, { style: { pushed: 20 } });
-    const flow = flowOf([pushed], { before: [spaced(20), pushed] });
-    expect(pushedPage({ ...page, textEdits: [pushed] }, flow, ON_PAGE).textEdits).toEqual([]);
+    const pushed = [second, last].map(block => makeEdit(block, undefined, { style: { pushed: 20 } }));
+    const flow = flowOf(pushed, { before: [spaced(20), ...pushed] });
+    expect(pushedPage({ ...page, textEdits: pushed }, flow, ON_PAGE).textEdits).toEqual([]);
   });
 
   test('makes room for one that has become longer, as wide as that is now', () => {
@@ -118,8 +119,8 @@ describe('what the page draws among its text', () => {
   test.each([
     ['a table with its text', TABLE, [0, -20]],
     ['a list mark with its paragraph', LIST_MARK, [0, -20]],
-    ['a picture far below, not', PICTURE, undefined],
-    ['nor the rule over the number of the page', FOOT_RULE, undefined],
+    ['a picture far below', PICTURE, [0, -20]],
+    ['but not the rule over the number of the page', FOOT_RULE, undefined],
   ])('moves: %s', (_, drawing, by) => {
     const flow = flowWith([drawing]);
     expect([flow.pushed.get(second.key), flow.drawings[0]?.by]).toEqual([20, by]);

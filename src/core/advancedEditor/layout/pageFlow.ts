@@ -1,7 +1,7 @@
 // Where the paragraphs of a page stand once all of them have made room for each other.
 import { clamp } from '../../../shared/clamp';
-import type { MovedRules } from '../../document/pageRef';
-import { moveRect, type Point, type Rect } from '../../geometry/geometry';
+import type { MovedPart, MovedRules } from '../../document/pageRef';
+import { dot, inflate, moveRect, type Point, type Rect } from '../../geometry/geometry';
 import type { CoveredText } from '../../pageObjects/coveredTexts';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
@@ -10,10 +10,10 @@ import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
 import type { Margins } from './continuation';
 import { boundByCovers, pushTogether } from './coveredTogether';
-import { type FlowingDrawing, pushesAround, textOf } from './drawnAround';
-import { pushedTogether } from './linePieces';
-import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes, toHundredth } from './pushes';
-import { textMargins } from './textMargins';
+import { type FlowingDrawing, flowsAlone, type PushesAround, pushesAround, textOf } from './drawnAround';
+import { isAtFoot, textMargins } from './feet';
+import { type Extents, extentsAt, obstaclePushes, paragraphPushes, rectAt, toHundredth } from './pushes';
+import { type FlowingText, type GrownRow, type Rules, rulesOf } from './tableRows';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
 export interface EditedText {
@@ -34,6 +34,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   /** Where they stood when the editor was opened. */
   from: Rect;
   by: Point;
+  /** What of it has gone farther than that since the file was written, in the places of the file. */
+  parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
   leaves?: true;
 }
@@ -57,7 +59,10 @@ export interface PageFlow {
   drawings: readonly PlacedDrawing[];
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
-  /** Around the text of the page. */
+  /** What keeps its place at the edges of the page. */
+  heads: ReadonlySet<string>;
+  feet: ReadonlySet<string>;
+  /** Between them and the edges of the page, text can flow. */
   margins: Margins;
 }
 
@@ -72,77 +77,109 @@ interface FlowInputs {
   now: EditedText;
   /** When the editor was opened. */
   before: EditedText;
-  /** What keeps its place at the foot of the page. */
+  /** What keeps its place at the head of the page, and at its foot. */
+  heads?: ReadonlySet<string>;
   feet: ReadonlySet<string>;
+  /** The texts of the pages before and after. */
+  beside?: readonly (readonly TextBlock[])[];
+  /** Text that comes from the page before stands above its own, so high. */
+  arriving?: number;
   geom: PageGeom;
   /** What the text makes room for, in page space. */
   obstacles: readonly Rect[];
 }
 
-interface Standing extends ParagraphExtents {
-  block: TextBlock;
-  isLine: boolean;
-  grown: number;
-}
-
 /** Of its line spacing: the letters of a font reach a little lower than those that are printed. */
 const LEAST_GROWTH = 0.35;
 
-/** Between the text and the foot of the page, in points. */
-const ABOVE_FOOT = 6;
-/** The last rule of a table lies lower than its text, and may lie lower than any text of the page. */
+/** In points: the last rule of a table lies lower than its text, and may lie lower than any text of the page. */
 const BELOW_TEXT = 6;
-/** So near to the foot of a page, a rule belongs to it. */
-const OVER_FOOT = 15;
+/** A text has as many lines, each so many times as long as its letters are high. */
+const [TEXT_LINES, TEXT_WIDTH] = [3, 10];
+
+type Standing = FlowingText & { block: TextBlock; grown: number };
 
 function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
   const byKey = new Map(edits.map(edit => [edit.id, edit]));
-  return blocks.flatMap(block => {
+  return blocks.map(block => {
     const edit = byKey.get(block.key);
-    if (edit?.text === '') return [];
-    const { key, angle } = block;
-    const place = extentsAt(moveRect(block.bbox, edit?.offset ?? [0, 0]), angle);
+    const { key, angle, lineSpacing: spacing, lines, fontSize } = block;
+    const offset = edit?.offset ?? [0, 0];
+    const place = extentsAt(moveRect(block.bbox, offset), angle);
     const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
     const box = boxes.get(key);
-    const now = box && extentsAt(box, angle);
+    const now = edit?.text !== '' && box && extentsAt(box, angle);
     const growth = now ? place.perp[0] - Math.max(0, before) - now.perp[0] : 0;
-    const grown = growth > LEAST_GROWTH * block.lineSpacing ? growth : 0;
+    const grown = Math.abs(growth) > LEAST_GROWTH * spacing ? growth : 0;
     // A heading may have become as wide as the table below it.
     const along =
       now && grown
         ? ([Math.min(place.along[0], now.along[0]), Math.max(place.along[1], now.along[1])] as const)
         : place.along;
-    return { block, key, isLine: block.lines.length === 1, ...place, along, before: Math.max(0, before), after, grown };
+    const up = downAt(angle, -1);
+    const [last = place.perp[0]] = lines.slice(-1).map(({ origin }) => dot(origin, up) + dot(offset, up));
+    const isText = lines.length >= TEXT_LINES && place.along[1] - place.along[0] > TEXT_WIDTH * fontSize;
+    return {
+      block,
+      key,
+      ...place,
+      along,
+      before: Math.max(0, before),
+      after,
+      grown,
+      base: last,
+      spacing,
+      ...(isText && { isText }),
+      ...(edit?.text === '' && { isGone: true as const }),
+    };
   });
 }
 
 const sameAngle = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180) < 0.5;
 
 /** Texts that run in other directions don't meet. */
-function spacingPushes(paragraphs: readonly Standing[], drawings: readonly FlowingDrawing[], rotation: number) {
+function spacingPushes(
+  paragraphs: readonly Standing[],
+  drawings: readonly FlowingDrawing[],
+  rotation: number,
+  page: { arriving?: number; limit: number },
+): PushesAround {
   const groups: Standing[][] = [];
   for (const paragraph of paragraphs) {
     const group = groups.find(([first]) => first && sameAngle(first.block.angle, paragraph.block.angle));
     if (group) group.push(paragraph);
     else groups.push([paragraph]);
   }
-  const pushes = groups.map(group => {
-    const isUpright = group.some(({ block }) => sameAngle(block.angle, rotation));
-    return isUpright ? pushesAround(group, drawings) : pushedTogether(group, paragraphPushes);
-  });
-  return new Map(pushes.flatMap(group => [...group]));
+  const isUpright = ([first]: readonly Standing[]) => !!first && sameAngle(first.block.angle, rotation);
+  const upright = pushesAround(groups.find(isUpright) ?? [], drawings, page);
+  const others = groups.filter(group => !isUpright(group)).flatMap(group => [...paragraphPushes(group)]);
+  return { pushes: new Map([...upright.pushes, ...others]), rows: upright.rows };
 }
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
+
+/** What has grown at the foot of a page reaches higher, and so does all that stands above it there. */
+function risenFeet(feet: readonly Standing[], former: readonly Standing[]) {
+  const before = new Map(former.map(({ key, grown }) => [key, grown]));
+  const more = feet.map(({ key, base, grown }) => ({ base, grown: grown - (before.get(key) ?? 0) }));
+  return new Map(
+    feet.map(({ key, base }) => [
+      key,
+      -more.reduce((sum, other) => (other.base < base + 1 ? sum + other.grown : sum), 0),
+    ]),
+  );
+}
 
 /**
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
  * picture of last week still does.
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
-  const { blocks, covered = [], coverMoves, now, before, feet, geom, obstacles } = inputs;
+  const { blocks, covered = [], coverMoves, now, before, heads = new Set(), feet, geom, obstacles } = inputs;
+  const { beside = [], arriving = 0 } = inputs;
   const { rotation } = geom;
-  const flowing = blocks.filter(({ key, flowText }) => !feet.has(key) && flowText.trim());
+  const fixed = new Set([...heads, ...feet]);
+  const flowing = blocks.filter(({ key, flowText }) => !fixed.has(key) && flowText.trim());
   const { bounds, drawings } = boundByCovers(
     covered,
     blocks,
@@ -152,44 +189,41 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
       drawing: { rect, images: [] },
       ...extentsAt(rect, rotation),
       pushedBefore: 0,
+      rules: { across: [], down: [] },
       inside: new Set(),
     }),
   );
+  const footBlocks = blocks.filter(({ key, angle }) => feet.has(key) && sameAngle(angle, rotation));
+  const risen = risenFeet(standing(footBlocks, now), standing(footBlocks, before));
+  const margins = textMargins(blocks, geom, fixed, beside, inputs.drawings);
+  const view = extentsAt(geom.view, rotation);
+  const limit = view.perp[0] + margins.bottom - Math.min(0, ...risen.values());
+
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
-  const [spaced, spacedBefore] = [paragraphs, former].map(texts => spacingPushes(texts, drawings, rotation)) as [
-    Map<string, number>,
-    Map<string, number>,
-  ];
+  const spaced = spacingPushes(paragraphs, drawings, rotation, { arriving, limit });
+  const spacedBefore = spacingPushes(former, drawings, rotation, { limit });
   const pushedBefore = pushedIn(before);
   for (const { key, pushedBefore: push } of drawings) pushedBefore.set(key, push);
-  const apart = drawings.filter(({ on }) => on === undefined);
+  const apart = drawings.filter(flowsAlone);
   const pushed = new Map(
     [...paragraphs, ...apart].map(({ key }) => {
-      const change = (spaced.get(key) ?? 0) - (spacedBefore.get(key) ?? 0);
-      return [key, Math.max(0, (pushedBefore.get(key) ?? 0) + change)];
+      const change = (spaced.pushes.get(key) ?? 0) - (spacedBefore.pushes.get(key) ?? 0);
+      return [key, (pushedBefore.get(key) ?? 0) + change];
     }),
   );
 
-  const upright = paragraphs.filter(({ block }) => sameAngle(block.angle, rotation));
+  const standingNow = paragraphs.filter(({ isGone }) => !isGone);
+  const upright = standingNow.filter(({ block }) => sameAngle(block.angle, rotation));
   const inTheWay = obstacles.map(rect => extentsAt(rect, rotation));
   const drawnAround = new Map(apart.flatMap(({ key, inside }) => [...inside].map(text => [text, key] as const)));
-  const withDrop = <Item extends { key: string; before?: number }>(item: Item) => ({
+  const withDrop = <Item extends Extents & { key: string; before?: number }>(item: Item) => ({
     ...item,
     drop: (item.before ?? 0) + (pushed.get(item.key) ?? 0),
   });
-  const free = upright.filter(({ key }) => !drawnAround.has(key)).map(withDrop);
-  let outOfTheWay: ReadonlyMap<string, number> = new Map();
-  const freePushes = pushedTogether(free, items => {
-    outOfTheWay = obstaclePushes([...items, ...apart.map(withDrop)], inTheWay);
-    return outOfTheWay;
-  });
-  const obstructed = new Map([...outOfTheWay, ...freePushes]);
+  const free = upright.filter(({ key }) => !drawnAround.has(key));
+  const obstructed = obstaclePushes([...free, ...apart].map(withDrop), inTheWay);
   for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 
-  const view = extentsAt(geom.view, rotation);
-  const margins = textMargins(flowing, geom);
-  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
-  const limit = Math.max(view.perp[0] + margins.bottom, ...footTops.map(top => top + ABOVE_FOOT));
   const texts = new Map(now.edits.map(({ id, text }) => [id, text]));
   const isCovered = (key: string) => bounds.some(({ keys }) => keys.has(key));
   // Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there.
@@ -198,23 +232,25 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
     if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
   }
+  const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
   const leavingTables = new Set<string>();
   for (const { key, inside, perp, drawing } of apart) {
-    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] + BELOW_TEXT - limit);
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limit);
     const over = (pushed.get(key) ?? 0) - most;
     if (over <= 0) continue;
     const texts = upright.filter(text => inside.has(text.key));
     if (texts.length && drawing.shapes && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
     // What can't be drawn anew can't leave its page: better that text comes near it than that it isn't seen.
-    else for (const moved of [key, ...inside]) pushed.set(moved, Math.max(0, (pushed.get(moved) ?? 0) - over));
+    else for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
   }
   const formerly = new Map(former.map(item => [item.key, item]));
   const spaces = new Map(paragraphs.map(({ key, before }) => [key, before - (formerly.get(key)?.before ?? 0)]));
   pushTogether(bounds, pushed, key => (spaces.get(key) ?? 0) - (pushedBefore.get(key) ?? 0));
+  for (const [key, push] of risen) if (push) pushed.set(key, (pushedBefore.get(key) ?? 0) + push);
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
-  const standings = paragraphs.flatMap((item): PlacedParagraph[] => {
+  const standings = standingNow.flatMap((item): PlacedParagraph[] => {
     const old = formerly.get(item.key);
     if (!old) return [];
     const dropBefore = dropOf(old, pushedBefore);
@@ -242,29 +278,107 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
     const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
     const along = on === undefined ? undefined : coverMoves?.get(String(drawing.rect));
-    const by: Point | undefined = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : drop;
+    const by: Point = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : (drop ?? [0, 0]);
     const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
-    return by?.some(length => Math.abs(length) > 0.01)
-      ? [{ ...drawing, from, by, ...(leavingTables.has(key) && { leaves: true }) }]
+    const parts = partsOf(drawing, inputs, spaced.rows.get(key), spacedBefore.rows.get(key));
+    return parts || by.some(length => Math.abs(length) > 0.01)
+      ? [{ ...drawing, from, by, ...(parts && { parts }), ...(leavingTables.has(key) && { leaves: true }) }]
       : [];
   });
-  return { blocks, pushed, places: standings, drawings: placed, leaving, margins };
+  return {
+    blocks,
+    pushed,
+    places: standings,
+    drawings: [...placed, ...risenRules(inputs, risen)],
+    leaving,
+    heads,
+    feet,
+    margins,
+  };
 }
 
-/** Those at the foot of the page stay there. */
-function flowingDrawings(
+/** The rule over footnotes stays over them. */
+function risenRules(
   { drawings = [], movedBefore = [], blocks, feet, geom }: FlowInputs,
+  risen: ReadonlyMap<string, number>,
+) {
+  if (![...risen.values()].some(Boolean)) return [];
+  const places = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? { key, ...extentsAt(bbox, geom.rotation) } : []));
+  return drawings.flatMap((drawing): PlacedDrawing[] => {
+    const { perp } = extentsAt(drawing.rect, geom.rotation);
+    const below = places.filter(foot => foot.perp[0] < perp[0]).map(({ key }) => risen.get(key) ?? 0);
+    const push = below.length && isAtFoot(drawing.rect, places, geom) ? Math.min(...below) : 0;
+    const before = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
+    const from = moveRect(drawing.rect, before);
+    return push ? [{ ...drawing, from, by: downAt(geom.rotation, push) }] : [];
+  });
+}
+
+const sumOf = (rows: readonly GrownRow[] = []) => rows.reduce((sum, { by }) => sum + by, 0);
+
+/** What lies below the rows that have grown, with how far it had gone before; nothing where none has changed. */
+function partsOf(
+  { rect }: PrintedDrawing,
+  { movedBefore = [], geom: { rotation } }: FlowInputs,
+  rows: readonly GrownRow[] = [],
+  before: readonly GrownRow[] = [],
+): MovedPart[] | undefined {
+  const changes = new Map<number, number>();
+  const change = ({ low, by }: GrownRow, sign: number) => changes.set(low, (changes.get(low) ?? 0) + sign * by);
+  for (const row of rows) change(row, 1);
+  for (const row of before) change(row, -1);
+  const changed = [...changes].filter(([, by]) => Math.abs(by) > 0.01);
+  if (!changed.length) return undefined;
+  const { along, perp } = extentsAt(inflate(rect, BELOW_TEXT), rotation);
+  const old = movedBefore.find(({ zone }) => String(zone) === String(rect))?.parts ?? [];
+  const parts = new Map(old.map(part => [String(part.zone), part]));
+  for (const [low, by] of changed) {
+    const zone = rectAt({ along, perp: [perp[0], low] }, rotation);
+    const [x, y] = parts.get(String(zone))?.by ?? [0, 0];
+    const [dx, dy] = downAt(rotation, by);
+    parts.set(String(zone), { zone, by: [x + dx, y + dy] });
+  }
+  return [...parts.values()].filter(({ by }) => Math.hypot(...by) > 0.01);
+}
+
+/** Of the height of a page: a box without rows that is higher is a ground or a frame, whatever flows in it. */
+const TALL = 0.5;
+
+const isGround = ({ perp: [low, high] }: Extents, { across }: Rules, tall: number) =>
+  high - low > tall && !across.some(({ perp }) => perp[0] > low + BELOW_TEXT && perp[1] < high - BELOW_TEXT);
+
+/** Those at the edges of the page stay there. */
+function flowingDrawings(
+  { drawings = [], movedBefore = [], blocks, feet, heads, geom }: FlowInputs,
   flowing: readonly TextBlock[],
 ) {
   const { rotation } = geom;
-  const footTops = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? extentsAt(bbox, rotation).perp[1] : []));
-  const footTop = Math.max(-Infinity, ...footTops) + OVER_FOOT;
+  const placesOf = (keys?: ReadonlySet<string>) =>
+    blocks.flatMap(({ key, bbox }) => (keys?.has(key) ? extentsAt(bbox, rotation) : []));
+  const footPlaces = placesOf(feet);
+  const head = Math.min(...placesOf(heads).map(({ perp }) => perp[0]));
+  const [bottom, top] = extentsAt(geom.view, rotation).perp;
+  const tall = TALL * (top - bottom);
   return drawings.flatMap((drawing, index): FlowingDrawing[] => {
     const extents = extentsAt(drawing.rect, rotation);
     const text = textOf(drawing, flowing);
-    if (!text || (extents.perp[1] < footTop && !text.inside.size && text.on === undefined)) return [];
+    const isAtEdge = isAtFoot(drawing.rect, footPlaces, geom) || extents.perp[1] > head;
+    if (!text || (isAtEdge && !text.inside.size && text.on === undefined)) return [];
     const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
-    return [{ key: `drawing ${index}`, drawing, ...extents, pushedBefore: Math.hypot(...by), ...text }];
+    const pushedBefore = dot(by, downAt(rotation, 1));
+    const rules = rulesOf(drawing.shapes, rotation);
+    const isBehind = text.inside.size > 0 && isGround(extents, rules, tall);
+    return [
+      {
+        key: `drawing ${index}`,
+        drawing,
+        ...extents,
+        pushedBefore,
+        rules,
+        ...text,
+        ...(isBehind && { isGround: true as const }),
+      },
+    ];
   });
 }
 

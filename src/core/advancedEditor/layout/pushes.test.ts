@@ -1,17 +1,12 @@
 import { describe, expect, test } from 'vitest';
-import { joinPieces } from './linePieces';
-import { extentsAt, obstaclePushes, paragraphPushes } from './pushes';
+import { extentsAt, obstaclePushes, type ParagraphExtents, paragraphPushes } from './pushes';
 
-interface Given {
+interface Given extends Partial<ParagraphExtents> {
   low: number;
   high: number;
-  before?: number;
-  after?: number;
-  grown?: number;
-  along?: readonly [number, number];
 }
 
-const pushesOf = (...paragraphs: Given[]) => {
+const pushesOf = (paragraphs: readonly Given[], limit?: number) => {
   const pushes = paragraphPushes(
     paragraphs.map(({ low, high, before = 0, after = 0, along = [0, 100], ...rest }, index) => ({
       key: String(index),
@@ -21,6 +16,7 @@ const pushesOf = (...paragraphs: Given[]) => {
       after,
       ...rest,
     })),
+    { limit },
   );
   return paragraphs.map((_, index) => pushes.get(String(index)) ?? 0);
 };
@@ -31,27 +27,21 @@ const [A, B, C] = [
   { low: 530, high: 560 },
 ];
 
-describe('paragraphs push those below', () => {
+const LEFT = { along: [0, 100] as const, isText: true };
+const RIGHT = { along: [120, 220] as const, isText: true };
+
+describe('what stands below a text makes room for it', () => {
   test.each<[string, Given[], number[]]>([
-    ['with the space after them, but not what stands apart', [{ ...A, after: 12 }, B, C], [0, 12, 0]],
+    ['all of it, however far below', [{ ...A, after: 12 }, B, C], [0, 12, 12]],
     [
-      'whose own space before is no part of it',
+      'and its own space before is no part of that',
       [
         { ...A, after: 12 },
         { ...B, before: 6 },
       ],
       [0, 12],
     ],
-    [
-      'with all spaces that stand above',
-      [
-        { ...A, after: 12 },
-        { ...B, after: 12 },
-        { low: 620, high: 650 },
-      ],
-      [0, 12, 24],
-    ],
-    ['by as much as their text has grown', [{ ...A, grown: 28 }, B, { low: 620, high: 650 }], [0, 28, 28]],
+    ['by as much as the text has grown', [{ ...A, grown: 28 }, B, C], [0, 28, 28]],
     [
       'also where their boxes share some height',
       [
@@ -60,17 +50,44 @@ describe('paragraphs push those below', () => {
       ],
       [0, 28],
     ],
-    ['unless there is room for that', [{ ...A, grown: 28 }, C], [0, 0]],
-    ['but no name comes nearer to what is signed', [{ ...A, grown: 28 }, B, { low: 590, high: 602 }], [0, 28, 28]],
+    ['and comes up where it has become shorter', [{ ...A, grown: -14 }, B, C], [0, -14, -14]],
+    ['or is gone', [{ ...A, isGone: true }, B, C], [0, -40, -40]],
     [
-      'not beside them',
-      [
-        { ...A, after: 12 },
-        { ...B, along: [98, 200] },
-      ],
-      [0, 0],
+      'an amount as the item beside it, which alone stands below',
+      [{ ...A, grown: 14 }, B, { ...B, along: [300, 340] }, { ...C, along: [300, 340] }],
+      [0, 14, 14, 14],
     ],
-  ])('%s', (_, paragraphs, pushes) => expect(pushesOf(...paragraphs)).toEqual(pushes));
+    [
+      'what ends a line of several pieces as the longest of them',
+      [{ ...A, grown: 14 }, { low: 686, high: 730, along: [110, 200] }, B],
+      [0, 0, 0],
+    ],
+    [
+      'but not what stands in another column of text',
+      [
+        { ...A, ...LEFT, grown: 14 },
+        { ...B, ...LEFT },
+        { low: 650, high: 730, ...RIGHT },
+        { ...C, ...RIGHT },
+      ],
+      [0, 14, 0, 0],
+    ],
+    [
+      'nor what comes after the columns, as long as the other one is longer',
+      [
+        { ...A, ...LEFT, grown: 14 },
+        { low: 650, high: 730, ...RIGHT },
+        { ...C, along: [0, 220] },
+      ],
+      [0, 0, 0],
+    ],
+  ])('%s', (_, paragraphs, pushes) => expect(pushesOf(paragraphs)).toEqual(pushes));
+
+  test('a large gap gives way before anything leaves its page', () => {
+    const date = { low: 60, high: 72 };
+    expect(pushesOf([{ ...A, grown: 28 }, B, date], 50)).toEqual([0, 28, 10]);
+    expect(pushesOf([{ ...A, grown: 28 }, B, date], 20)).toEqual([0, 28, 28]);
+  });
 });
 
 describe('what is put on a page', () => {
@@ -101,24 +118,4 @@ test('what stands under a paragraph that an obstacle pushes goes down with it, a
     ['wide', 14],
     ['right', 14],
   ]);
-});
-
-test('pieces of one line stand for one paragraph, but not what is in another column or line', () => {
-  const piece = (key: string, from: number, to: number, low: number, isLine = true) => ({
-    key,
-    along: [from, to] as const,
-    perp: [low, low + 12] as const,
-    before: 0,
-    after: 0,
-    isLine,
-  });
-  const { joined, keys } = joinPieces([
-    piece('b', 105, 150, 702),
-    piece('a', 50, 100, 700),
-    piece('below', 50, 100, 688),
-    piece('column', 170, 300, 700),
-    piece('text', 152, 300, 700, false),
-  ]);
-  expect([...keys.values()]).toEqual(['a', 'a', 'below', 'column', 'text']);
-  expect(joined.find(({ key }) => key === 'a')).toMatchObject({ along: [50, 150], perp: [700, 714] });
 });

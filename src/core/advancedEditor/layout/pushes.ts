@@ -1,5 +1,7 @@
-// How far paragraphs move down: for the space between them, and for what was put in their way.
-import { dot, type Point, type Rect, rectCorners } from '../../geometry/geometry';
+// How far paragraphs move: for the space between them and the text that has come or gone above, and for what was put in
+// their way.
+import { boundsOf, dot, type Point, type Rect, rectCorners } from '../../geometry/geometry';
+import { bandsWithColumns, fromTop, isBeside, type Standing, sharesColumn } from './columns';
 
 /** Seen along a direction, and across it. */
 export interface Extents {
@@ -8,89 +10,153 @@ export interface Extents {
   perp: readonly [low: number, high: number];
 }
 
-export interface ParagraphExtents extends Extents {
+export interface ParagraphExtents extends Standing {
   key: string;
   /** The paragraph's space before and after, in points. */
   before: number;
   after: number;
-  /** By so much its text has become longer than it was printed. */
+  /** By so much it has become longer than it was printed; negative where it is shorter. */
   grown?: number;
+  /** Nothing is left of its text. */
+  isGone?: true;
 }
 
-/** What shares less of its width stands in another column. */
-const LEAST_SHARED = 2;
-/** Paragraphs that end as nearly together as that stand side by side. */
-const BESIDE = 2;
-/** Fonts can claim more height than their lines have: so much of the lower paragraph may seem to stand beside the upper one. */
-const MOST_SHARED = 0.4;
 const LEAST_PUSH = 0.01;
-/** So much room between two paragraphs belongs to the text, and stays. What is beyond it takes up what pushes. */
-const KEPT_ROOM = 24;
-/** How much room a signature needs, and how high the name below it can be. */
-const [SIGNATURE_ROOM, SIGNATURE_NAME] = [90, 40];
+/** A gap above that is larger, in points, gives way before anything leaves its page: nobody can tell its length. */
+const LARGE_GAP = 100;
+
+const directionsOf = (angle: number): readonly [along: Point, up: Point] => {
+  const turn = (angle * Math.PI) / 180;
+  return [
+    [Math.cos(turn), Math.sin(turn)],
+    [-Math.sin(turn), Math.cos(turn)],
+  ];
+};
 
 export function extentsAt(rect: Rect, angle: number): Extents {
-  const turn = (angle * Math.PI) / 180;
+  const [along, up] = directionsOf(angle);
   const range = (direction: Point) => {
     const places = rectCorners(rect).map(corner => dot(corner, direction));
     return [Math.min(...places), Math.max(...places)] as const;
   };
-  return { along: range([Math.cos(turn), Math.sin(turn)]), perp: range([-Math.sin(turn), Math.cos(turn)]) };
+  return { along: range(along), perp: range(up) };
 }
 
-const sharesColumn = (a: Extents, b: Extents) =>
-  Math.min(a.along[1], b.along[1]) - Math.max(a.along[0], b.along[0]) > LEAST_SHARED;
-
-const heightOf = ({ perp: [low, high] }: Extents) => high - low;
+/** The other way round. */
+export function rectAt({ along, perp }: Extents, angle: number): Rect {
+  const [u, n] = directionsOf(angle);
+  return boundsOf(along.flatMap(x => perp.map((y): Point => [u[0] * x + n[0] * y, u[1] * x + n[1] * y])));
+}
 
 export const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
-const fromTop = <Item extends Extents>(items: readonly Item[]) => [...items].sort((a, b) => b.perp[1] - a.perp[1]);
+/** Where things stand once they have made room for each other. */
+export interface Settled {
+  /** By their keys. */
+  pushes: Map<string, number>;
+  /** How far down their lower edge has gone. */
+  grown: number;
+  /** Which of them have become longer, from top to bottom: from where on, and by how much. */
+  steps: { low: number; by: number }[];
+}
+
+const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) => perp[0]));
+const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
+
+/** Columns that stand side by side end where the longest does. */
+export function settleColumns(columns: readonly (readonly ParagraphExtents[])[]): Settled {
+  const pushes = new Map<string, number>();
+  let [low, now] = [Infinity, Infinity];
+  for (const column of columns) {
+    const settled = settle(column);
+    for (const [key, push] of settled.pushes) pushes.set(key, push);
+    low = Math.min(low, lowOf(column));
+    now = Math.min(now, lowOf(column) - settled.grown);
+  }
+  return { pushes, grown: low - now, steps: [{ low, by: low - now }] };
+}
+
+interface Page {
+  /** Text from the page before stands above its own, so high. */
+  arriving?: number;
+  /** Where it ends. */
+  limit?: number;
+}
+
+/** From top to bottom, each thing makes room for what is above it. */
+export function settle(items: readonly ParagraphExtents[], { arriving = 0, limit }: Page = {}): Settled {
+  const bands = bandsWithColumns(items);
+  const [only] = bands;
+  if (only && bands.length === 1 && only.length === 1) {
+    const [item, ...others] = only[0] as ParagraphExtents[];
+    if (others.length) return settlePile(items);
+    const grown = item ? Math.max(0, item.before) + (item.grown ?? 0) + Math.max(0, item.after) : 0;
+    return {
+      pushes: new Map(item && [[item.key, arriving]]),
+      grown: grown + arriving,
+      steps: [{ low: lowOf(items), by: grown }],
+    };
+  }
+  const settled = bands.map((columns, at) => {
+    const [items, next] = [columns.flat(), bands[at + 1]?.flat()];
+    // What stood below it takes its place.
+    const gone = next && items.every(({ isGone }) => isGone) ? highOf(next) - highOf(items) : undefined;
+    return { ...settleColumns(columns), ...(gone !== undefined && { grown: gone }), items };
+  });
+  const downs: number[] = [];
+  let down = arriving;
+  for (const { grown } of settled) {
+    downs.push(down);
+    down += grown;
+  }
+  if (limit !== undefined) {
+    let over = limit - (lowOf(items) - down);
+    for (let at = settled.length - 1; at > 0 && over > 0; at--) {
+      const gap = lowOf(settled[at - 1]?.items ?? []) - highOf(settled[at]?.items ?? []);
+      const taken = Math.min(over, gap - LARGE_GAP, downs[at] as number);
+      if (taken <= 0) continue;
+      for (let below = at; below < downs.length; below++) downs[below] = (downs[below] as number) - taken;
+      down -= taken;
+      over -= taken;
+    }
+  }
+  const pushes = new Map(
+    settled.flatMap(band =>
+      Array.from(band.pushes, ([key, push]) => [key, push + (downs[settled.indexOf(band)] as number)] as const),
+    ),
+  );
+  return { pushes, grown: down, steps: settled.map(({ items, grown }) => ({ low: lowOf(items), by: grown })) };
+}
+
+/** What lies over each other, and can't be parted into columns. */
+function settlePile(items: readonly ParagraphExtents[]): Settled {
+  const pushes = new Map<string, number>();
+  const taken: { item: ParagraphExtents; push: number; now: number }[] = [];
+  for (const item of fromTop(items)) {
+    const near = taken.filter(({ item: other }) => sharesColumn(other, item));
+    const above = near.filter(({ item: other }) => !isBeside(other, item));
+    const beside = near.filter(({ item: other }) => isBeside(other, item));
+    const low = Math.min(...above.map(({ item }) => item.perp[0]));
+    const push = above.length ? low - Math.min(...above.map(({ now }) => now)) : 0;
+    const all = beside.length ? Math.max(...beside.map(({ push }) => push), above.length ? push : -Infinity) : push;
+    const grown = Math.max(0, item.before) + (item.grown ?? 0) + Math.max(0, item.after);
+    taken.push({ item, push: all, now: item.perp[0] - all - grown });
+    pushes.set(item.key, all);
+  }
+  const [low, now] = [lowOf(items), Math.min(...taken.map(({ now }) => now))];
+  return { pushes, grown: low - now, steps: [{ low, by: low - now }] };
+}
 
 /**
- * How far the space after paragraphs, and their growth, moves those below. The next ones get all of a space; otherwise they
- * stay where there is room enough above them, as the text of a table further down, whose rules don't move. Its own space
- * before is no part of a paragraph's push.
+ * How far each thing goes down for what has come above it, or up for what has gone: all that stands below moves, and what
+ * stands on one line moves together. Its own space before is no part of a paragraph's push.
  */
-export function paragraphPushes(paragraphs: readonly ParagraphExtents[]): Map<string, number> {
-  const taken: ParagraphExtents[] = [];
-  /** Paragraphs that can push, with how far they have moved down. A page can have a thousand others. */
-  const pushing: { other: ParagraphExtents; descent: number }[] = [];
-  const pushes = new Map<string, number>();
-  for (const paragraph of fromTop(paragraphs)) {
-    const top = paragraph.perp[1];
-    const isAbove = (other: Extents) =>
-      other.perp[0] >= top - MOST_SHARED * Math.min(heightOf(other), heightOf(paragraph)) &&
-      sharesColumn(other, paragraph);
-    const above = pushing.filter(({ other }) => isAbove(other));
-    const hasSpace = above.some(({ other }) => other.after > 0);
-    const lowest = hasSpace
-      ? taken.reduce((low, other) => (isAbove(other) ? Math.min(low, other.perp[0]) : low), Infinity)
-      : top;
-    const signed = above.length > 0 ? signedBelow(paragraph, paragraphs) : undefined;
-    let push = 0;
-    for (const { other, descent } of above) {
-      const after = other.perp[0] <= lowest + BESIDE ? Math.max(0, other.after) : 0;
-      const room = other === signed ? 0 : Math.max(0, other.perp[0] - top - KEPT_ROOM);
-      push = Math.max(push, after, descent + after + (other.grown ?? 0) - room);
-    }
-    const descent = Math.max(0, paragraph.before) + push;
-    taken.push(paragraph);
-    if (descent > 0 || paragraph.after > 0 || paragraph.grown) pushing.push({ other: paragraph, descent });
-    if (push > LEAST_PUSH) pushes.set(paragraph.key, toHundredth(push));
-  }
-  return pushes;
-}
-
-/** What stands just above a name that ends the text: the room between them is for a signature. */
-function signedBelow(name: ParagraphExtents, paragraphs: readonly ParagraphExtents[]) {
-  const [low, high] = name.perp;
-  if (high - low > SIGNATURE_NAME) return undefined;
-  const others = paragraphs.filter(other => other !== name && sharesColumn(other, name));
-  if (others.some(({ perp }) => perp[0] < high - 1)) return undefined;
-  const [lowest] = others.sort((a, b) => a.perp[0] - b.perp[0]);
-  return lowest && lowest.perp[0] - high <= SIGNATURE_ROOM ? lowest : undefined;
-}
+export const paragraphPushes = (paragraphs: readonly ParagraphExtents[], page?: Page): Map<string, number> =>
+  new Map(
+    [...settle(paragraphs, page).pushes].flatMap(([key, push]) =>
+      Math.abs(push) > LEAST_PUSH ? [[key, toHundredth(push)] as const] : [],
+    ),
+  );
 
 /** Of an obstacle and the text below it, in points. */
 const GAP = 4;

@@ -83,7 +83,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const block = readBlock(lines, page);
   const { style, flow, lefts } = block;
   const { n } = style;
-  const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + Math.max(0, edit.style?.pushed ?? 0);
+  const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + (edit.style?.pushed ?? 0);
   const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
   const underlined = underlinesOf(block, around.text);
   const plan: BlockPlan = {

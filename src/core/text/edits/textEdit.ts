@@ -48,7 +48,7 @@ export interface EditStyle extends Partial<Omit<TextStyle, Paragraph>> {
   columnGap?: number;
   spaceBefore?: number;
   spaceAfter?: number;
-  /** How far the blocks above push it down. */
+  /** How far the blocks above push it down; negative where it comes up for what has gone. */
   pushed?: number;
   border?: { width: number; color: Rgb };
   shading?: Rgb;

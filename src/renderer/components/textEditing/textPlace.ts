@@ -21,7 +21,7 @@ export function placeText(block: TextBlock, { offset, width, style }: TextEdit):
   const { along, down } = directionsOf(block);
   const [left, right] = extentOf(block, along);
   const [first = 0, ...others] = block.lines.map(({ origin }) => dot(origin, down));
-  const drop = Math.max(0, style?.spaceBefore ?? 0) + Math.max(0, style?.pushed ?? 0);
+  const drop = Math.max(0, style?.spaceBefore ?? 0) + (style?.pushed ?? 0);
   return {
     toPage: [...along, ...down, ...moveAlong(moveAlong(offset, along, left), down, first + drop)],
     width: width ?? right - left,

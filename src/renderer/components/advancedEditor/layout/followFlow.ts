@@ -1,7 +1,7 @@
 // Works out where the text of changed pages stands. What it takes is asked of workers, so it comes a little later.
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
-import { feetOf } from '../../../../core/advancedEditor/layout/feet';
+import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import { type EditedText, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -107,7 +107,8 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   // To read them all takes the whole file.
   if (links.length) await readFileLinks(source, pageIndex);
 
-  const feet = feetOf(blocks, geom, beside);
+  const feet = feetOf(blocks, geom, beside, drawings);
+  const heads = headsOf(blocks, geom, beside);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
   const corrected = correctedTexts(source, page, before, blocks, [now, old]);
   const onIt = linksOn(app, page);
@@ -125,7 +126,9 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
       movedBefore: before?.movedRules,
       now,
       before: old,
+      heads,
       feet,
+      beside,
       geom,
       obstacles: zones,
     }),

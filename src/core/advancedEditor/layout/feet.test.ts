@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { pageWith } from '../../../../test/fixtures/textPages';
+import type { Rect } from '../../geometry/geometry';
+import { textBlocks } from '../../text/lines/textBlocks';
+import { readPageText } from '../../text/readPageText';
+import { feetOf } from './feet';
+
+const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
+const BODY = "BT /F 11 Tf 13 TL 60 700 Td (Madame, nous avons bien recu) Tj (votre demande du mois dernier) ' ET";
+const at = (x: number, y: number, size: number, text: string) => `BT /F ${size} Tf ${x} ${y} Td (${text}) Tj ET`;
+const NOTE = `${at(60, 80, 6, '1')} ${at(64, 76, 11, 'Deliberation du 2 decembre')}`;
+const RULE = { rect: [60, 92, 180, 92.5] as Rect, images: [] };
+
+test.each([
+  [
+    'the number of the page, also among other words',
+    at(200, 40, 8, 'Mairie - page 1 sur 2'),
+    [],
+    ['Mairie - page 1 sur 2'],
+  ],
+  ['footnotes with their rule', NOTE, [RULE], ['1', 'Deliberation du 2 decembre']],
+  ['an address in small letters', at(60, 50, 8, '12, rue des Tanneurs'), [], ['12, rue des Tanneurs']],
+  ['what stands in the margin', at(60, 25, 11, 'Siret 123 456 789'), [], ['Siret 123 456 789']],
+  ['but no signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
+  ['nor text under a line to sign on', at(60, 76, 11, 'Le maire'), [RULE], []],
+])('at the foot of a page stays: %s', (_, content, drawings, expected) => {
+  const blocks = textBlocks(readPageText(pageWith(`${BODY} ${content}`)));
+  const feet = feetOf(blocks, GEOM, [], drawings);
+  expect(blocks.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []))).toEqual(expected);
+});
