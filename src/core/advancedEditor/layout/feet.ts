@@ -32,9 +32,13 @@ interface Placed extends Extents {
   block: TextBlock;
 }
 
-/** Those that can be seen. */
+/** Those that can be seen, and are read as the page is. */
 const placed = (blocks: readonly TextBlock[], { rotation }: PageGeom): Placed[] =>
-  blocks.flatMap(block => (areaOf(block.bbox) > 0 ? { block, ...extentsAt(block.bbox, rotation) } : []));
+  blocks.flatMap(block =>
+    areaOf(block.bbox) > 0 && Math.abs(((block.angle - rotation + 540) % 360) - 180) < 1
+      ? { block, ...extentsAt(block.bbox, rotation) }
+      : [],
+  );
 
 const isNumber = ({ flowText }: TextBlock) =>
   PAGE_NUMBER.test(flowText) || (flowText.length < LONGEST && NAMED_NUMBER.test(flowText));
@@ -58,7 +62,9 @@ export function headsOf(
   const recurs = recursIn(beside, geom);
   const isHead = (text: Placed) =>
     text.perp[0] > top - EDGE * (top - bottom) && (PAGE_NUMBER.test(text.block.flowText) || recurs(text));
-  return new Set(placed(blocks, geom).flatMap(text => (isHead(text) ? text.block.key : [])));
+  const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
+  const end = texts.findIndex(text => !isHead(text));
+  return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));
 }
 
 /** The size in which most of a page is written. */
@@ -81,20 +87,25 @@ export function feetOf(
   const size = usualSize(blocks);
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
-  const feet = new Set(texts.filter(text => isLow(text) && (isNumber(text.block) || recurs(text))));
-
+  const feet = new Set<Placed>();
   const rules = drawings.flatMap(({ rect }) => noteRule(extentsAt(rect, geom.rotation), view, texts, size) ?? []);
   const rule = Math.max(-Infinity, ...rules);
   for (const text of texts) if (text.perp[1] < rule + THIN) feet.add(text);
 
-  // From the lowest line up.
+  const pictures = drawings
+    .map(({ rect }) => extentsAt(rect, geom.rotation))
+    .filter(({ perp }) => perp[1] - perp[0] > THIN);
+  // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
-    const above = texts.slice(at + 1).find(({ perp }) => perp[0] > text.perp[1] - THIN);
-    const gap = above ? above.perp[0] - text.perp[1] : Infinity;
+    if (!isLow(text)) break;
+    // Also pictures: below one stands its caption.
+    const above = [...texts.slice(at + 1), ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
+    const gap = Math.min(...above.map(({ perp }) => perp[0])) - text.perp[1];
     const { lineSpacing, fontSize } = text.block;
     const isInMargin = text.perp[1] < bottom + IN_MARGIN && gap > lineSpacing;
-    if (!isLow(text) || !(isInMargin || (fontSize < SMALL * size && gap > 0.5 * lineSpacing))) break;
+    const isSmall = fontSize < SMALL * size && gap > 0.5 * lineSpacing;
+    if (!isNumber(text.block) && !recurs(text) && !isInMargin && !isSmall) break;
     feet.add(text);
   }
   return new Set(Array.from(feet, ({ block }) => block.key));

@@ -33,16 +33,20 @@ import { extentsAt } from './pushes';
 
 /** With its paragraphs where they make room for each other, and what lies on them. */
 export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageRef {
-  const { blocks, pushed, places, leaving } = flow;
+  const { blocks, pushed, asides, places, leaving } = flow;
   const edits = new Map(page.textEdits.map(edit => [edit.id, edit]));
   let isChanged = false;
   for (const block of blocks) {
     const edit = edits.get(block.key);
     const push = pushed.get(block.key);
-    if (push === undefined || push === (edit?.style?.pushed ?? 0)) continue;
+    const aside = asides.get(block.key);
+    if (push === undefined || (push === (edit?.style?.pushed ?? 0) && !aside)) continue;
     const { pushed: _, ...others } = edit?.style ?? {};
     const style = push ? { ...others, pushed: push } : others;
-    const next = makeEdit(block, edit, { style: Object.keys(style).length ? style : undefined });
+    const next = makeEdit(block, edit, {
+      style: Object.keys(style).length ? style : undefined,
+      ...(aside && { offset: moveBy(edit?.offset ?? [0, 0], aside) }),
+    });
     if (isNoop(next, block)) edits.delete(block.key);
     else edits.set(block.key, next);
     isChanged = true;

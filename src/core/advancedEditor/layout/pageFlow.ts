@@ -8,10 +8,12 @@ import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
+import { fromTop } from './columns';
 import type { Margins } from './continuation';
 import { boundByCovers, pushTogether } from './coveredTogether';
 import { type FlowingDrawing, flowsAlone, type PushesAround, pushesAround, textOf } from './drawnAround';
 import { isAtFoot, textMargins } from './feet';
+import { intoNextColumns, type StandingText } from './nextColumn';
 import { type Extents, extentsAt, obstaclePushes, paragraphPushes, rectAt, toHundredth } from './pushes';
 import { type FlowingText, type GrownRow, type Rules, rulesOf } from './tableRows';
 
@@ -55,6 +57,8 @@ export interface PageFlow {
   blocks: readonly TextBlock[];
   /** How far each paragraph is pushed, by its key. */
   pushed: ReadonlyMap<string, number>;
+  /** Paragraphs that go to another column: how far from where that push takes them. */
+  asides: ReadonlyMap<string, Point>;
   places: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
   /** What no longer fits on the page. */
@@ -247,9 +251,23 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const spaces = new Map(paragraphs.map(({ key, before }) => [key, before - (formerly.get(key)?.before ?? 0)]));
   pushTogether(bounds, pushed, key => (spaces.get(key) ?? 0) - (pushedBefore.get(key) ?? 0));
   for (const [key, push] of risen) if (push) pushed.set(key, (pushedBefore.get(key) ?? 0) + push);
+  const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
+  const standsNow = (item: Standing) => {
+    const drop = dropOf(item, pushed);
+    return { ...item, perp: [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const };
+  };
+  const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
+  const columns = intoNextColumns(upright.map(standsNow), limit, canMove);
+  for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  const asides = new Map(
+    Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
+      const [x, y] = downAt(rotation, down);
+      const [dx, dy] = downAt(rotation + 90, along);
+      return [key, [x + dx, y + dy] as Point];
+    }),
+  );
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
-  const dropOf = (item: Standing, pushes: ReadonlyMap<string, number>) => item.before + (pushes.get(item.key) ?? 0);
   const standings = standingNow.flatMap((item): PlacedParagraph[] => {
     const old = formerly.get(item.key);
     if (!old) return [];
@@ -258,18 +276,23 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const { block } = item;
     const offset = before.edits.find(({ id }) => id === item.key)?.offset ?? [0, 0];
     const from = extended(moveRect(moveRect(block.bbox, offset), downwards(block, dropBefore)), block, old.grown);
-    return [{ block, from, by: Math.abs(down) < 0.01 ? [0, 0] : downwards(block, down) }];
+    const [x, y] = Math.abs(down) < 0.01 ? [0, 0] : downwards(block, down);
+    const [dx, dy] = asides.get(item.key) ?? [0, 0];
+    return [{ block, from, by: [x + dx, y + dy] }];
   });
 
   const isLower = (item: Standing) => {
     const old = formerly.get(item.key);
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
+  const canLeave = (item: Standing) => !asides.has(item.key) && isLower(item) && !cannotLeave(item.block);
+  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < limit - 0.5;
+  const heading = headingLeft(free.filter(canLeave), isOver);
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
     const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    const leavesWhole = leavingTables.has(drawnAround.get(item.key) ?? '');
-    if ((low >= limit - 0.5 && !leavesWhole) || !isLower(item) || cannotLeave(item.block)) return [];
+    const leavesWhole = item === heading || leavingTables.has(drawnAround.get(item.key) ?? '');
+    if (!canLeave(item) || !(leavesWhole || isOver(item))) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, limit + drop) }];
@@ -288,6 +311,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   return {
     blocks,
     pushed,
+    asides,
     places: standings,
     drawings: [...placed, ...risenRules(inputs, risen)],
     leaving,
@@ -295,6 +319,20 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     feet,
     margins,
   };
+}
+
+/** In points. */
+const LARGER = 0.5;
+
+/** The heading of what leaves the page goes along, rather than stay alone. */
+function headingLeft(texts: readonly Standing[], isOver: (text: Standing) => boolean): Standing | undefined {
+  const sorted = fromTop(texts);
+  const at = sorted.findIndex(isOver);
+  const [heading, first] = [sorted[at - 1], sorted[at]];
+  if (!heading || !first) return undefined;
+  const [{ block: a }, { block: b }] = [heading, first];
+  const isHeading = a.fontSize > b.fontSize + LARGER || (a.bold && !b.bold);
+  return isHeading && a.lines.length < 3 && !/[.,;]\s*$/.test(a.flowText) ? heading : undefined;
 }
 
 /** The rule over footnotes stays over them. */
