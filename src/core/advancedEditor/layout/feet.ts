@@ -87,6 +87,7 @@ export function feetOf(
   const size = usualSize(blocks);
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
+  const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
   const feet = new Set<Placed>();
   const rules = drawings.flatMap(({ rect }) => noteRule(extentsAt(rect, geom.rotation), view, texts, size) ?? []);
   const rule = Math.max(-Infinity, ...rules);
@@ -99,13 +100,13 @@ export function feetOf(
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
     if (!isLow(text)) break;
-    // Also pictures: below one stands its caption.
-    const above = [...texts.slice(at + 1), ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
+    // Several small lines are one foot. Below a picture stands its caption.
+    const larger = texts.slice(at + 1).filter(other => !isSmall(other));
+    const above = [...larger, ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
     const gap = Math.min(...above.map(({ perp }) => perp[0])) - text.perp[1];
-    const { lineSpacing, fontSize } = text.block;
-    const isInMargin = text.perp[1] < bottom + IN_MARGIN && gap > lineSpacing;
-    const isSmall = fontSize < SMALL * size && gap > 0.5 * lineSpacing;
-    if (!isNumber(text.block) && !recurs(text) && !isInMargin && !isSmall) break;
+    const hasRoom = gap > text.block.lineSpacing;
+    const isInMargin = text.perp[1] < bottom + IN_MARGIN || isSmall(text);
+    if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
     feet.add(text);
   }
   return new Set(Array.from(feet, ({ block }) => block.key));
