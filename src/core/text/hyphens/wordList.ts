@@ -1,0 +1,44 @@
+// The words of the program's dictionaries, packed into one small file: spelled out with all their endings they are 1.5
+// million. They form a graph of letters, in which words that end alike share their ends.
+
+/** Of each entry: its letter, whether it is the last one after that before it, whether a word ends there, what follows. */
+export const [LETTER, IS_LAST, ENDS_WORD, NEXT] = [24, 1 << 23, 1 << 22, (1 << 22) - 1] as const;
+
+/** Letters beyond Latin-1 that French has, by the byte that they take. */
+const MORE_LETTERS: ReadonlyMap<string, string> = new Map([
+  ['Œ', '\x8c'],
+  ['œ', '\x9c'],
+  ['Ÿ', '\x9f'],
+]);
+
+/** With one byte for each letter; nothing for a word that has others. */
+export function inBytes(word: string): string | undefined {
+  const letters = word.replace(/[ŒœŸ]/g, letter => MORE_LETTERS.get(letter) ?? letter);
+  return /^[\0-\xff]+$/.test(letters) ? letters : undefined;
+}
+
+export interface WordList {
+  /** As a text has it: a sentence may begin with it. */
+  has(word: string): boolean;
+}
+
+export function readWordList(bytes: Uint8Array): WordList {
+  const entries = new Uint32Array(bytes.slice().buffer);
+
+  function isListed(word: string) {
+    const letters = inBytes(word) ?? '';
+    let at = entries[0] as number;
+    let isWord = false;
+    for (let index = 0; index < letters.length; index++) {
+      const letter = letters.charCodeAt(index);
+      if (!at) return false;
+      while ((entries[at] as number) >>> LETTER !== letter) if ((entries[at++] as number) & IS_LAST) return false;
+      const entry = entries[at] as number;
+      isWord = (entry & ENDS_WORD) !== 0;
+      at = entry & NEXT;
+    }
+    return isWord;
+  }
+
+  return { has: word => isListed(word) || isListed(word.charAt(0).toLowerCase() + word.slice(1)) };
+}
