@@ -1,5 +1,5 @@
 // Words that were parted at the end of a line. Whether the hyphen belongs to them is known only once all words are.
-import { PartedWords, wholeWords } from '../../text/hyphens/partedWords';
+import { PartedWords } from '../../text/hyphens/partedWords';
 import type { DocxPage } from '../pages/exportPage';
 import type { StyledRun } from './exportStructure';
 
@@ -14,7 +14,7 @@ function* textsOf(pages: readonly DocxPage[]) {
 export function settleHyphens(paragraphs: readonly { runs: StyledRun[] }[], pages: readonly DocxPage[]): void {
   const joined = paragraphs.filter(({ runs }) => runs.some(({ text }) => text.includes(JOINT)));
   if (!joined.length) return;
-  const words = new PartedWords(wholeWords(textsOf(pages)));
+  const words = new PartedWords(() => textsOf(pages));
   for (const paragraph of joined) {
     const [start = '', ...parts] = paragraph.runs
       .map(run => run.text)

@@ -27,6 +27,8 @@ const [VERB, SUBJECT] = [/[td]$/, /^(?:t-)?(?:ils?|elles?|on)$/];
 const SHORTEST = 4;
 /** Of a word made of others. */
 const SHORTEST_PART = 3;
+/** No word of a text has more letters. */
+const LONGEST = 100;
 /** So many words tell whether their language is one of the lists'. */
 const ENOUGH_WORDS = 400;
 
@@ -37,7 +39,7 @@ const LINK =
   /^(?:à|aux?|des?|du|en|et|l[eè][sz]|sous|sur|am|an|der|und|and|by|for|in|of|on|the|to|up)-(?!(?:t|moi|toi|lui|leur|nous|vous|l[ae]s?|ils?|elles?|on|ce)(?!\p{L}))\p{L}/u;
 
 /** Those of a text in small letters, without the halves at the ends and the beginnings of its lines. */
-export function wholeWords(lines: Iterable<readonly string[]>): Set<string> {
+function wholeWords(lines: Iterable<readonly string[]>): Set<string> {
   const words = new Set<string>();
   let followsHalf = false;
   for (const parts of lines) {
@@ -52,73 +54,80 @@ export function wholeWords(lines: Iterable<readonly string[]>): Set<string> {
 }
 
 const plain = (text: string) => text.normalize('NFC').replaceAll('\u2010', '-');
+const withoutHyphen = (text: string) => text.replace(/[-\u2010]\s*$/, '');
 
 /** Tells the parted words of a text by its other words and by the program's dictionaries. In doubt the hyphen stays. */
 export class PartedWords {
-  private readonly list = wordList();
-  private readonly isListedLanguage: boolean;
-  private readonly isGerman: boolean;
+  private known: { words: ReadonlySet<string>; isListedLanguage: boolean; isGerman: boolean } | undefined;
 
-  private readonly isListed = (word: string) => word.length >= SHORTEST && this.list?.has(word) === true;
-
-  constructor(private readonly words: ReadonlySet<string>) {
-    const known = [...words].filter(word => word.length >= SHORTEST).slice(0, ENOUGH_WORDS);
-    this.isListedLanguage = this.list !== undefined && known.filter(this.isListed).length * 2 >= known.length;
-    this.isGerman = ['und', 'der', 'ist'].some(word => words.has(word));
-  }
+  /** The lines are asked for once a word is in doubt: few texts have any. */
+  constructor(private readonly linesOf: () => Iterable<readonly string[]>) {}
 
   /** What stands between a text that ends in half a word, without that hyphen, and the next line: nothing, "-" or "- ". */
   jointOf(before: string, after: string): '' | '-' | '- ' {
     if (OTHER_WORD.test(after)) return '- ';
-    const [first = ''] = /[\p{L}-]*$/u.exec(plain(before).replace(/-\s*$/, '')) ?? [];
-    const [second = ''] = /^\p{L}+(?:-\p{L}+)*/u.exec(plain(after)) ?? [];
-    return /^\p{Ll}/u.test(second) && this.isOne(first, second) ? '' : '-';
+    if (!/^\p{Ll}/u.test(after)) return '-';
+    const [first = ''] = /[\p{L}-]*$/u.exec(withoutHyphen(plain(before.slice(-LONGEST)))) ?? [];
+    const [second = ''] = /^\p{L}+(?:-\p{L}+)*/u.exec(plain(after.slice(0, LONGEST))) ?? [];
+    return this.isOne(first, second) ? '' : '-';
+  }
+
+  /** The lines of a text that flows on. */
+  join(before: string, after: string): string {
+    if (!endsInHalf(before)) return `${before} ${after}`;
+    return withoutHyphen(before) + this.jointOf(before, after) + after;
   }
 
   private isOne(first: string, second: string): boolean {
     const [compound, joined] = [`${first}-${second}`, first + second];
-    if (this.words.has(compound.toLowerCase())) return false;
-    if (this.words.has(joined.toLowerCase())) return true;
+    this.known ??= this.learn();
+    const { words, isListedLanguage, isGerman } = this.known;
+    if (words.has(compound.toLowerCase())) return false;
+    if (words.has(joined.toLowerCase())) return true;
     if (VERB.test(first) && SUBJECT.test(second)) return false;
-    if (!this.isListedLanguage) return !this.looksCompound(first, second);
-    if (this.isListed(compound)) return false;
-    if (this.isListed(joined)) return true;
+    if (!isListedLanguage) return !looksCompound(first, second, words);
+    if (isListed(compound)) return false;
+    if (isListed(joined)) return true;
     // Of a longer compound, only what meets there may have been parted: "sous-rédac-/teur".
     const [last = '', next = ''] = [first.split('-').at(-1), second.split('-')[0]];
     const isLonger = last !== first || next !== second;
-    if (isLonger && (last === first || last.length >= SHORTEST) && this.isListed(last + next)) return true;
-    return this.isGerman && this.isGermanCompound(first, second);
+    if (isLonger && (last === first || last.length >= SHORTEST) && isListed(last + next)) return true;
+    return isGerman && isGermanCompound(first, second);
   }
 
-  /** In a language of which there is no list, most hyphens part syllables. */
-  private looksCompound(first: string, second: string) {
-    return (
-      COMPOUND.test(second) ||
-      LINK.test(second) ||
-      [first, second].every(part => part.length >= SHORTEST && this.words.has(part.toLowerCase()))
-    );
-  }
-
-  /** German makes words of words: "Verwaltungs-/gericht", but "deutsch-/französisch". */
-  private isGermanCompound(first: string, second: string) {
-    const isBothWords = [first, second].every(part => this.list?.has(part));
-    return !(isBothWords && /^\p{Ll}/u.test(first)) && this.isMadeOfWords(first + second);
-  }
-
-  private isMadeOfWords(word: string): boolean {
-    for (let end = word.length - SHORTEST_PART; end >= SHORTEST_PART; end--) {
-      const [start, rest] = [word.slice(0, end), word.slice(end)];
-      if (
-        (this.isPart(start) || this.isPart(start.replace(/s$/, ''))) &&
-        (this.isPart(rest) || this.isMadeOfWords(rest))
-      )
-        return true;
-    }
-    return false;
-  }
-
-  /** Nouns are listed with their capital. */
-  private isPart(text: string) {
-    return text.length >= SHORTEST_PART && this.list?.has(text.charAt(0).toUpperCase() + text.slice(1)) === true;
+  private learn() {
+    const words = wholeWords(this.linesOf());
+    const some = [...words].filter(word => word.length >= SHORTEST).slice(0, ENOUGH_WORDS);
+    return {
+      words,
+      isListedLanguage: wordList() !== undefined && some.filter(isListed).length * 2 >= some.length,
+      isGerman: ['und', 'der', 'ist'].some(word => words.has(word)),
+    };
   }
 }
+
+const isListed = (word: string) => word.length >= SHORTEST && wordList()?.has(word) === true;
+
+/** In a language of which there is no list, most hyphens part syllables. */
+const looksCompound = (first: string, second: string, words: ReadonlySet<string>) =>
+  COMPOUND.test(second) ||
+  LINK.test(second) ||
+  [first, second].every(part => part.length >= SHORTEST && words.has(part.toLowerCase()));
+
+/** German makes words of words: "Verwaltungs-/gericht", but "deutsch-/französisch". */
+function isGermanCompound(first: string, second: string) {
+  const areWords = [first, second].every(part => wordList()?.has(part));
+  return !(areWords && /^\p{Ll}/u.test(first)) && isMadeOfWords(first + second);
+}
+
+function isMadeOfWords(word: string): boolean {
+  for (let end = word.length - SHORTEST_PART; end >= SHORTEST_PART; end--) {
+    const [start, rest] = [word.slice(0, end), word.slice(end)];
+    if ((isPart(start) || isPart(start.replace(/s$/, ''))) && (isPart(rest) || isMadeOfWords(rest))) return true;
+  }
+  return false;
+}
+
+/** Nouns are listed with their capital. */
+const isPart = (text: string) =>
+  text.length >= SHORTEST_PART && wordList()?.has(text.charAt(0).toUpperCase() + text.slice(1)) === true;

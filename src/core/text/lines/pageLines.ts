@@ -1,6 +1,6 @@
 // What the lines of a page tell of one of them: whether it ends where its text had no more room.
 import { dot } from '../../geometry/geometry';
-import { PartedWords, wholeWords } from '../hyphens/partedWords';
+import { PartedWords } from '../hyphens/partedWords';
 import type { FragmentStyle } from '../pageText';
 import { type FragmentLine, firstWordWidth, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
@@ -40,9 +40,11 @@ export class PageLines {
   /** How many lines have the tag of the one before, and how many another one in the middle of a sentence. */
   private readonly tags = { shared: 0, parted: 0 };
   private readonly texts = new Map<FragmentLine, string>();
-  private words: PartedWords | undefined;
+  /** What tells the words that were parted at the ends of its lines. */
+  readonly partedWords: PartedWords;
 
-  constructor(private readonly lines: readonly FragmentLine[]) {
+  constructor(lines: readonly FragmentLine[]) {
+    this.partedWords = new PartedWords(() => lines.map(line => [this.textOf(line)]));
     let before: FragmentLine | undefined;
     let textBefore = '';
     for (const line of lines) {
@@ -66,12 +68,6 @@ export class PageLines {
     const text = this.texts.get(line) ?? lineText(line.cells);
     this.texts.set(line, text);
     return text;
-  }
-
-  /** What tells the words that were parted at the ends of its lines. Few texts need it. */
-  get partedWords(): PartedWords {
-    this.words ??= new PartedWords(wholeWords(this.lines.map(line => [this.textOf(line)])));
-    return this.words;
   }
 
   private stretchesBeside({ style: { u } }: FragmentLine) {
