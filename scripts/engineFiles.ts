@@ -1,7 +1,7 @@
 import { cpSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Plugin } from 'vite';
-import { WORDS_FILE } from '../src/core/text/hyphens/wordSource.ts';
+import { WORDS_FILE } from '../src/core/text/hyphens/wordList.ts';
 import { wordListFile } from './wordList.ts';
 
 /** Puts the data files of both engines, which draw and which read, beside the built pages, which load them by their addresses. */

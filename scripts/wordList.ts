@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { packWords } from '../src/core/text/hyphens/packWords.ts';
+import { packWords } from '../src/core/text/hyphens/wordList.ts';
 
 interface Rule {
   kind: 'PFX' | 'SFX';
@@ -34,7 +34,7 @@ export function wordListFile(project: string): string {
 }
 
 /** All forms of the words of a Hunspell dictionary, but for those with an apostrophe: of them the parts. */
-function addWords(words: Set<string>, affixes: string, entries: string) {
+export function addWords(words: Set<string>, affixes: string, entries: string) {
   const lines = affixes.split('\n').map(line => line.trim().split(/\s+/));
   const option = (name: string) => lines.find(([first]) => first === name)?.[1];
   const flagsOf = (text = '') => text.match(option('FLAG') === 'long' ? /../gu : /./gu) ?? [];

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { CMAPS_FOLDER, setCMapSource } from '../../core/pdfFonts/cmapSource';
-import { setWordSource, WORDS_FILE } from '../../core/text/hyphens/wordSource';
+import { WORDS_FILE } from '../../core/text/hyphens/wordList';
+import { setWordSource } from '../../core/text/hyphens/wordSource';
 import { cmapsIn } from './cmapsIn';
 
 /** What text is read with, from the folder of the built pages: each file is read once it is needed. */

@@ -1,5 +1,6 @@
 import { CMAPS_FOLDER, setCMapSource } from '../../core/pdfFonts/cmapSource';
-import { setWordSource, WORDS_FILE } from '../../core/text/hyphens/wordSource';
+import { WORDS_FILE } from '../../core/text/hyphens/wordList';
+import { setWordSource } from '../../core/text/hyphens/wordSource';
 
 /** What text is read with, for this page or worker: each file is fetched once it is needed. */
 export function plugTextSources() {

@@ -22,7 +22,7 @@ export const isParted = (line: string, text: string, at: number) =>
 /** After the hyphen of "Vor- und Nachteile". */
 const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?![\p{L}-])/u;
 /** "peut-on", "habita-t-il": what such halves make together may be a word too. */
-const [VERB, SUBJECT] = [/[td]$/, /^(?:t-)?(?:ils?|elles?|on)$/];
+const VERB_AND_SUBJECT = /(?:[td]\/|\/t-)(?:ils?|elles?|on)$/;
 /** Shorter words are no evidence: "vat", "dit". */
 const SHORTEST = 4;
 /** Of a word made of others. */
@@ -84,7 +84,7 @@ export class PartedWords {
     const { words, isListedLanguage, isGerman } = this.known;
     if (words.has(compound.toLowerCase())) return false;
     if (words.has(joined.toLowerCase())) return true;
-    if (VERB.test(first) && SUBJECT.test(second)) return false;
+    if (VERB_AND_SUBJECT.test(`${first}/${second}`)) return false;
     if (!isListedLanguage) return !looksCompound(first, second, words);
     if (isListed(compound)) return false;
     if (isListed(joined)) return true;
@@ -100,7 +100,7 @@ export class PartedWords {
     const some = [...words].filter(word => word.length >= SHORTEST).slice(0, ENOUGH_WORDS);
     return {
       words,
-      isListedLanguage: wordList() !== undefined && some.filter(isListed).length * 2 >= some.length,
+      isListedLanguage: wordList() !== undefined && some.filter(isKnown).length * 2 >= some.length,
       isGerman: ['und', 'der', 'ist'].some(word => words.has(word)),
     };
   }
@@ -128,6 +128,7 @@ function isMadeOfWords(word: string): boolean {
   return false;
 }
 
-/** Nouns are listed with their capital. */
-const isPart = (text: string) =>
-  text.length >= SHORTEST_PART && wordList()?.has(text.charAt(0).toUpperCase() + text.slice(1)) === true;
+const isPart = (text: string) => text.length >= SHORTEST_PART && isKnown(text);
+
+/** Names and German nouns are listed with their capital. */
+const isKnown = (word: string) => wordList()?.has(word.charAt(0).toUpperCase() + word.slice(1)) === true;

@@ -3,9 +3,6 @@ import { readWordList, type WordList } from './wordList';
 /** Gives the packed words at once, since text is read without waiting; null when there are none. */
 export type WordSource = () => Uint8Array | null;
 
-/** Where the build puts them, among the files of the pages. */
-export const WORDS_FILE = 'orthographe/mots';
-
 let source: WordSource | null = null;
 let list: WordList | null | undefined;
 

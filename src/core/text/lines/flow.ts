@@ -3,8 +3,10 @@ import { dot, vectorBetween } from '../../geometry/geometry';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import { isBold } from '../fragmentStyle';
 import { endsInHalf } from '../hyphens/partedWords';
+import { isSoftHyphen } from '../hyphens/softHyphen';
 import type { FragmentStyle, TextCell } from '../pageText';
 import type { FragmentLine } from './buildLines';
+import { isBlank } from './cells';
 import { lineWraps } from './lineWraps';
 import { PageLines } from './pageLines';
 
@@ -54,8 +56,10 @@ export function flowOf(lines: readonly FragmentLine[], page = new PageLines(line
     const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
     if (index > 0) {
       if (!wraps[index]) append(flow, '\n', null);
-      else if (endsInHalf(textBefore)) joinHalves(flow, page.partedWords.jointOf(flow.text, text));
-      else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null);
+      else if (endsInHalf(textBefore)) {
+        const isSoft = endsSoftly(lines[index - 1] as FragmentLine);
+        joinHalves(flow, isSoft ? '' : page.partedWords.jointOf(flow.text, text));
+      } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null);
     }
     flow.starts.push(flow.text.length);
     flow.text += text;
@@ -79,6 +83,11 @@ function append(flow: TextFlow, text: string, style: FragmentStyle | null) {
 
 function describeUnits(flow: TextFlow, count: number, style: FragmentStyle | null) {
   for (let unit = 0; unit < count; unit++) flow.styles.push(style);
+}
+
+function endsSoftly({ cells }: FragmentLine) {
+  const last = cells.findLast(({ text }) => !isBlank(text));
+  return last !== undefined && isSoftHyphen(last);
 }
 
 /** The hyphen gives way to what belongs there. */
