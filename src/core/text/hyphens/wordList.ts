@@ -26,7 +26,8 @@ export interface WordList {
 }
 
 export function readWordList(bytes: Uint8Array): WordList {
-  const entries = new Uint32Array(bytes.slice().buffer);
+  // Of a copy: the bytes may lie anywhere in a larger buffer.
+  const entries = new Uint32Array(new Uint8Array(bytes).buffer);
 
   function isListed(word: string) {
     const letters = inBytes(word) ?? '';
