@@ -30,7 +30,7 @@ const SHORTEST_PART = 3;
 /** No word of a text has more letters. */
 const LONGEST = 100;
 /** So many words tell whether their language is one of the lists'. */
-const ENOUGH_WORDS = 400;
+const ENOUGH_WORDS = 100;
 
 /** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
 const COMPOUND = /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|dessus|dessous|delà|devant)(?!\p{L})/u;
@@ -53,7 +53,9 @@ function wholeWords(lines: Iterable<readonly string[]>): Set<string> {
   return words;
 }
 
-const plain = (text: string) => text.normalize('NFC').replaceAll('\u2010', '-');
+/** Few texts have anything to be changed, which a look tells sooner. */
+const plain = (text: string) =>
+  /[\u0300-\u036f\u2010]/.test(text) ? text.normalize('NFC').replaceAll('\u2010', '-') : text;
 const withoutHyphen = (text: string) => text.replace(/[-\u2010]\s*$/, '');
 
 /** Tells the parted words of a text by its other words and by the program's dictionaries. In doubt the hyphen stays. */
