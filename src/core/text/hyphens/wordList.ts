@@ -2,7 +2,7 @@
 // million. They form a graph of letters, in which words that end alike share their ends.
 
 /** Where the build puts them, among the files of the pages. */
-export const WORDS_FILE = 'orthographe/mots';
+export const WORDS_FILE = 'orthographe/mots.bin';
 
 /** Of each entry: its letter, whether it is the last one after that before it, whether a word ends there, what follows. */
 const [LETTER, IS_LAST, ENDS_WORD, NEXT] = [24, 1 << 23, 1 << 22, (1 << 22) - 1] as const;
