@@ -29,6 +29,8 @@ const SHORTEST = 4;
 const SHORTEST_PART = 3;
 /** No word of a text has more letters. */
 const LONGEST = 100;
+/** Of the words of a page in one of the lists' languages: others are names. Of an Italian or a Dutch one, 0.3 are listed too. */
+const LEAST_KNOWN = 0.4;
 /** So many words tell whether their language is one of the lists'. */
 const ENOUGH_WORDS = 100;
 
@@ -87,13 +89,13 @@ export class PartedWords {
     if (words.has(compound.toLowerCase())) return false;
     if (words.has(joined.toLowerCase())) return true;
     if (VERB_AND_SUBJECT.test(`${first}/${second}`)) return false;
-    if (!isListedLanguage) return !looksCompound(first, second, words);
     if (isListed(compound)) return false;
     if (isListed(joined)) return true;
     // Of a longer compound, only what meets there may have been parted: "sous-rédac-/teur".
     const [last = '', next = ''] = [first.split('-').at(-1), second.split('-')[0]];
     const isLonger = last !== first || next !== second;
     if (isLonger && (last === first || last.length >= SHORTEST) && isListed(last + next)) return true;
+    if (!isListedLanguage) return !looksCompound(first, second, words);
     return isGerman && isGermanCompound(first, second);
   }
 
@@ -102,7 +104,7 @@ export class PartedWords {
     const some = [...words].filter(word => word.length >= SHORTEST).slice(0, ENOUGH_WORDS);
     return {
       words,
-      isListedLanguage: wordList() !== undefined && some.filter(isKnown).length * 2 >= some.length,
+      isListedLanguage: wordList() !== undefined && some.filter(isKnown).length >= LEAST_KNOWN * some.length,
       isGerman: ['und', 'der', 'ist'].some(word => words.has(word)),
     };
   }
