@@ -1,6 +1,8 @@
 import { cpSync, readdirSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { Plugin } from 'vite';
+import { WORDS_FILE } from '../src/core/text/hyphens/wordList.ts';
+import { wordListFile } from './wordList.ts';
 
 /** Puts the data files of both engines, which draw and which read, beside the built pages, which load them by their addresses. */
 export const engineFiles = (project: string): Plugin => ({
@@ -24,6 +26,7 @@ export const engineFiles = (project: string): Plugin => ({
         cpSync(join(packages, `dictionary-${code}`, from), join(dir, 'orthographe', to));
       }
     }
+    cpSync(wordListFile(project), join(dir, WORDS_FILE));
   },
 });
 

@@ -11,7 +11,7 @@ import { fontFolders } from '../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../src/main/systemFonts/inventory';
 import { openDocument } from '../../test/openDocument';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 
 interface Result {
   name: string;
@@ -33,7 +33,7 @@ const { values: options, positionals } = parseArgs({
 });
 
 if (options.one) {
-  plugEngineCMaps();
+  plugTextSources();
   const fonts = createFontInventory(fontFolders());
   setFontSource(fonts.readInstalledFont, fonts.readFontsFor);
   process.stdout.write(JSON.stringify(await check(options.one)));

@@ -12,7 +12,7 @@ import { fontFolders } from '../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../src/main/systemFonts/inventory';
 import { openDocument } from '../../test/openDocument';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 
 const TIME_LIMIT_MS = 240_000;
 
@@ -56,7 +56,7 @@ else {
 
 async function copyOf(file: string, password = ''): Promise<Copy> {
   const name = basename(file);
-  plugEngineCMaps();
+  plugTextSources();
   const fonts = createFontInventory(fontFolders());
   await fonts.listFonts();
   setFontSource(fonts.readInstalledFont, fonts.readFontsFor);

@@ -8,7 +8,7 @@ import { openedEncryption, openPdf } from '../../src/core/pdf/openPdf';
 import { inspect } from '../../src/core/standards/inspection/inspection';
 import { checkConformanceLevel } from '../../src/core/standards/reports/checkConformanceLevel';
 import type { ConformanceTarget } from '../../src/core/standards/reports/conformance';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -22,7 +22,7 @@ if (values.one) await check(values.one);
 else for (const file of pdfFiles(positionals)) compare(file);
 
 async function check(path: string) {
-  plugEngineCMaps();
+  plugTextSources();
   const start = performance.now();
   const file = new Uint8Array(readFileSync(path));
   const doc = await openPdf(file);

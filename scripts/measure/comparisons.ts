@@ -11,7 +11,7 @@ import { createComparer } from '../../src/renderer/pdf/comparison/comparer';
 import { unpackList } from '../../src/shared/packedList';
 import { openDocument } from '../../test/openDocument';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 
 interface Result {
   name: string;
@@ -60,7 +60,7 @@ else {
 }
 
 async function compareOne(file: string, password: string): Promise<Result> {
-  plugEngineCMaps();
+  plugTextSources();
   const result: Result = { name: basename(file) };
   const bytes = new Uint8Array(readFileSync(file));
   let saved: Uint8Array;

@@ -16,7 +16,7 @@ import { servePage } from '../../test/servePage';
 import { eachAlone } from './eachAlone';
 import { compareWords, ENDINGS, TEXTS, withRunningLinesOnce } from './exportedText';
 import { exportHere, needsPage } from './exportHere';
-import { browserPath, pdfFiles, plugEngineCMaps } from './files';
+import { browserPath, pdfFiles, plugTextSources } from './files';
 
 const WORST = 10;
 const TIME_LIMIT_MS = 60_000;
@@ -89,7 +89,7 @@ async function measureAll(files: string[]) {
 }
 
 async function measure(file: string, password: string): Promise<Result> {
-  plugEngineCMaps();
+  plugTextSources();
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const copy = join(folder, 'copy.pdf');
   try {

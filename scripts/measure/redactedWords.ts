@@ -12,7 +12,7 @@ import { zonesOfHits } from '../../src/core/search/zonesOfHits';
 import { salvagePageText } from '../../src/core/text/readPageText';
 import { glyphsUnder } from '../../src/core/text/rewriting/glyphsUnder';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 import { ENGINE_DATA, loadEngine } from './loadEngine';
 
 const MOST_PAGES = 10;
@@ -57,7 +57,7 @@ function plain(text: string) {
 }
 
 async function measure(file: string): Promise<Result> {
-  plugEngineCMaps();
+  plugTextSources();
   const result: Result = { name: basename(file), words: 0, unsure: 0, missed: [], wide: [] };
   const data = readFileSync(file);
   const own = await openPdf(data);

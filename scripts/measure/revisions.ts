@@ -13,7 +13,7 @@ import { joinBytes } from '../../src/shared/joinBytes';
 import { inventory } from '../../test/inventory';
 import { openDocument } from '../../test/openDocument';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 import { complaints, digest, poppler } from './otherReaders';
 
 const { values: options, positionals } = parseArgs({
@@ -77,7 +77,7 @@ else {
 }
 
 async function tryFile(file: string): Promise<Result> {
-  plugEngineCMaps();
+  plugTextSources();
   const before = new Uint8Array(readFileSync(file));
   const result = blank(file, 'appended');
   const folder = options.keep ?? mkdtempSync(join(tmpdir(), 'ostrel-measure-'));

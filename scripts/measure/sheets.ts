@@ -11,7 +11,7 @@ import { asTheyAre } from '../../src/core/printing/asTheyAre';
 import { preparePages, preparePrint } from '../../src/core/printing/preparePrint';
 import { writeFaces } from '../../src/core/printing/writeFaces';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 
 const TIME_LIMIT_MS = 40_000;
 /** More than the edges of letters and lines that fall between two pixels. */
@@ -67,7 +67,7 @@ async function compare(file: string, folder: string, password: string): Promise<
   } catch {
     return { name, unread: true, stray: [] };
   }
-  plugEngineCMaps();
+  plugTextSources();
   const doc = await openPdf(readFileSync(file), password);
   const parts = { comments: true, fieldsOnly: false };
   await preparePrint(doc, parts);

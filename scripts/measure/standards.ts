@@ -8,14 +8,14 @@ import type { Standard } from '../../src/core/metadata/standard';
 import { openedEncryption, openPdf } from '../../src/core/pdf/openPdf';
 import { findBroken } from '../../src/core/standards/findBroken';
 import { inspect } from '../../src/core/standards/inspection/inspection';
-import { plugEngineCMaps } from './files';
+import { plugTextSources } from './files';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: { clause: { type: 'string' }, level: { type: 'string' }, files: { type: 'boolean' } },
 });
 const [folder = '.'] = positionals;
-plugEngineCMaps();
+plugTextSources();
 
 interface Tally {
   right: number;

@@ -9,7 +9,7 @@ import { textBlocks } from '../../src/core/text/lines/textBlocks';
 import { salvagePageText } from '../../src/core/text/readPageText';
 import { compareWords, withCodes } from './compareWords';
 import { eachAlone } from './eachAlone';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 import { popplerWords, TIME_LIMIT_MS } from './popplerWords';
 
 const WANTED_SHARE = 0.95;
@@ -56,7 +56,7 @@ function unread(file: string): Result {
 }
 
 async function measure(file: string, password: string): Promise<Result> {
-  plugEngineCMaps();
+  plugTextSources();
   const result = unread(file);
   const start = performance.now();
   let pages: PDFPage[] = [];

@@ -8,7 +8,7 @@ import { basename } from 'node:path';
 import { openPdf } from '../../src/core/pdf/openPdf';
 import { textBlocks } from '../../src/core/text/lines/textBlocks';
 import { readPageText } from '../../src/core/text/readPageText';
-import { pdfFiles, plugEngineCMaps } from './files';
+import { pdfFiles, plugTextSources } from './files';
 import { ENGINE_DATA, loadEngine } from './loadEngine';
 
 const ROUNDS = 3;
@@ -17,7 +17,7 @@ const MAX_RATIO_TO_POPPLER = 4;
 /** Each loads its code, then gives the work that is timed; that gives the number of pages. */
 const READERS = {
   async ours(bytes: Uint8Array) {
-    plugEngineCMaps();
+    plugTextSources();
     return async () => {
       const pages = (await openPdf(bytes)).getPages();
       for (const page of pages) textBlocks(readPageText(page));

@@ -33,7 +33,6 @@ import { virtualPrinterMembers } from '../bridge/virtualPrinter';
 import { watchFolderMembers } from '../bridge/watchFolder';
 import { windowMembers } from '../bridge/window';
 import { workstationMembers } from '../bridge/workstation';
-import { CMAPS_FOLDER, setCMapSource } from '../core/pdfFonts/cmapSource';
 import { createAutomationIcon } from './automation/automationIcon';
 import { createClipArt } from './clipArt/library';
 import { removeInterruptedConversions } from './conversions/conversionFolders';
@@ -100,7 +99,7 @@ import { windowsSearchHandlers } from './system/windowsSearch';
 import { fontFolders } from './systemFonts/fontFolders';
 import { createFontHandlers } from './systemFonts/handlers';
 import { createFontInventory } from './systemFonts/inventory';
-import { cmapsIn } from './text/cmapsIn';
+import { plugTextSources } from './text/plugTextSources';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
 import { createUpdates } from './updates/updateHandlers';
@@ -160,7 +159,7 @@ export async function runProgram(started: Started) {
 
   const reports = createErrorReports(profile, process.env.OSTREL_ERROR_SERVICE);
   onReportable(reports.queueReport);
-  setCMapSource(cmapsIn(join(pages, CMAPS_FOLDER)));
+  plugTextSources(pages);
   const updates = createUpdates({
     profile,
     runTool,

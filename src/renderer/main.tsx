@@ -3,7 +3,6 @@ import './look/look.css';
 import './state/storage/sessionChoices';
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
-import { setCMapSource } from '../core/pdfFonts/cmapSource';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { App } from './App';
 import { askAhead } from './components/files/opening/openDocuments';
@@ -12,7 +11,7 @@ import { lang, storedLanguage } from './i18n';
 import { applyTheme, loadTheme } from './look/theme';
 import { prepareOpening } from './pdf/opening/openSource';
 import { createDesktopPlatform } from './platform/platform';
-import { fetchCMap } from './text/fetchCMap';
+import { plugTextSources } from './text/plugTextSources';
 
 document.documentElement.lang = lang;
 applyTheme(loadTheme());
@@ -23,7 +22,7 @@ if (root && window.desktop) {
   const platform = askAhead(createDesktopPlatform());
   platform.language.sync(storedLanguage());
   setFontSource(platform.fonts.read, platform.fonts.readFor);
-  setCMapSource(fetchCMap);
+  plugTextSources();
   const tabs = await platform.tabs.list().catch(() => undefined);
   // In small steps: between them the engine opens the first document.
   startTransition(() =>

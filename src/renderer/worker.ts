@@ -1,13 +1,12 @@
 // The script of all workers. `workers.ts` lists what they do.
-import { setCMapSource } from '../core/pdfFonts/cmapSource';
 import { setFontSource } from '../core/systemFonts/systemFonts';
 import { answerPage, type Line, type LoadFunctions } from './pdf/workers/answerPage';
-import { fetchCMap } from './text/fetchCMap';
+import { plugTextSources } from './text/plugTextSources';
 import { WORKERS } from './workers';
 
 const load: LoadFunctions = WORKERS[self.name as keyof typeof WORKERS];
 
-setCMapSource(fetchCMap);
+plugTextSources();
 
 if ('onconnect' in self) {
   // Many pages share it. Each may close before it ends, so it asks none of them for fonts.

@@ -39,11 +39,10 @@ async function readerScript() {
   writeFileSync(
     entry,
     `import { openPdf } from ${from('core/pdf/openPdf')};
-     import { setCMapSource } from ${from('core/pdfFonts/cmapSource')};
      import { readPageText } from ${from('core/text/readPageText')};
      import { textBlocks } from ${from('core/text/lines/textBlocks')};
-     import { fetchCMap } from ${from('renderer/text/fetchCMap')};
-     setCMapSource(fetchCMap);
+     import { plugTextSources } from ${from('renderer/text/plugTextSources')};
+     plugTextSources();
      globalThis.readText = async bytes => {
        const text = readPageText((await openPdf(Uint8Array.from(bytes))).getPage(0));
        return [textBlocks(text).map(block => block.text), [...text.doubts]];

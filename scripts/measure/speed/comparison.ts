@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createComparer } from '../../../src/renderer/pdf/comparison/comparer';
 import { openDocument } from '../../../test/openDocument';
-import { plugEngineCMaps } from '../files';
+import { plugTextSources } from '../files';
 import { MIDDLE_MANUAL } from './material';
 import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';
 
 export async function compareHere(...files: string[]) {
-  plugEngineCMaps();
+  plugTextSources();
   const comparer = createComparer();
   const read = async (file: string) => {
     const opened = await comparer.open(file, new Blob([readFileSync(file)]), '');

@@ -8,13 +8,13 @@ import { setFontSource } from '../../../src/core/systemFonts/systemFonts';
 import { fontFolders } from '../../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../../src/main/systemFonts/inventory';
 import { openDocument } from '../../../test/openDocument';
-import { plugEngineCMaps } from '../files';
+import { plugTextSources } from '../files';
 import { MIDDLE_MANUAL } from './material';
 import { runPeer, runTask, timed } from './processes';
 import type { Row } from './row';
 
 export function checkHere(path: string) {
-  plugEngineCMaps();
+  plugTextSources();
   const file = new Uint8Array(readFileSync(path));
   return timed(async () => {
     const doc = await openPdf(file);
@@ -23,7 +23,7 @@ export function checkHere(path: string) {
 }
 
 export async function archiveHere(path: string) {
-  plugEngineCMaps();
+  plugTextSources();
   const fonts = createFontInventory(fontFolders());
   await fonts.listFonts();
   setFontSource(fonts.readInstalledFont, fonts.readFontsFor);

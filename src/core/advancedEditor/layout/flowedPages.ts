@@ -22,6 +22,7 @@ import { blankEdit, isChanged as isEdited } from '../../pageObjects/objectEdit';
 import { addZones, keepRedactions, type Zone, zonesOf } from '../../redaction/zones';
 import { editOf, isNoop, makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
+import { flowingPart } from '../../text/hyphens/partedWords';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { FRAME_PADDING, type TextStyle } from '../../textStyle/textStyle';
 import type { PageGeom } from './boxObjects';
@@ -214,8 +215,7 @@ function partingPlace({ block, staying }: LeavingParagraph, edit: TextEdit) {
   if (!staying || !isAsPrinted) return 0;
   let end = 0;
   for (const { text } of block.lines.slice(0, staying)) {
-    const line = text.trimEnd();
-    const shown = flowText.startsWith(line, end) ? line : line.replace(/-$/, '');
+    const shown = flowingPart(text.trimEnd(), flowText, end);
     if (!flowText.startsWith(shown, end)) return 0;
     end += shown.length + flowText.slice(end + shown.length).search(/\S|$/);
   }

@@ -26,8 +26,8 @@ import {
 } from '../../pdf/objects';
 import { pageRotation, rectOf, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDict, PDFPage } from '../../pdf/pdflib';
-import { decodeTextString } from '../../pdf/textString';
 import { isVisible } from '../../text/fragmentStyle';
+import { isSoftHyphen } from '../../text/hyphens/softHyphen';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { isBlank } from '../../text/lines/cells';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
@@ -179,8 +179,7 @@ function isNoteMark({ text, glyph, run }: TextCell, before: TextCell | undefined
 }
 
 /** What the file calls a place where the word may be broken is read as a hyphen, whether one is seen there or not. */
-const letterOf = ({ text, run: { actual } }: TextCell) =>
-  text === '-' && actual && decodeTextString(actual.written) === '\u00ad' ? '\u00ad' : text;
+const letterOf = (cell: TextCell) => (isSoftHyphen(cell) ? '\u00ad' : cell.text);
 
 /** Pages show such words as they are seen, from the left. */
 const turned = (word: TextCell[]) => (word.some(({ text }) => FROM_RIGHT.test(text)) ? word.reverse() : word);

@@ -1,4 +1,5 @@
 // Pages as plain lines, for exports that keep the text alone.
+import { PartedWords } from '../../text/hyphens/partedWords';
 import type { DocxLine, TextLine } from './exportPage';
 
 export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
@@ -57,6 +58,7 @@ export type PlainParagraph = Pick<TextLine, 'text' | 'size' | 'bold'>;
 /** The lines of a page, joined where the text goes on. */
 export function linesToParagraphs(lines: readonly TextLine[]): PlainParagraph[] {
   const paragraphs: PlainParagraph[] = [];
+  const words = new PartedWords(() => lines.map(({ text }) => [text]));
   for (const [index, line] of lines.entries()) {
     const [before, last] = [lines[index - 1], paragraphs.at(-1)];
     const goesOn =
@@ -65,7 +67,7 @@ export function linesToParagraphs(lines: readonly TextLine[]): PlainParagraph[] 
       before.bold === line.bold &&
       before.y - line.y < 1.6 * line.size;
     if (!last || !goesOn) paragraphs.push({ text: line.text, size: line.size, bold: line.bold });
-    else last.text = last.text.endsWith('-') ? last.text.slice(0, -1) + line.text : `${last.text} ${line.text}`;
+    else last.text = words.join(last.text, line.text);
   }
   return paragraphs;
 }

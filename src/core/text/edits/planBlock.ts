@@ -2,6 +2,7 @@ import { dot, type Point, type Rect } from '../../geometry/geometry';
 import { isMoveOnlyStyle } from '../../textStyle/editStyle';
 import type { BlockLines } from '../lines/buildBlocks';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
+import { isBlank } from '../lines/cells';
 import { columnPlan } from '../lines/columnPlan';
 import type { TextFlow } from '../lines/flow';
 import { PageLines } from '../lines/pageLines';
@@ -225,7 +226,7 @@ function withLeader(
 function hyphensOf(block: OldBlock, change: TextChange): Hyphens {
   const hyphens = new Map<number, EditedLetter>();
   for (const [index, start] of block.flow.starts.entries()) {
-    const last = block.letters[index - 1]?.at(-1);
+    const last = block.letters[index - 1]?.findLast(({ text }) => !isBlank(text));
     const at = change.newPlace(start);
     if (last && /^[-\u2010]$/.test(last.text) && at !== undefined && /\p{L}/u.test(block.flow.text.charAt(start - 1)))
       hyphens.set(at, { ...keptLetter(block, last, {}), at });

@@ -1,4 +1,5 @@
 import { dot, type Rect } from '../../geometry/geometry';
+import { isParted } from '../hyphens/partedWords';
 import { lineWidth } from '../lines/buildLines';
 import { lineText } from '../lines/cells';
 import { afterMark, itemIndent } from '../lines/listItems';
@@ -45,7 +46,7 @@ export async function writtenLines(
       left: dot(line.origin, u) - left,
       width: lineWidth(line),
       down: top - dot(line.origin, n) + down,
-      hyphen: lineText(line.cells).endsWith('-') && !edit.text.startsWith(lineText(line.cells), at),
+      hyphen: isParted(lineText(line.cells), edit.text, at),
       itemIndent: itemIndent(line),
     })),
     ...composed.map(({ at = edit.text.length, letters, start, end, across, hyphen, room }) => ({

@@ -145,7 +145,7 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
 
   function add(glyph: PlacedGlyph): TextFragment {
     const joined = span ? null : joinAccent(run?.cells[run.cells.length - 1], glyph.text, glyph);
-    const cellText = span ? spokenText(span, glyph) : (joined ?? (glyph.text || '\ufffd'));
+    const cellText = asShown(span ? span.text : (joined ?? (glyph.text || '\ufffd')), glyph);
     if (span) {
       span.text = '';
       span.glyphs++;
@@ -224,9 +224,12 @@ function isPenLeft(ops: readonly ContentOp[], index: number) {
   return op === 'BT' || LINE_STARTS.has(op);
 }
 
-/** Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank within it. */
-const spokenText = ({ text }: ActualText, glyph: PlacedGlyph) =>
-  text.replaceAll('\u00ad', /^\s+$/.test(glyph.text) ? '' : '-');
+/**
+ * Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank or nothing within it.
+ * Some fonts call any hyphen so.
+ */
+const asShown = (text: string, glyph: PlacedGlyph) =>
+  text.includes('\u00ad') ? text.replaceAll('\u00ad', /^\s+$/.test(glyph.text) || !glyph.width ? '' : '-') : text;
 
 function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {
   const stream = walk.content.id;

@@ -2,8 +2,11 @@ import type { Rgb } from '../../geometry/color';
 import { dot, vectorBetween } from '../../geometry/geometry';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import { isBold } from '../fragmentStyle';
+import { endsInHalf } from '../hyphens/partedWords';
+import { isSoftHyphen } from '../hyphens/softHyphen';
 import type { FragmentStyle, TextCell } from '../pageText';
 import type { FragmentLine } from './buildLines';
+import { isBlank } from './cells';
 import { lineWraps } from './lineWraps';
 import { PageLines } from './pageLines';
 
@@ -41,14 +44,6 @@ export interface BlockSpan extends TextLook {
   strike?: true;
 }
 
-/** What follows a hyphen that belongs to the word: "peut-être", "celui-ci". No syllable looks like these. */
-const COMPOUND = /^(?:être|vous|ci|là|mêmes?|moi|toi|lui|elles?|ils?|on|ce|dessus|dessous|delà|devant)(?!\p{L})/u;
-/** The middle of a longer one: "Boulogne-sur-Mer", "rez-de-chaussée", "day-to-day"; but not "deman-de-t-il". */
-const LINK =
-  /^(?:à|aux?|des?|du|en|et|l[eè][sz]|sous|sur|am|an|der|und|and|by|for|in|of|on|the|to|up)-(?!(?:t|moi|toi|lui|leur|nous|vous|l[ae]s?|ils?|elles?|on|ce)(?!\p{L}))\p{L}/u;
-/** After the hyphen of "Vor- und Nachteile". */
-const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?![\p{L}-])/u;
-
 /**
  * `page` knows all lines of the page. Where nothing tells that a text flows on, the lines stay apart: a correction then
  * changes the one that it is made in.
@@ -61,8 +56,9 @@ export function flowOf(lines: readonly FragmentLine[], page = new PageLines(line
     const [textBefore = '', text = ''] = [texts[index - 1], texts[index]];
     if (index > 0) {
       if (!wraps[index]) append(flow, '\n', null);
-      else if (/\p{L}[-\u2010]$/u.test(textBefore) && !OTHER_WORD.test(text)) {
-        if (/^\p{Ll}/u.test(text) && !COMPOUND.test(text) && !LINK.test(text)) removeLast(flow);
+      else if (endsInHalf(textBefore)) {
+        const isSoft = endsSoftly(lines[index - 1] as FragmentLine);
+        joinHalves(flow, isSoft ? '' : page.partedWords.jointOf(flow.text, text));
       } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null);
     }
     flow.starts.push(flow.text.length);
@@ -89,9 +85,18 @@ function describeUnits(flow: TextFlow, count: number, style: FragmentStyle | nul
   for (let unit = 0; unit < count; unit++) flow.styles.push(style);
 }
 
-function removeLast(flow: TextFlow) {
-  flow.text = flow.text.slice(0, -1);
-  flow.styles.pop();
+function endsSoftly({ cells }: FragmentLine) {
+  const last = cells.findLast(({ text }) => !isBlank(text));
+  return last !== undefined && isSoftHyphen(last);
+}
+
+/** The hyphen gives way to what belongs there. */
+function joinHalves(flow: TextFlow, joint: string) {
+  const end = flow.text.search(/[-\u2010]\s*$/);
+  const style = flow.styles[end] ?? null;
+  flow.text = flow.text.slice(0, end);
+  flow.styles.length = end;
+  append(flow, joint, style);
 }
 
 /** How far a smaller glyph stands above the line's baseline, as the raised letters of "1er" do; else 0. */

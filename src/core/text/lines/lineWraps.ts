@@ -1,3 +1,4 @@
+import { endsInHalf } from '../hyphens/partedWords';
 import { type FragmentLine, firstWordWidth } from './buildLines';
 import { isBlank } from './cells';
 import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
@@ -38,7 +39,7 @@ export function lineWraps(lines: readonly FragmentLine[], texts: readonly string
   return lines.map((line, index) => {
     const [before, textBefore = ''] = [lines[index - 1], texts[index - 1]];
     if (!before || !couldWrap[index]) return false;
-    if (/\p{L}[-\u2010]$/u.test(textBefore)) return true;
+    if (endsInHalf(textBefore)) return true;
     if (isAddress) return false;
     const tagged = page.tagged(before, line);
     if (tagged === 'apart' && !goesOn[index]) return false;

@@ -1,5 +1,6 @@
 // What the lines of a page tell of one of them: whether it ends where its text had no more room.
 import { dot } from '../../geometry/geometry';
+import { PartedWords } from '../hyphens/partedWords';
 import type { FragmentStyle } from '../pageText';
 import { type FragmentLine, firstWordWidth, inkEnd, lineWidth } from './buildLines';
 import { lineText } from './cells';
@@ -39,8 +40,11 @@ export class PageLines {
   /** How many lines have the tag of the one before, and how many another one in the middle of a sentence. */
   private readonly tags = { shared: 0, parted: 0 };
   private readonly texts = new Map<FragmentLine, string>();
+  /** What tells the words that were parted at the ends of its lines. */
+  readonly partedWords: PartedWords;
 
   constructor(lines: readonly FragmentLine[]) {
+    this.partedWords = new PartedWords(() => lines.map(line => [this.textOf(line)]));
     let before: FragmentLine | undefined;
     let textBefore = '';
     for (const line of lines) {

@@ -82,6 +82,7 @@ test('two full lines that end together are justified', () => {
 
 test.each([
   [['un bon exem-', 'ple de vrai', 'texte coupé'], 'un bon exemple de vrai texte coupé'],
+  [['un bon exem- ', 'ple de vrai', 'texte coupé'], 'un bon exemple de vrai texte coupé'],
   [['voici Jean-', 'Pierre'], 'voici Jean-Pierre'],
   [['oui, peut-', 'être ceux-', 'ci aussi'], 'oui, peut-être ceux-ci aussi'],
   [['viele Vor-', 'und Nachteile'], 'viele Vor- und Nachteile'],
@@ -103,6 +104,13 @@ test('a typographic hyphen parts a word like the one of the keyboard', () => {
   const H = evenFont({ Encoding: { Differences: [1, 'hyphentwo'] } });
   const page = pageWith("BT /H 10 Tf 12 TL (dans la com\\1) Tj (mune aussi) ' ET", { Font: { H } });
   expect(textBlocks(readPageText(page)).map(({ flowText }) => flowText)).toEqual(['dans la commune aussi']);
+});
+
+test('a hyphen goes that the file calls a soft one, whatever the word', () => {
+  const soft = '/Span <</ActualText <feff00ad>>> BDC (-) Tj EMC';
+  expect(blocksOf(`(la mairie d'Orben) Tj ${soft} (on aussi) '`).map(({ flowText }) => flowText)).toEqual([
+    "la mairie d'Orbenon aussi",
+  ]);
 });
 
 test('every unit of the running text keeps its style', () => {

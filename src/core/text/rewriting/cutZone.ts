@@ -1,5 +1,6 @@
 import type { PdfWord } from '../../exports/pages/exportPage';
 import { dot, isInRect, moveAlong, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
+import { isParted } from '../hyphens/partedWords';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { glyphEnd, lineText } from '../lines/cells';
 import { paragraphsOf } from '../lines/paragraphs';
@@ -91,7 +92,7 @@ export function cutZone({ runs }: PageText, zone: Rect, moves: Readonly<Record<s
       const isLast = index === block.length - 1;
       if (isLast || text.slice(end, next) === '\n' || !(isCut[index] || isCut[index + 1])) return found;
       // A word that was divided here stays so, unless its beginning is gone.
-      const isDivided = start + printed.length > next && !words[index]?.at(-1)?.isGone;
+      const isDivided = isParted(printed, text, start) && !words[index]?.at(-1)?.isGone;
       return [...found, { start: end, end: next, text: isDivided ? '-\n' : '\n' }];
     });
     return { key, cuts: cuts.reverse() };

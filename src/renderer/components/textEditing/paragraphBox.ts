@@ -1,4 +1,5 @@
 import type { ComponentType, ReactNode } from 'react';
+import { PartedWords } from '../../../core/text/hyphens/partedWords';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
@@ -8,13 +9,15 @@ import { openNext } from './openNext';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
-const asParagraph = (text: string) =>
-  text
+function asParagraph(text: string) {
+  const paragraphs = text
     .trim()
     .replace(/\r\n?/g, '\n')
     .split(/\n\s*\n/)
-    .map(part => part.replace(/(?<=\p{L})-\n(?=\p{Ll})/gu, '').replace(/\s*\n\s*/g, ' '))
-    .join('\n');
+    .map(part => part.split(/\s*\n\s*/));
+  const words = new PartedWords(() => paragraphs.flat().map(line => [line]));
+  return paragraphs.map(lines => lines.reduce((before, line) => words.join(before, line))).join('\n');
+}
 
 /** Before the space with which the line ends: what is typed there belongs to its last word. */
 function moveToLineEnd(isSelecting: boolean) {

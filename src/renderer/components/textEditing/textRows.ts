@@ -5,6 +5,7 @@ import { isResizing } from '../../../core/text/edits/letters/resizing';
 import { FILLED, GROW, SHRINK } from '../../../core/text/edits/lines/filledLines';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
+import { flowingPart, isParted } from '../../../core/text/hyphens/partedWords';
 import { flowingAround } from '../../../core/text/lines/flow';
 import { afterMark } from '../../../core/text/lines/listItems';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
@@ -27,8 +28,9 @@ export function printedLines(block: TextBlock): WrittenLine[] {
   let at = 0;
   return block.lines.map(({ text, width, itemIndent }, index) => {
     const start = at;
-    const hyphen = /[-\u2010]$/.test(text) && !block.flowText.startsWith(text, start);
-    at += text.length - Number(hyphen);
+    const part = flowingPart(text, block.flowText, start);
+    const hyphen = isParted(text, block.flowText, start);
+    at += part.length;
     // Lines are joined by a space, unless there was one already, or parted.
     const joint = block.flowText.charAt(at);
     if (joint === '\n' || (!hyphen && /\s/.test(joint) && !text.endsWith(' '))) at++;

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { PartedWords } from './partedWords';
+import { packWords } from './wordList';
+import { setWordSource } from './wordSource';
+
+const FRENCH = 'commune demande contre contrepartie entête en-tête format jusqu œuvre mairie procès verbal rédacteur';
+const GERMAN = 'Verwaltung Gericht deutsch französisch';
+
+beforeEach(() => setWordSource(() => packWords(`${FRENCH} ${GERMAN}`.split(' '))));
+afterEach(() => setWordSource(null));
+
+test.each([
+  ['La com-/mune', 'La commune'],
+  ['Œu-/vre', 'Œuvre'],
+  ['jus-/qu’au soir', 'jusqu’au soir'],
+  ['la contre-/partie', 'la contrepartie'],
+  ['le procès-/verbal', 'le procès-verbal'],
+  ['le Procès- /verbal', 'le Procès-verbal'],
+  // Nobody knows these.
+  ['d’Orben-/val', 'd’Orben-val'],
+  // Both are words.
+  ['un en-/tête', 'un en-tête'],
+  ['forma-/t-il', 'forma-t-il'],
+  ['deman-/de-t-il', 'demande-t-il'],
+  ['un sous-rédac-/teur', 'un sous-rédacteur'],
+  ['Jean-/Pierre', 'Jean-Pierre'],
+  ['Vor-/und Nachteile', 'Vor- und Nachteile'],
+  ['das Verwaltungs-/gericht', 'das Verwaltungs-gericht'],
+])('%s is %s', (lines, text) => {
+  const [before = '', after = ''] = lines.split('/');
+  expect(new PartedWords(() => [['la mairie']]).join(before, after)).toBe(text);
+});
+
+test.each([
+  [
+    'as the text writes it elsewhere',
+    'la mairie agro-alimentaire d’Orbenval',
+    'agro-/alimentaire Orben-/val',
+    'agro-alimentaire Orbenval',
+  ],
+  ['but halves of other lines tell nothing', 'la mairie procès-/verbal', 'procès-/verbal', 'procès-verbal'],
+  [
+    'German makes words of words',
+    'Gericht und Verwaltung',
+    'Verwaltungs-/gericht deutsch-/französisch',
+    'Verwaltungsgericht deutsch-französisch',
+  ],
+  [
+    'in a language without a list most hyphens part syllables',
+    'questa deliberazione riguarda',
+    'comu-/nale',
+    'comunale',
+  ],
+])('%s', (_, page, parted, whole) => {
+  const words = new PartedWords(() => page.split('/').map(line => [line]));
+  const joined = parted.split(' ').map(word => words.join(...(word.split('/') as [string, string])));
+  expect(joined.join(' ')).toBe(whole);
+});
