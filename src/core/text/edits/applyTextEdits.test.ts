@@ -132,6 +132,13 @@ describe('a word is replaced', () => {
       ['100 700 un carnet bleu', '100 688 une gomme blanche et verte', '100 676 un stylo noir'],
     ],
     [
+      'beside a blank, which takes no room',
+      '(un mot court) Tj 1 0 0 1 200 690 Tm ( ) Tj',
+      'mot',
+      'mot beaucoup moins',
+      ['100 700 un mot beaucoup moins court', '200 690 '],
+    ],
+    [
       'after a tab, whose stop is never too near to be seen',
       '(Article net) Tj',
       ' net',

@@ -31,6 +31,12 @@ export function lineWraps(lines: readonly FragmentLine[], texts: readonly string
     const end = (edges[index - 1]?.to ?? 0) + 0.3 * before.style.fs + firstWordWidth(line);
     return end > to - 0.02 * (to - from) || page.isFlush(before);
   });
+  /** The first line of a paragraph, set in between two that begin together: a sentence may end where its line does. */
+  const isSetIn = edges.map((edge, index) => {
+    const [before, after] = [edges[index - 1], edges[index + 1]];
+    if (!before || !after || goesOn[index] || !endsSentence(texts[index - 1] ?? '')) return false;
+    return edge.from - before.from > 0.8 * (lines[index]?.style.fs ?? 0) && Math.abs(after.from - before.from) < 1;
+  });
   // In a narrow frame, each line ends where it must, and most in the middle of a sentence.
   const inSentence = goesOn.filter((goes, index) => goes && couldWrap[index]).length;
   const isText = inSentence > 1 && goesOn.every((goes, index) => !goes || couldWrap[index]);
@@ -40,7 +46,7 @@ export function lineWraps(lines: readonly FragmentLine[], texts: readonly string
     const [before, textBefore = ''] = [lines[index - 1], texts[index - 1]];
     if (!before || !couldWrap[index]) return false;
     if (endsInHalf(textBefore)) return true;
-    if (isAddress) return false;
+    if (isAddress || isSetIn[index]) return false;
     const tagged = page.tagged(before, line);
     if (tagged === 'apart' && !goesOn[index]) return false;
     if (page.isFlush(before)) return true;

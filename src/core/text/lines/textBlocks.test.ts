@@ -91,6 +91,16 @@ test.each([
   [['Il a deux mois.', 'Il peut payer.'], 'Il a deux mois.\nIl peut payer.'],
   [['un carnet bleu', 'une gomme verte'], 'un carnet bleu\nune gomme verte'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],
+  [
+    [
+      'Ici commence un texte tout à fait plein',
+      'et dont chaque ligne est remplie, ici !',
+      '  Une autre phrase commence en retrait,',
+      'et finit tout au bout de ces six lignes',
+      'comme ici',
+    ],
+    'Ici commence un texte tout à fait plein et dont chaque ligne est remplie, ici !\nUne autre phrase commence en retrait, et finit tout au bout de ces six lignes comme ici',
+  ],
   [['vers Boulogne-', 'sur-Mer, deman-', 'de-t-il'], 'vers Boulogne-sur-Mer, demande-t-il'],
   [['Titre . . . . 12.', 'Suite de tout'], 'Titre . . . . 12.\nSuite de tout'],
   [['Titre .... 12', 'Suite'], 'Titre .... 12\nSuite'],

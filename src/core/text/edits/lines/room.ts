@@ -2,7 +2,7 @@
 import { dot, type Point, type Rect } from '../../../geometry/geometry';
 import { sameDirection } from '../../fragmentStyle';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
-import { lineText } from '../../lines/cells';
+import { isBlank, lineText } from '../../lines/cells';
 import { type Stretch, stretchOf } from '../../lines/pageLines';
 import type { FragmentStyle, PageText } from '../../pageText';
 import type { EditStyle } from '../textEdit';
@@ -41,7 +41,8 @@ export function roomOf(
   const linesBut = (own: readonly FragmentLine[]) => {
     const runs = new Set(own.flatMap(line => line.runs));
     const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
-    return others.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
+    const printed = others.filter(line => line.cells.some(({ text }) => !isBlank(text)));
+    return printed.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
   };
   const around = linesBut(lines);
   const own = lines.map(line => stretchOf(line, style)).reduce(union);
