@@ -3,7 +3,7 @@
 // A folder can hold pairs, made by a word processor: NAME/before.pdf, NAME/edits.json with the changes to it, and NAME/1.pdf,
 // NAME/2.pdf… as each leaves it. They are made here with real keys, and the words are compared. Any other file gets a sentence
 // in the middle of a page: there no words may be lost, lie on each other or leave their page that didn't before.
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { chmodSync, copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -13,9 +13,10 @@ import { compareWords, harmDone } from './editing/compareWords';
 import { type Edit, makeChange } from './editing/makeChange';
 import { pdfFiles } from './files';
 import { popplerPages } from './popplerWords';
-import { buildProgram, openInProgram } from './speed/program';
+import { buildProgram, type OpenedProgram, openInProgram } from './speed/program';
 
 const AT_ONCE = 4;
+const PATIENCE_MS = 60_000;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -66,31 +67,50 @@ function trialsIn(path: string): Trial[] {
   return folders.length ? folders.flatMap(pairsIn) : pdfFiles([path]).map(sentenceIn);
 }
 
-/** In a copy of the file, and in a program of its own. */
-async function run({ name, file, change, judge }: Trial): Promise<string[]> {
+/** One program for many files, one after the other. It begins anew after a failure. */
+function fileOpener() {
+  let program: OpenedProgram | undefined;
+  let page: Page | undefined;
+  async function stop() {
+    const old = program;
+    program = page = undefined;
+    await old?.stop();
+  }
+  async function open(file: string): Promise<Page> {
+    const former = page;
+    if (program) page = await program.open(file);
+    else ({ page } = program = await openInProgram(file, 500));
+    page.setDefaultTimeout(PATIENCE_MS);
+    await page.addLocatorHandler(page.getByRole('button', { name: 'Laisser tel quel' }), button => button.click());
+    await former?.close();
+    await page.bringToFront();
+    return page;
+  }
+  return { open, stop };
+}
+
+/** In a copy of the file. */
+async function run({ name, file, change, judge }: Trial, { open, stop }: ReturnType<typeof fileOpener>) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const copy = join(folder, basename(file));
   copyFileSync(file, copy);
+  chmodSync(copy, 0o600);
+  const keptAs = (ending: string) => join(values.keep ?? folder, `${name.replace(/\.pdf$/i, '')}${ending}`);
+  if (values.keep) mkdirSync(values.keep, { recursive: true });
+  let page: Page | undefined;
   try {
-    const program = await openInProgram(copy, 500);
-    try {
-      const { page } = program;
-      page.setDefaultTimeout(60_000);
-      await page.getByRole('button', { name: 'Rendre éditable' }).first().click();
-      await page.getByRole('button', { name: 'Convertir' }).click();
-      await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
-      await change(page, file);
-      await page.keyboard.press('Control+s');
-      await page.getByText(`Enregistré : ${copy}`).waitFor();
-    } finally {
-      await program.stop();
-    }
-    if (values.keep) {
-      mkdirSync(values.keep, { recursive: true });
-      copyFileSync(copy, join(values.keep, `${name.replace(/\.pdf$/i, '')}.pdf`));
-    }
+    page = await open(copy);
+    await page.getByRole('button', { name: 'Rendre éditable' }).first().click();
+    await page.getByRole('button', { name: 'Convertir' }).click();
+    await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
+    await change(page, file);
+    await page.keyboard.press('Control+s');
+    await page.locator('.status-bar').getByText(/^Enregistré(?! : \d)/).waitFor();
+    if (values.keep) copyFileSync(copy, keptAs('.pdf'));
     return judge(copy);
   } catch (error) {
+    if (values.keep) await page?.screenshot({ path: keptAs('.png') }).catch(() => {});
+    await stop();
     return [`failed: ${String(error).split('\n')[0]}`];
   } finally {
     rmSync(folder, { recursive: true, force: true });
@@ -103,9 +123,11 @@ const trials = positionals
   .filter(({ name }) => !values.only.length || values.only.some(only => name.startsWith(only)));
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {
+    const opener = fileOpener();
     for (let trial = trials.shift(); trial; trial = trials.shift()) {
-      const [first = 'as it should be', ...more] = await run(trial);
+      const [first = 'as it should be', ...more] = await run(trial, opener);
       console.log([`${trial.name}: ${first}`, ...more].join('\n    '));
     }
+    await opener.stop();
   }),
 );

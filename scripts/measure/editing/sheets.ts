@@ -5,6 +5,8 @@ import type { Word } from '../popplerWords';
 export async function sheetAt(page: Page, index: number, pageWidth: number) {
   const sheet = page.locator(`.advanced-editor [data-index="${index}"]`);
   const viewer = page.locator('.advanced-editor .viewer');
+  // Only pages near the view have a sheet.
+  await page.getByRole('spinbutton', { name: 'Page', exact: true }).fill(String(index + 1));
   await sheet.evaluate(element => element.scrollIntoView({ block: 'start' }));
   await sheet.locator('.advanced-paragraphs').waitFor();
   const boxOf = async () => (await sheet.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
