@@ -3,7 +3,17 @@
 // A folder can hold pairs, made by a word processor: NAME/before.pdf, NAME/edits.json with the changes to it, and NAME/1.pdf,
 // NAME/2.pdf… as each leaves it. They are made here with real keys, and the words are compared. Any other file gets a sentence
 // in the middle of a page: there no words may be lost, lie on each other or leave their page that didn't before.
-import { chmodSync, copyFileSync, existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import {
+  chmodSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
@@ -105,7 +115,10 @@ async function run({ name, file, change, judge }: Trial, { open, stop }: ReturnT
     await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
     await change(page, file);
     await page.keyboard.press('Control+s');
-    await page.locator('.status-bar').getByText(/^Enregistré(?! : \d)/).waitFor();
+    await page
+      .locator('.status-bar')
+      .getByText(/^Enregistré(?! : \d)/)
+      .waitFor();
     if (values.keep) copyFileSync(copy, keptAs('.pdf'));
     return judge(copy);
   } catch (error) {

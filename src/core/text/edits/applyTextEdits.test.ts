@@ -79,6 +79,16 @@ describe('a word is replaced', () => {
       ['100 700 Titre ....... 112'],
     ],
     [
+      'before a leader, which goes on to the place of its number in a further line',
+      '(Titre ........................ 12) Tj',
+      'Titre',
+      'Un titre si long que toute la ligne ne lui suffit pas, et que son dernier mot va sur la suivante',
+      [
+        '100 700 Un titre si long que toute la ligne ne lui suffit pas, et que son dernier mot',
+        '100 688 va sur la suivante ........... 12',
+      ],
+    ],
+    [
       'before a leader for which the file has one text',
       '(Titre) Tj /Span <</ActualText ( . . . . . .)>> BDC (******) Tj EMC (12) Tj',
       'Titre',

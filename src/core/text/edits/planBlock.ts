@@ -143,7 +143,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const changedUpTo = Math.max(0, ...ranges.map(range => range.end));
   const lastChange = Math.max(change.to, change.oldPlace(changedUpTo) ?? 0);
   const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
-  const part = partOfBlock(block, from, to);
+  const part = withoutTail(partOfBlock(block, from, to));
   const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
   if (edit.pushes) room.below = Infinity;
   // Such lines all end at one place, but they are read from the left.
@@ -174,7 +174,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
 
   move(0, first, 0);
   leave(first, end);
-  plan.composed = rows.map((line, row) => {
+  plan.composed = rows.map(withWholeLeader).map((line, row) => {
     const place = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
     const from = isRelaid ? lines[0] : place;
     const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
@@ -220,6 +220,28 @@ function withLeader(
   const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined };
   const line = new Composer(letters.slice(start, end), { ...frame, align: 'left', ...endless }).line(0, 0);
   return start < 0 ? letters : [...letters.slice(0, start), ...fitLeader(line.letters), ...letters.slice(end)];
+}
+
+/** What stands after a leader may reach farther than the lines of its text. */
+function withoutTail(part: OldBlock): OldBlock {
+  const [last = 0, ...others] = part.rights.toReversed();
+  if (!others.length || !hasLeader(part.flow.text.slice(part.flow.starts.at(-1)))) return part;
+  return { ...part, rights: [...others.toReversed(), Math.min(last, Math.max(...others))] };
+}
+
+/** A line with a leader that was shortened while the text was broken into lines. */
+function withWholeLeader(line: ComposedLine): ComposedLine {
+  const letters = fitLeader(line.letters, true);
+  if (letters.every((letter, index) => letter === line.letters[index]?.letter)) return line;
+  const frame: Frame = {
+    align: 'left',
+    left: () => line.start,
+    right: Infinity,
+    tabBase: line.start,
+    tabInterval: Infinity,
+  };
+  const { letters: placed, end } = new Composer(letters, frame).line(0, 0);
+  return { ...line, letters: placed, end };
 }
 
 /** The hyphens at which the old lines have parted words. */

@@ -24,9 +24,10 @@ export function partLeaders(cells: readonly TextCell[]): readonly TextCell[] {
 
 /**
  * When the text around a leader has changed, the leader gets shorter or longer, and the line ends where it did. `line` is
- * the whole line as it would be without that.
+ * the whole line as it would be without that. Where it is too long, some dots stay until it `isWrapped`: then the line that
+ * has them gets the others back.
  */
-export function fitLeader(line: readonly PlacedLetter[]): readonly EditedLetter[] {
+export function fitLeader(line: readonly PlacedLetter[], isWrapped = false): readonly EditedLetter[] {
   const letters = line.map(({ letter }) => letter);
   const found = LEADER.exec(letters.map(letter => letter.text).join(''));
   if (!found) return letters;
@@ -43,7 +44,11 @@ export function fitLeader(line: readonly PlacedLetter[]): readonly EditedLetter[
   let cut = index;
   while (cut > 0 && isBlank((letters[cut - 1] as EditedLetter).text)) cut--;
   const [end, start] = [line[index]?.along as number, line[cut]?.along as number];
-  const pitch = (last.from - first.from) / (dots.length - 1);
+  const step = (dots[1]?.old ?? last).from - first.from;
+  const average = (last.from - first.from) / (dots.length - 1);
+  const isShortened = average > 1.5 * step;
+  if (isWrapped && !isShortened) return letters;
+  const pitch = isShortened ? step : average;
   const rest = line.slice(after);
   const next = leader.at(-1)?.old?.next;
   const tail = tailStart(rest, next, last.to);
@@ -54,6 +59,11 @@ export function fitLeader(line: readonly PlacedLetter[]): readonly EditedLetter[
   const model = { ...(dots[0] as EditedLetter), old: undefined };
   const space = (width: number): EditedLetter => ({ ...model, text: '', marks: [], width: Math.max(0, width) });
   const behind = rest.map(({ letter }) => letter);
+  if (!isWrapped && tail < end - pitch) {
+    const few =
+      dots.length > 4 ? [...dots.slice(0, 3), ...leader.slice(leader.indexOf(dots.at(-1) as EditedLetter))] : leader;
+    return [...letters.slice(0, index), ...few, ...behind];
+  }
   if (to < from) return [...letters.slice(0, index), space(tail - end), ...behind];
   const fitted = Array.from({ length: to - from + 1 }, (_, rank) => ({
     ...(dots[from + rank] ?? model),
