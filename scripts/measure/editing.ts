@@ -117,7 +117,7 @@ async function run({ name, file, change, judge }: Trial, { open, stop }: ReturnT
     await page.keyboard.press('Control+s');
     await page
       .locator('.status-bar')
-      .getByText(/^Enregistré(?! : \d)/)
+      .getByText(/^Enregistré/)
       .waitFor();
     if (values.keep) copyFileSync(copy, keptAs('.pdf'));
     return judge(copy);
