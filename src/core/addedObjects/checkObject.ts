@@ -87,7 +87,8 @@ function shape(fields: Fields): Own<AddedShape> | undefined {
   if (!kind) return undefined;
   return {
     shape: kind,
-    width: positive(fields.width, 1),
+    // What is only filled may have no line: the rules of tables.
+    width: fields.width === 0 ? 0 : positive(fields.width, 1),
     stroke: color(fields.stroke),
     fill: color(fields.fill),
     points: isPathShape(kind) ? unlessEmpty(listOf(fields.points, point)) : undefined,

@@ -1,6 +1,7 @@
 import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import type { Rgb } from '../../geometry/color';
 import type { Rect, Size } from '../../geometry/geometry';
+import type { TextStyle } from '../../textStyle/textStyle';
 import type { Reviewed } from '../changes/followedChanges';
 
 /** What the advanced editor has added to a document, and its page records can't hold. It is never changed. */
@@ -73,15 +74,48 @@ export interface TableBox extends PlacedBox {
   kind: 'table';
   /** Row by row; each has as many. */
   cells: readonly (readonly string[])[];
-  /** Of the letters of every cell. */
+  /** Of the letters of every cell that has no other one. */
   size: number;
   /** Shares of the width and the height. Equal when absent. */
   colWidths?: readonly number[];
   rowHeights?: readonly number[];
+  /** As `cells`. Without them, all cells look alike. */
+  looks?: readonly (readonly CellLook[])[];
+  /** Thin black ones around every cell when absent. */
+  rules?: TableRules;
   /** The one of the page's `erasedZones` in which it was printed. */
   printedIn?: Rect;
   /** The keys of the paragraphs that had its words. */
   printedBy?: readonly string[];
+}
+
+/** What a cell has of its own. */
+export interface CellLook {
+  /** Of its letters. */
+  style?: Partial<TextStyle>;
+  /** From the rule at which its lines begin, or end where they stand on the right, in points. */
+  indent?: number;
+  /** From the rule above it to the top of its first line, in points. */
+  drop?: number;
+  /** What is behind it. */
+  fill?: Rgb;
+  /** How many columns and rows it covers, if it is more than one. */
+  across?: number;
+  down?: number;
+}
+
+export interface TableRule {
+  /** In points. */
+  width: number;
+  color: Rgb;
+}
+
+/** Null where there is none. */
+export interface TableRules {
+  /** From the top edge down to the lowest one: over each column. */
+  level: readonly (readonly (TableRule | null)[])[];
+  /** For each row: from its left edge to the right one. */
+  upright: readonly (readonly (TableRule | null)[])[];
 }
 
 /** From 0. */

@@ -1,6 +1,6 @@
 // The grids of added tables. Positions count from 0, and one that is out of range means the nearest.
 import { clamp } from '../../../shared/clamp';
-import type { TableBox } from './advancedExtras';
+import type { CellLook, TableBox, TableRules } from './advancedExtras';
 
 type Cells = TableBox['cells'];
 
@@ -57,6 +57,56 @@ const LEAST_HEIGHT = 10;
 /** A table that was printed among the text would grow over what follows it. */
 export const makesRoom = ({ printedIn }: TableBox) => printedIn && ({ push: true } as const);
 
+/** Edges of rows or columns. At the end there is another inner one, and the last stays that. */
+function withEdge<Edge>(edges: readonly Edge[], at: number): Edge[] {
+  const place = clamp(at, 0, edges.length - 1);
+  const like = place === edges.length - 1 && place > 1 ? place - 1 : place;
+  return edges.toSpliced(place, 0, edges[like] as Edge);
+}
+
+const withoutEdge = <Edge>(edges: readonly Edge[], at: number) => removed(edges, Math.max(1, at));
+
+/** What is new looks like what is before it, and what is first like what was. */
+const withLike = <Item>(items: readonly Item[], at: number): Item[] =>
+  inserted(items, at, items[clamp(at - 1, 0, items.length - 1)] as Item);
+
+function changeRules({ level, upright }: TableRules, operation: TableOperation, at: number): TableRules {
+  switch (operation) {
+    case 'addRow':
+      return { level: withEdge(level, at), upright: withLike(upright, at) };
+    case 'removeRow':
+      return { level: withoutEdge(level, at), upright: removed(upright, at) };
+    case 'addCol':
+      return { level: level.map(row => withLike(row, at)), upright: upright.map(row => withEdge(row, at)) };
+    case 'removeCol':
+      return { level: level.map(row => removed(row, at)), upright: upright.map(row => withoutEdge(row, at)) };
+  }
+}
+
+/** A cell that covers others becomes larger or smaller with them. */
+function changeLooks(looks: NonNullable<TableBox['looks']>, operation: TableOperation, at: number) {
+  const by = operation.startsWith('add') ? 1 : -1;
+  const key = operation.endsWith('Row') ? 'down' : 'across';
+  function resized(look: CellLook, place: number): CellLook {
+    const { [key]: covers = 1, ...rest } = look;
+    const isWithin = at > place && at < place + covers;
+    if (!isWithin || covers === 1) return look;
+    return covers + by > 1 ? { ...rest, [key]: covers + by } : rest;
+  }
+  const sized = looks.map((row, r) => row.map((look, c) => resized(look, key === 'down' ? r : c)));
+  const single = ({ [key]: _, ...look }: CellLook): CellLook => look;
+  switch (operation) {
+    case 'addRow':
+      return inserted(sized, at, (sized[clamp(at - 1, 0, sized.length - 1)] ?? []).map(single));
+    case 'removeRow':
+      return removed(sized, at);
+    case 'addCol':
+      return sized.map(row => inserted(row, at, single(row[clamp(at - 1, 0, row.length - 1)] ?? {})));
+    case 'removeCol':
+      return sized.map(row => removed(row, at));
+  }
+}
+
 /** Rows keep their height, so the table grows or shrinks with them. Columns share its width. */
 export function changeTable(table: TableBox, operation: TableOperation, at: number): TableBox {
   const cells = OPERATIONS[operation](table.cells, at);
@@ -65,12 +115,16 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
   const count = (of: Cells) => (ofRows ? of.length : (of[0]?.length ?? 1));
   const [before, after] = [count(table.cells), count(cells)];
   const known = table[key] && shares(table[key], before);
+  const { looks, rules } = table;
+  const isChanged = before !== after;
   const changed =
     known && (after > before ? inserted(known, at, 1 / before) : after < before ? removed(known, at) : known);
   return {
     ...table,
     cells,
     ...(changed && { [key]: shares(changed, after) }),
+    ...(isChanged && looks && { looks: changeLooks(looks, operation, at) }),
+    ...(isChanged && rules && { rules: changeRules(rules, operation, at) }),
     ...(ofRows && { height: Math.max(LEAST_HEIGHT, (table.height / Math.max(1, before)) * after) }),
     ...(ofRows && after > before && makesRoom(table)),
   };

@@ -1,8 +1,9 @@
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
+import type { Rgb } from '../../geometry/color';
 import { applyMatrix, invertMatrix, type Rect } from '../../geometry/geometry';
 import { rectFromVisualBox, viewportTransform } from '../../geometry/viewGeometry';
-import { DEFAULT_TEXT_STYLE, type TextStyle } from '../../textStyle/textStyle';
-import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
+import { DEFAULT_TEXT_STYLE, FRAME_PADDING, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
+import type { Cell, CellLook, ExtraBox, TableBox, TableRule, TextBox } from '../additions/advancedExtras';
 import { makesRoom, tableShares } from '../additions/tables';
 import { type TextInLines, textInLines } from './textInLines';
 
@@ -92,17 +93,26 @@ export const grownText = (box: TextBox): TextBox =>
 
 /** The row grows with the text of a cell, and the others keep their heights. */
 export function grownTable(table: TableBox, cell: Cell): TableBox {
-  const { ys } = tableEdges(table);
-  const heights = ys.slice(1).map((bottom, row) => bottom - (ys[row] ?? 0));
-  const missing = heightOf(linesInCell(table, cell), table.size) + 2 - (heights[cell[0]] ?? 0);
-  if (missing <= 0) return table;
+  const edges = tableEdges(table);
+  const heights = edges.ys.slice(1).map((bottom, row) => bottom - (edges.ys[row] ?? 0));
+  const [{ size, lineHeight }, { top, bottom }] = [cellStyle(table, cell), cellArea(table, cell, edges)];
+  const { drop = CELL_MARGIN } = lookOfCell(table, cell);
+  const lines = linesInCell(table, cell, edges).text.split('\n').length;
+  const missing = drop - 1 + lines * size * textLineHeight({ lineHeight }) - (bottom - top);
+  if (missing <= LEAST_GROWTH) return table;
+  const last = cell[0] + (lookOfCell(table, cell).down ?? 1) - 1;
   const height = table.height + missing;
-  const rowHeights = heights.map((high, row) => (row === cell[0] ? high + missing : high) / height);
+  const rowHeights = heights.map((high, row) => (row === last ? high + missing : high) / height);
   return { ...table, height, rowHeights, ...makesRoom(table) };
 }
 
+interface TableEdges {
+  xs: readonly number[];
+  ys: readonly number[];
+}
+
 /** Where the rules of a table lie, from its corner. */
-export function tableEdges(table: TableBox) {
+export function tableEdges(table: TableBox): TableEdges {
   const { columns, rows } = tableShares(table);
   function edges(shares: readonly number[], length: number) {
     const places = [0];
@@ -112,51 +122,129 @@ export function tableEdges(table: TableBox) {
   return { xs: edges(columns, table.width), ys: edges(rows, table.height) };
 }
 
-/** Of the letters in a cell, from its left rule to its right one. */
-const CELL_MARGINS = 6;
+/** Between a rule and the text in the cell, in points. */
+export const CELL_MARGIN = 3;
+/** In points: a printed line may need so little more than its row has. */
+const LEAST_GROWTH = 0.5;
+
+export const lookOfCell = ({ looks }: TableBox, [row, column]: Cell): CellLook => looks?.[row]?.[column] ?? {};
+
+export const cellStyle = (table: TableBox, cell: Cell): TextStyle => ({
+  ...textStyle({ size: table.size }),
+  ...lookOfCell(table, cell).style,
+});
+
+/** From the corner of the table. */
+function cellArea(table: TableBox, cell: Cell, { xs, ys }: TableEdges) {
+  const [row, column] = cell;
+  const { across = 1, down = 1 } = lookOfCell(table, cell);
+  const [left = 0, right = left] = [xs[column], xs[Math.min(column + across, xs.length - 1)]];
+  const [top = 0, bottom = top] = [ys[row], ys[Math.min(row + down, ys.length - 1)]];
+  return { left, right, top, bottom };
+}
 
 /** The text of a cell in its lines. */
-export function linesInCell(table: TableBox, [row, column]: Cell, { xs } = tableEdges(table)) {
-  const width = (xs[column + 1] ?? 0) - (xs[column] ?? 0);
-  return textInLines(table.cells[row]?.[column] ?? '', width - CELL_MARGINS, textStyle({ size: table.size }));
+export function linesInCell(
+  table: TableBox,
+  cell: Cell,
+  edges = tableEdges(table),
+  text = table.cells[cell[0]]?.[cell[1]] ?? '',
+) {
+  const { left, right } = cellArea(table, cell, edges);
+  const { indent = CELL_MARGIN } = lookOfCell(table, cell);
+  const width = right - left - indent - Math.min(indent, CELL_MARGIN);
+  return textInLines(text, width, cellStyle(table, cell));
 }
 
 /** As an object of its page, also when it is empty. */
 export function cellText(table: TableBox, cell: Cell, geom: PageGeom, edges = tableEdges(table)): AddedText {
   const [row, column] = cell;
-  const { xs, ys } = edges;
-  const [left = 0, right = 0, top = 0, bottom = 0] = [xs[column], xs[column + 1], ys[row], ys[row + 1]];
+  const { left, right, top, bottom } = cellArea(table, cell, edges);
+  const style = cellStyle(table, cell);
+  const { indent = CELL_MARGIN, drop = CELL_MARGIN } = lookOfCell(table, cell);
+  const [x1, x2] =
+    style.align === 'right'
+      ? [left + 1, right + FRAME_PADDING - indent]
+      : [left + (style.align === 'center' ? 1 : indent - FRAME_PADDING), right - 1];
+  const y = top + drop - FRAME_PADDING;
   return {
     kind: 'text',
     id: `${table.id}-${row}-${column}`,
-    rect: toPageRect(geom, table.x + left + 1, table.y + top + 1, right - left - 2, bottom - top - 2),
+    rect: toPageRect(geom, table.x + x1, table.y + y, x2 - x1, bottom - 1 - y),
     rotation: geom.rotation,
     text: linesInCell(table, cell, edges).text,
-    style: textStyle({ size: table.size }),
+    style,
   };
 }
 
+const USUAL_RULE: TableRule = { width: TABLE_RULE, color: [0, 0, 0] };
+
+export const isUsualRule = (rule: TableRule | null) => JSON.stringify(rule) === JSON.stringify(USUAL_RULE);
+
+/** Around each stretch of cells that are alike: from the first one to the one after the last. */
+function stretches<Item>(items: readonly (Item | null | undefined)[]) {
+  const found: { from: number; to: number; item: Item }[] = [];
+  for (const [at, item] of items.entries()) {
+    const last = found.at(-1);
+    if (item && last?.to === at && JSON.stringify(last.item) === JSON.stringify(item)) last.to++;
+    else if (item) found.push({ from: at, to: at + 1, item });
+  }
+  return found;
+}
+
+/** Fills, rules and texts. Each edge has one rule at least, drawn or not: it tells where the cells are. See `tableBoxes`. */
 function tableObjects(table: TableBox, geom: PageGeom): AddedObject[] {
-  const { id, x, y, width, height, cells } = table;
+  const { id, x, y, width, height, cells, rules, looks = [] } = table;
   const { rotation } = geom;
   if (!cells[0]?.length) return [];
-  const { xs, ys } = tableEdges(table);
-  const rule = (name: string, ...[left, top, wide, high]: [number, number, number, number]): AddedShape => ({
+  const edges = tableEdges(table);
+  const { xs, ys } = edges;
+  const box = (name: string, [left, top, right, bottom]: Rect, fill?: Rgb): AddedShape => ({
     kind: 'shape',
     shape: 'rectangle',
     id: `${id}-${name}`,
-    rect: toPageRect(geom, x + left, y + top, wide, high),
+    rect: toPageRect(geom, x + left, y + top, right - left, bottom - top),
     rotation,
     width: 0,
-    fill: [0, 0, 0],
+    ...(fill && { fill }),
     opacity: 1,
   });
-  const texts = cells.flatMap((row, r) =>
-    row.flatMap((cell, c) => (cell.trim() ? cellText(table, [r, c], geom, { xs, ys }) : [])),
+  const fills = looks.flatMap((row, r) =>
+    stretches(row.map(({ fill }) => fill)).map(({ from, to, item }) =>
+      box(`f${r}-${from}`, [xs[from] ?? 0, ys[r] ?? 0, xs[to] ?? width, ys[r + 1] ?? height], item),
+    ),
   );
-  return [
-    ...ys.map((top, at) => rule(`y${at}`, 0, top - TABLE_RULE / 2, width, TABLE_RULE)),
-    ...xs.map((left, at) => rule(`x${at}`, left - TABLE_RULE / 2, 0, TABLE_RULE, height)),
-    ...texts,
-  ];
+  function along(
+    name: string,
+    own: readonly (TableRule | null)[],
+    places: readonly number[],
+    rectOf: (from: number, to: number, half: number) => Rect,
+  ) {
+    const found = stretches(own);
+    const [end = 0] = places.slice(-1);
+    if (!found.length) return [box(name, rectOf(0, end, TABLE_RULE / 2))];
+    return found.map(({ from, to, item: { width, color } }) =>
+      box(from ? `${name}-${from}` : name, rectOf(places[from] ?? 0, places[to] ?? end, width / 2), color),
+    );
+  }
+  const level = ys.flatMap((at, edge) =>
+    along(`y${edge}`, rules ? (rules.level[edge] ?? []) : xs.slice(1).map(() => USUAL_RULE), xs, (from, to, half) => [
+      from,
+      at - half,
+      to,
+      at + half,
+    ]),
+  );
+  const upright = xs.flatMap((at, edge) =>
+    along(
+      `x${edge}`,
+      rules ? rules.upright.map(row => row[edge] ?? null) : ys.slice(1).map(() => USUAL_RULE),
+      ys,
+      (from, to, half) => [at - half, from, at + half, to],
+    ),
+  );
+  const texts = cells.flatMap((row, r) =>
+    row.flatMap((cell, c) => (cell.trim() ? cellText(table, [r, c], geom, edges) : [])),
+  );
+  return [...fills, ...level, ...upright, ...texts];
 }

@@ -34,11 +34,13 @@ function textBox({ text, style, spans }: AddedText, place: Omit<TextBox, keyof A
   return { ...box, text: unbroken(box) };
 }
 
-/** Without the ends of lines where the box would break it all the same. */
-function unbroken(box: TextBox): string {
-  const drawn = linesIn(box).text;
-  return [...box.text.matchAll(/\n/g)].reduce((text, { index }) => {
+const unbroken = (box: TextBox) => withoutBreaks(box.text, text => linesIn({ ...box, text }).text);
+
+/** Without the ends of lines where its box would break it all the same. `linesOf` gives a text in lines. */
+export function withoutBreaks(drawn: string, linesOf: (text: string) => string): string {
+  const lines = linesOf(drawn);
+  return [...drawn.matchAll(/\n/g)].reduce((text, { index }) => {
     const joined = `${text.slice(0, index)} ${text.slice(index + 1)}`;
-    return linesIn({ ...box, text: joined }).text === drawn ? joined : text;
-  }, box.text);
+    return linesOf(joined) === lines ? joined : text;
+  }, drawn);
 }

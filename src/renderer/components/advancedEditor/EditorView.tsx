@@ -66,7 +66,8 @@ const listenersOf = (app: AppWindow) => ({
   onZoom: (scale: number) => app.get(shownEditor)?.zoomTo(scale),
   onVisibleArea: (area: ReturnType<typeof editorView.load>['area']) => app.set(editorView, { area }),
   onSelect(pageId: string) {
-    app.set(editorUi, { pageId, box: null });
+    // The field of a box opens under the pointer, and the click then comes to the page.
+    app.set(editorUi, { pageId, ...(!app.get(boxInHand).typed && { box: null }) });
     void tellOfScan(app, pageId);
   },
   onCurrentPage(current: number) {

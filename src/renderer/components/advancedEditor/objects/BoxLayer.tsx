@@ -45,7 +45,7 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
     },
     select(ids) {
       const box = find(ids.at(-1));
-      if (box && earlier.includes(box)) takeUp(app, box);
+      if (box && earlier.includes(box)) takeUp(app, box, frame);
       selectBox(app, box ?? null);
     },
     drag(press) {

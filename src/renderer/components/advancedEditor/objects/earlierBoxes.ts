@@ -1,7 +1,10 @@
 // What was added to a page before the editor was opened can be changed there too: once it is selected, it is a box.
 import { useMemo } from 'react';
+import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
 import { objectBox } from '../../../../core/advancedEditor/layout/objectBox';
+import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { changePage } from '../../../../core/document/pageList';
 import { changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState } from '../../../state/document/document';
@@ -10,18 +13,40 @@ import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { geomOf } from './displayFrame';
 
+interface EarlierBox {
+  box: ExtraBox;
+  /** What the page has in its place. */
+  parts: readonly AddedObject[];
+}
+
+function earlierBoxes(objects: readonly AddedObject[], pageId: string, geom: PageGeom): EarlierBox[] {
+  const tables = tableBoxes(objects, pageId, geom);
+  const inTables = new Set(tables.flatMap(({ parts }) => parts));
+  const others = objects.flatMap(object => {
+    const box = inTables.has(object) ? undefined : objectBox(object, pageId, geom);
+    return box ? { box, parts: [object] } : [];
+  });
+  return [...tables, ...others];
+}
+
 export function useEarlierBoxes(frame: PageFrame): readonly ExtraBox[] {
   const { page, source, rotation } = frame;
   const objects = useSlice(documentState, ({ pages }) => pages.find(({ id }) => id === page.id)?.objects);
   // biome-ignore lint/correctness/useExhaustiveDependencies: of the frame, only these count
   return useMemo(
-    () => objects?.flatMap(object => objectBox(object, page.id, geomOf(frame)) ?? []) ?? [],
+    () => (objects ? earlierBoxes(objects, page.id, geomOf(frame)).map(({ box }) => box) : []),
     [objects, page.id, page.size, source, rotation],
   );
 }
 
-export const takeUp = (app: AppWindow, box: ExtraBox) =>
+/** By now the fonts are there in which its lines are measured. */
+export function takeUp(app: AppWindow, { id, page }: ExtraBox, frame: PageFrame) {
+  const { objects = [] } = app.get(documentState).pages.find(one => one.id === page) ?? {};
+  const found = earlierBoxes(objects, page, geomOf(frame)).find(({ box }) => box.id === id);
+  if (!found) return;
+  const parts = new Set(found.parts);
   changeDraft(app, (pages, extras) => ({
-    pages: changePage(pages, box.page, ({ objects }) => ({ objects: objects.filter(({ id }) => id !== box.id) })),
-    additions: { ...extras, boxes: [...extras.boxes, box] },
+    pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
+    additions: { ...extras, boxes: [...extras.boxes, found.box] },
   }));
+}
