@@ -87,13 +87,18 @@ function shape(fields: Fields): Own<AddedShape> | undefined {
   if (!kind) return undefined;
   return {
     shape: kind,
-    // What is only filled may have no line: the rules of tables.
-    width: fields.width === 0 ? 0 : positive(fields.width, 1),
+    width: isThinFill(fields) ? 0 : positive(fields.width, 1),
     stroke: color(fields.stroke),
     fill: color(fields.fill),
     points: isPathShape(kind) ? unlessEmpty(listOf(fields.points, point)) : undefined,
     opacity: opacity(fields),
   };
+}
+
+/** The rules of tables are boxes without a line, for which a line would leave no room. */
+function isThinFill(fields: Fields) {
+  const [x1, y1, x2, y2] = rect(fields.rect) ?? [0, 0, 0, 0];
+  return !color(fields.stroke) && (fields.width === 0 || Math.min(x2 - x1, y2 - y1) <= positive(fields.width, 1));
 }
 
 const opacity = (fields: Fields) => clamp(numberOr(fields.opacity, 1), 0, 1);

@@ -2,7 +2,7 @@
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
 import type { Cell } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { textStyle } from '../../../../core/advancedEditor/layout/boxObjects';
+import { cellStyle, textStyle } from '../../../../core/advancedEditor/layout/boxObjects';
 import { partText, type TypedBoxKind, withPart } from '../../../../core/advancedEditor/layout/typedPart';
 import { createHistory, type History, push } from '../../../../core/document/history';
 import { SPAN_KEYS } from '../../../../core/textStyle/textStyle';
@@ -33,7 +33,7 @@ const asObject = (box: TypedBoxKind, cell: Cell | undefined): AddedText => ({
   id: box.id,
   rect: [0, 0, 0, 0],
   rotation: 0,
-  style: textStyle(box.kind === 'text' ? box : { size: box.size }),
+  style: box.kind === 'text' ? textStyle(box) : cellStyle(box, cell ?? [0, 0]),
   ...partText(box, cell),
 });
 
