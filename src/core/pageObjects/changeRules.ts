@@ -1,6 +1,6 @@
 // The rules and fills of a page that are erased, and those that stand elsewhere than in its file.
 import type { ContentOp } from '../content/operands';
-import { pageContentBytes } from '../content/pageContent';
+import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { type EndedPath, paintingsOf, seenOfPath } from '../content/paints';
 import { parseContent } from '../content/parseContent';
 import { openStates } from '../content/surplusRestores';
@@ -22,6 +22,8 @@ import type { PDFPage } from '../pdf/pdflib';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
 import { pointsOf } from './pathPoints';
+import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
+import { scan } from './scan';
 
 type RuleChanges = Pick<PageRef, 'erasedZones' | 'movedRules'>;
 
@@ -68,17 +70,32 @@ function isErased(path: readonly ContentOp[], { paint: { space, clip } }: EndedP
   return points.length > 0 && points.every(isIn);
 }
 
-function movedBy({ op, args }: ContentOp, { by, parts = [] }: MovedRules, space: Matrix) {
+/** What a zone takes with it once it is erased, as far as it can be drawn anew. */
+export function shapesIn(page: PDFPage, zone: Rect, keep?: KeepStream): PlainShape[] {
+  const { ops, resources } = scan(page, keep).content;
+  const area = [inflate(zone, ON_EDGE)];
+  const shapes: PlainShape[] = [];
+  for (const { rank, operation, path } of paintingsOf(ops, resources)) {
+    const steps = path?.isPainted && !path.clips ? ops.slice(path.from, rank) : [];
+    if (path && isErased(steps, path, area))
+      shapes.push(...(plainShapes(steps, path.paint.space, operation, path.paint) ?? []));
+  }
+  return joinShapes(shapes);
+}
+
+/** By how much a point of moved rules has moved, from its place in the file. */
+export const moveAt = (place: Point, { by, parts = [] }: Pick<MovedRules, 'by' | 'parts'>) =>
+  parts.reduce<Point>(
+    ([x, y], part) => (isInRect(place, part.zone) ? [x + part.by[0], y + part.by[1]] : [x, y]),
+    by,
+  );
+
+function movedBy({ op, args }: ContentOp, move: MovedRules, space: Matrix) {
   if (!args.length) return undefined;
   const toSpace = invertMatrix(space);
   /** In the units of the path. */
   function moved(point: Point): Point {
-    const seen = applyMatrix(space, point);
-    const [x, y] = parts.reduce<Point>(
-      ([x, y], part) => (isInRect(seen, part.zone) ? [x + part.by[0], y + part.by[1]] : [x, y]),
-      by,
-    );
-    const [dx, dy] = applyLinear(toSpace, [x, y]);
+    const [dx, dy] = applyLinear(toSpace, moveAt(applyMatrix(space, point), move));
     return [point[0] + dx, point[1] + dy];
   }
   const numbers = args.map(Number);

@@ -12,7 +12,7 @@ const NEAR = 3;
 const seenColor = ({ color, opacity }: PlainShape) =>
   color.map(part => Math.round((part * opacity + 1 - opacity) * 1000) / 1000) as unknown as TableRule['color'];
 
-const isRule = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) <= THICKEST;
+export const isRule = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) <= THICKEST;
 
 const toHundredth = (length: number) => Math.round(length * 100) / 100;
 

@@ -1,80 +1,296 @@
 import { clamp } from '../../../shared/clamp';
-import type { PdfWord } from '../../exports/pages/exportPage';
+import { compact } from '../../../shared/compact';
+import { groupBy } from '../../../shared/groupBy';
+import { textWidth } from '../../addedObjects/textRuns';
 import { cellFinder, type DrawnTable } from '../../exports/pages/findDrawnTables';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
-import type { Rect, Size } from '../../geometry/geometry';
-import { grownTable, linesInCell } from '../layout/boxObjects';
-import { toHalf } from '../textRules/paragraphStyles';
-import type { Cell, TableBox } from './advancedExtras';
+import { groupLines } from '../../exports/spreadsheet/wordLines';
+import { moveRect, type Rect } from '../../geometry/geometry';
+import type { PlainShape } from '../../pageObjects/plainShapes';
+import type { TextLook } from '../../text/lines/flow';
+import type { PrintedWord } from '../../text/rewriting/cutZone';
+import type { TextStyle } from '../../textStyle/textStyle';
+import { CELL_MARGIN, linesInCell, textStyle } from '../layout/boxObjects';
+import type { CellLook, TableBox } from './advancedExtras';
+import { drawnLook, isRule } from './drawnLook';
+import { shares } from './tables';
 
-const [LEAST_SIZE, MOST_SIZE] = [6, 24];
-/** Of the printed letters: cells have margins. */
-const SMALLER = 0.9;
+type Printed = Pick<TableBox, 'cells' | 'size' | 'colWidths' | 'rowHeights' | 'looks' | 'rules'> & {
+  /** Of the page. */
+  area: Rect;
+};
 
-/** From the first edge to the last, with one in the middle of each gap between neighbours. */
-function edgesBetween(items: readonly (readonly [near: number, far: number])[], first: number, last: number) {
-  const between = items.slice(1).map(([near], index) => ((items[index]?.[1] ?? near) + near) / 2);
-  return [first, ...between, last];
+/** What is printed in the zone of a table, in page space. */
+export interface PrintedParts {
+  words: readonly PrintedWord[];
+  shapes?: readonly PlainShape[];
+  /** The family in which letters are written that look so. */
+  familyOf?(look: TextLook): string;
 }
 
-const sharesOf = (edges: readonly number[], length: number) =>
-  edges.slice(1).map((edge, index) => Math.max(1, Math.abs(edge - (edges[index] ?? 0))) / length);
-
-type Printed = Pick<TableBox, 'cells' | 'size' | 'colWidths' | 'rowHeights'>;
+interface Grid {
+  /** From the left, and from the top down. */
+  xs: readonly number[];
+  ys: readonly number[];
+  /** Of each cell. */
+  words: readonly (readonly (readonly PrintedWord[])[])[];
+  /** Of each cell that covers others. */
+  covers?: readonly (readonly Pick<CellLook, 'across' | 'down'>[])[];
+}
 
 /** The table that was printed in a zone of an upright page, by the words there. Null for what is none. */
-export function printedTable(words: readonly PdfWord[], zone: Rect): Printed | null {
-  const { cells, columns, rows } = wordGrid(words);
+export function printedTable(parts: PrintedParts, [x1, y1, x2, y2]: Rect): Printed | null {
+  const { columns, rows, words } = wordGrid(parts.words);
   if (rows.length < 2 && columns.length < 2) return null;
-  const [x1, y1, x2, y2] = zone;
+  const { shapes = [] } = parts;
+  const edges = (axis: 0 | 1) =>
+    shapes.flatMap(({ rect }) => {
+      const [near, far] = [rect[axis], rect[axis + 2] ?? 0];
+      return isRule(rect) && far - near < (rect[3 - axis] ?? 0) - (rect[1 - axis] ?? 0)
+        ? [(near + far) / 2]
+        : [near, far];
+    });
   const xs = edgesBetween(
     columns.map(({ left, right }) => [left, right]),
-    x1,
-    x2,
+    [x1, x2],
+    edges(0),
   );
-  const ys = edgesBetween(
-    rows.map(({ top, bottom }) => [top, bottom]),
-    y2,
-    y1,
+  const upwards = edgesBetween(
+    rows.toReversed().map(({ bottom, top }) => [bottom, top]),
+    [y1, y2],
+    edges(1),
   );
-  const table = {
-    cells,
-    size: sizeOf(words),
-    colWidths: sharesOf(xs, x2 - x1),
-    rowHeights: sharesOf(ys, y2 - y1),
-  };
-  // Whether a cell was one line.
-  const isLine = (box: TableBox, cell: Cell) => !linesInCell(box, cell).text.includes('\n');
-  return { ...table, size: fittingSize(table, { width: x2 - x1, height: y2 - y1 }, isLine) };
+  return tableIn({ xs, ys: upwards.reverse(), words, covers: words.map(row => coversIn(row, xs)) }, parts);
 }
 
-function sizeOf(words: readonly PdfWord[]) {
-  const heights = words.map(({ height }) => height).sort((a, b) => a - b);
-  return clamp(toHalf(SMALLER * (heights[Math.floor(heights.length / 2)] ?? 0)), LEAST_SIZE, MOST_SIZE);
+/** A text that reaches over empty cells covers them. */
+const coversIn = (row: readonly (readonly PrintedWord[])[], xs: readonly number[]) =>
+  row.map((words, column): Pick<CellLook, 'across'> => {
+    const end = Math.max(...words.map(({ x, width }) => x + width));
+    let across = 1;
+    while (row[column + across]?.length === 0 && end > (xs[column + across] ?? 0) + IN_LINE) across++;
+    return across > 1 ? { across } : {};
+  });
+
+/** Where items part: at what is printed there, else in the middle between them, and at the ends of their zone. */
+function edgesBetween(
+  items: readonly (readonly [near: number, far: number])[],
+  [first, last]: readonly [number, number],
+  printed: readonly number[],
+) {
+  const within = (from: number, to: number, wanted: number, usual = wanted) => {
+    const found = printed.filter(at => at >= from && at <= to);
+    return found.sort((a, b) => Math.abs(a - wanted) - Math.abs(b - wanted))[0] ?? usual;
+  };
+  const between = items.slice(1).map(([near], index) => {
+    const before = items[index]?.[1] ?? near;
+    return within(Math.min(before, near), Math.max(before, near), (before + near) / 2);
+  });
+  const [start = first, end = last] = [items[0]?.[0], items.at(-1)?.[1]];
+  return [within(first, start, start, first), ...between, within(end, last, end, last)];
 }
 
 /** A printed table by its rules, where it has them: a cell then keeps all of its lines. */
-export function ruledTable(words: readonly PdfWord[], { xs, ys, cells, table }: DrawnTable): Printed {
-  const texts = ys.slice(1).map(() => xs.slice(1).map(() => ''));
-  const cellAt = cellFinder([{ xs, ys, cells, table }]);
-  for (const { text, x, y, width, height } of words.toSorted((a, b) => b.y - a.y || a.x - b.x)) {
-    const { row = 0, column = 0 } = cellAt?.(x + width / 2, y + height / 4) ?? {};
-    const line = texts[row] as string[];
-    line[column] = line[column] ? `${line[column]} ${text}` : text;
+export function ruledTable(parts: PrintedParts, { xs, ys, cells, table }: DrawnTable): Printed {
+  const words = ys.slice(1).map(() => xs.slice(1).map((): PrintedWord[] => []));
+  const covers = ys.slice(1).map(() => xs.slice(1).map((): Pick<CellLook, 'across' | 'down'> => ({})));
+  for (const { row, column, span, down } of cells) {
+    const line = covers[row];
+    if (line) line[column] = compact({ across: span > 1 ? span : undefined, down: down > 1 ? down : undefined });
   }
-  const [width, height] = [(xs.at(-1) ?? 0) - (xs[0] ?? 0), (ys[0] ?? 0) - (ys.at(-1) ?? 0)];
-  const found = { cells: texts, size: sizeOf(words), colWidths: sharesOf(xs, width), rowHeights: sharesOf(ys, height) };
-  return { ...found, size: fittingSize(found, { width, height }, (box, cell) => grownTable(box, cell) === box) };
+  const cellAt = cellFinder([{ xs, ys, cells, table }]);
+  for (const word of parts.words) {
+    const { x, y, width, height } = word;
+    const { row = 0, column = 0 } = cellAt?.(x + width / 2, y + height / 4) ?? {};
+    words[row]?.[column]?.push(word);
+  }
+  return tableIn({ xs, ys, words, covers }, parts);
 }
 
-/** Letters are made smaller until each cell is as it should be, or they can't be any smaller. */
-function fittingSize(table: Printed, size: Size, fits: (box: TableBox, cell: Cell) => boolean) {
-  const place = { id: '', page: '', kind: 'table', x: 0, y: 0, ...size } as const;
-  const isWrong = (size: number) => {
-    const box: TableBox = { ...table, ...place, size };
-    return table.cells.some((row, r) => row.some((_, c) => !fits(box, [r, c])));
+function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => family }: PrintedParts): Printed {
+  const { xs, ys } = grid;
+  const area: Rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0];
+  const [left, , , top] = area;
+  const { rules, fills } = drawnLook(
+    shapes.map(shape => {
+      const [x1, y1, x2, y2] = moveRect(shape.rect, [-left, -top]);
+      return { ...shape, rect: [x1, -y2, x2, -y1] as const };
+    }),
+    xs.map(x => x - left),
+    ys.map(y => top - y),
+  );
+  const size = mostOf(words.map(({ height }) => toHundredth(height))) ?? CELL_MARGIN;
+  const styleOf = stylesOf(words, size, familyOf);
+  const lines = grid.words.map(row => row.map(cell => groupLines(cell) as PrintedWord[][]));
+  const aligned = xs.slice(1).map((_, column) =>
+    alignment(
+      lines.map(row => row[column] ?? []),
+      column,
+      grid,
+    ),
+  );
+  const looks = lines.map((row, r) =>
+    row.map((cell, c): CellLook => {
+      const fill = fills[r]?.[c];
+      const covers = grid.covers?.[r]?.[c];
+      const [first] = cell;
+      const like = first
+        ? undefined
+        : nearest(
+            lines.map(row => row[c] ?? []),
+            r,
+          );
+      const own = first ? cell : (lines[like ?? -1]?.[c] ?? []);
+      const look = own.length ? lookOfLines(own, [like ?? r, c], grid, aligned[c]?.[like ?? r], styleOf) : {};
+      return { ...look, ...covers, ...(fill && { fill }) };
+    }),
+  );
+  const texts = lines.map(row => row.map(cell => cell.map(line => line.map(({ text }) => text).join(' ')).join(' ')));
+  const table = {
+    cells: texts,
+    size,
+    colWidths: sharesOf(xs),
+    rowHeights: sharesOf(ys),
+    looks,
+    rules,
+    area,
   };
-  let { size: found } = table;
-  while (found > LEAST_SIZE && isWrong(found)) found -= 0.5;
-  return found;
+  return { ...table, looks: fittingLooks(table, lines) };
+}
+
+const toHundredth = (length: number) => Math.round(length * 100) / 100;
+
+function sharesOf(edges: readonly number[]) {
+  const widths = edges.slice(1).map((edge, index) => Math.max(1, Math.abs(edge - (edges[index] ?? 0))));
+  return shares(widths, widths.length);
+}
+
+function mostOf<Value>(values: readonly Value[]): Value | undefined {
+  const counts = [...groupBy(values, value => value)].sort(([, a], [, b]) => b.length - a.length);
+  return counts[0]?.[0];
+}
+
+/** In percent: letters of another font are made as wide as the printed ones, within these limits. */
+const [NARROWEST, WIDEST] = [70, 130];
+/** In percent. What differs less isn't seen. */
+const SEEN = 1.5;
+
+/** Gives the style of a word, with what differs from the usual one of the table. */
+function stylesOf(words: readonly PrintedWord[], size: number, familyOf: (look: TextLook) => string) {
+  const keyOf = ({ look, height }: PrintedWord) => JSON.stringify([look, toHundredth(height)]);
+  const styles = new Map(
+    [...groupBy(words, keyOf)].map(([key, alike]) => {
+      const [{ look, height } = { look: undefined, height: size }] = alike;
+      const usual = textStyle({ size });
+      const style: TextStyle = {
+        ...usual,
+        size: toHundredth(height),
+        ...(look && { family: familyOf(look), bold: look.bold, italic: look.italic, color: look.color }),
+      };
+      const printed = alike.reduce((sum, { width }) => sum + width, 0);
+      const written = alike.reduce((sum, { text }) => sum + textWidth(text, style), 0);
+      const scale = look && written > 0 ? clamp((100 * printed) / written, NARROWEST, WIDEST) : 100;
+      const own = Object.entries(style).filter(
+        ([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(usual, name)),
+      );
+      const hScale = Math.abs(scale - 100) > SEEN ? toHundredth(scale) : undefined;
+      return [key, compact<Partial<TextStyle>>({ ...Object.fromEntries(own), hScale })] as const;
+    }),
+  );
+  return (word: PrintedWord) => styles.get(keyOf(word)) ?? {};
+}
+
+type Lines = readonly (readonly PrintedWord[])[];
+type Align = 'left' | 'center' | 'right';
+
+function extentOf(lines: Lines) {
+  const words = lines.flat();
+  return [Math.min(...words.map(({ x }) => x)), Math.max(...words.map(({ x, width }) => x + width))] as const;
+}
+
+/** In points: what stands so nearly in line was meant to. */
+const IN_LINE = 1;
+
+/** How the texts of a column are aligned: by what they have in common, else each by its own place. */
+function alignment(cells: readonly Lines[], column: number, { xs, covers }: Grid): (Align | undefined)[] {
+  const rooms = cells.map((lines, row) => {
+    if (!lines.length) return undefined;
+    const [from, to] = extentOf(lines);
+    const { across = 1 } = covers?.[row]?.[column] ?? {};
+    const [left, right] = [from - (xs[column] ?? 0), (xs[column + across] ?? 0) - to];
+    return { left, right, center: left - right, isAcross: across > 1 };
+  });
+  const alike = (align: Align, value: number) =>
+    rooms.filter(room => room && !room.isAcross && Math.abs(room[align] - value) < IN_LINE).length;
+  return rooms.map(room => {
+    if (!room) return undefined;
+    const { left, right, center } = room;
+    const isMiddle = Math.abs(center) < 2 * IN_LINE && left > 2 * CELL_MARGIN;
+    const alone: Align = isMiddle ? 'center' : right < left - IN_LINE ? 'right' : 'left';
+    const counts = {
+      left: alike('left', left),
+      right: alike('right', right),
+      center: isMiddle ? alike('center', center) : 0,
+    };
+    const most = Math.max(...Object.values(counts));
+    return room.isAcross || most < 2 || counts[alone] === most
+      ? alone
+      : (['left', 'right', 'center'] as const).find(align => counts[align] === most);
+  });
+}
+
+/** The row of the nearest cell with a text, rather not the heading. */
+function nearest(column: readonly Lines[], row: number) {
+  const distance = (at: number) => Math.abs(at - row) + (at === 0 ? column.length : 0);
+  return column.flatMap((lines, at) => (lines.length ? at : [])).sort((a, b) => distance(a) - distance(b))[0];
+}
+
+function lookOfLines(
+  lines: Lines,
+  [row, column]: readonly [number, number],
+  { xs, ys, covers }: Grid,
+  align: Align | undefined,
+  styleOf: (word: PrintedWord) => Partial<TextStyle>,
+): CellLook {
+  const words = lines.flat();
+  const word = words.find(({ look }) => look === mostOf(words.map(({ look }) => look))) ?? (words[0] as PrintedWord);
+  const [from, to] = extentOf(lines);
+  const { across = 1 } = covers?.[row]?.[column] ?? {};
+  const [first, last] = [lines[0]?.[0]?.y ?? 0, lines.at(-1)?.[0]?.y ?? 0];
+  const spacing = lines.length > 1 ? toHundredth((first - last) / (lines.length - 1) / word.height) : undefined;
+  const indent = align === 'right' ? (xs[column + across] ?? 0) - to : from - (xs[column] ?? 0);
+  const style = compact<Partial<TextStyle>>({
+    ...styleOf(word),
+    lineHeight: spacing,
+    align: align === 'left' ? undefined : align,
+  });
+  return {
+    ...(Object.keys(style).length > 0 && { style }),
+    ...(align !== 'center' && { indent: toHundredth(Math.max(0, indent)) }),
+    drop: toHundredth((ys[row] ?? 0) - first - ASCENT * word.height),
+  };
+}
+
+/** From the top of a line to its baseline, as a part of its size. */
+const ASCENT = 0.8;
+/** In percent of the width that letters have. */
+const LEAST_WIDTH = 80;
+
+/** Letters are made narrower until each cell has no more lines than were printed. */
+function fittingLooks(table: Printed, printed: readonly (readonly Lines[])[]) {
+  const [x1, y1, x2, y2] = table.area;
+  const box = { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width: x2 - x1, height: y2 - y1 } as const;
+  return table.looks?.map((row, r) =>
+    row.map((look, c) => {
+      const count = printed[r]?.[c]?.length ?? 0;
+      const usual = look.style?.hScale ?? 100;
+      for (let part = 100; count && part >= LEAST_WIDTH; part--) {
+        const narrower =
+          part < 100 ? { ...look, style: { ...look.style, hScale: toHundredth((usual * part) / 100) } } : look;
+        const looks = table.looks?.map((line, at) => (at === r ? line.with(c, narrower) : line));
+        if (linesInCell({ ...box, looks: looks as never }, [r, c]).text.split('\n').length <= count) return narrower;
+      }
+      return look;
+    }),
+  );
 }

@@ -3,8 +3,9 @@ import { dot, isInRect, moveAlong, moveRect, type Point, type Rect, vectorBetwee
 import { isParted } from '../hyphens/partedWords';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { glyphEnd, lineText } from '../lines/cells';
+import { lookOf, type TextLook } from '../lines/flow';
 import { paragraphsOf } from '../lines/paragraphs';
-import type { PageText, TextCell } from '../pageText';
+import type { FragmentStyle, PageText, TextCell } from '../pageText';
 
 /** The cosine of the slant from which on a text is no cell of a table. */
 const UPRIGHT = 0.999;
@@ -15,6 +16,7 @@ interface LineWord {
   end: number;
   from: Point;
   to: Point;
+  style: FragmentStyle;
 }
 
 function wordsOf(line: FragmentLine): LineWord[] {
@@ -26,25 +28,30 @@ function wordsOf(line: FragmentLine): LineWord[] {
       .flatMap(cell => (cell?.glyph ? { ...cell, glyph: cell.glyph } : []));
     const [first, last] = [letters[0], letters.at(-1)];
     const from = first?.glyph.origin ?? line.origin;
-    return { start, end: start + length, from, to: last ? glyphEnd(last.glyph, last.run.style) : from };
+    const { style } = first?.run ?? line;
+    return { start, end: start + length, style, from, to: last ? glyphEnd(last.glyph, last.run.style) : from };
   });
 }
 
-/** A word belongs to the zone that has its middle, a third of its size above the baseline. */
-const isWordIn = ({ from, to }: LineWord, { style: { n, fs } }: FragmentLine, zone: Rect) =>
-  isInRect(moveAlong([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], n, fs / 3), zone);
+/** A word with the look of its first letter. */
+export interface PrintedWord extends PdfWord {
+  look?: TextLook;
+}
+
+/** A word belongs to the zone that has its middle, a third of its size above the baseline. Slanted ones stay as printed. */
+const isWordIn = ({ from, to }: LineWord, { style: { u, n, fs } }: FragmentLine, zone: Rect) =>
+  u[0] >= UPRIGHT && isInRect(moveAlong([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], n, fs / 3), zone);
 
 /** The words of a zone whose text runs to the right. A cell of a table may begin where a line does. */
-export const wordsInZone = ({ runs }: PageText, zone: Rect): PdfWord[] =>
+export const wordsInZone = ({ runs }: PageText, zone: Rect): PrintedWord[] =>
   buildLines(runs).flatMap(line => {
     const { u, fs } = line.style;
-    if (u[0] < UPRIGHT) return [];
     const text = lineText(line.cells);
     return wordsOf(line).flatMap((word, index) => {
       const { start, end, from, to } = word;
       if (!isWordIn(word, line, zone)) return [];
       const width = dot(vectorBetween(from, to), u);
-      const place = { x: from[0], y: from[1], width, height: fs };
+      const place = { x: from[0], y: from[1], width, height: fs, look: lookOf(word.style) };
       return { text: text.slice(start, end), ...place, ...(index === 0 && { startsCell: true }) };
     });
   });

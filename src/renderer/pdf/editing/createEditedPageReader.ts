@@ -7,6 +7,7 @@ import { findDrawnTables } from '../../../core/exports/pages/findDrawnTables';
 import type { UprightPage } from '../../../core/exports/pages/uprightPage';
 import { IDENTITY, type Rect } from '../../../core/geometry/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
+import { shapesIn } from '../../../core/pageObjects/changeRules';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
 import { coveredTexts } from '../../../core/pageObjects/coveredTexts';
 import { editContent } from '../../../core/pageObjects/editContent';
@@ -106,6 +107,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
     covered: name => asInFile(name, ({ text }) => coveredTexts(text)),
     tables: name => asInFile(name, ({ page, text }) => findDrawnTables(drawnMarks(text, inPageSpace(page)).lines)),
+    shapesIn: (name, zone) => asInFile(name, ({ page }) => shapesIn(page, zone, isOwnStream)),
     objectFacts: (name, object) =>
       asInFile(name, ({ page }) => ({
         details: imageDetails(page, object),

@@ -1,6 +1,8 @@
 import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
+import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
@@ -24,6 +26,10 @@ export const pageCoveredTexts = oncePerIndex((source: DocumentSource, pageIndex:
 export const printedTables = oncePerIndex((source: DocumentSource, pageIndex: number) =>
   askReader(source, pageIndex, (ask, page) => ask('tables', page)).catch((): readonly DrawnTable[] => []),
 );
+
+/** The rules and fills that go with an erased zone of the page, as the file has them. */
+export const shapesInZone = (source: DocumentSource, pageIndex: number, zone: Rect) =>
+  askReader(source, pageIndex, (ask, page) => ask('shapesIn', page, zone)).catch((): readonly PlainShape[] => []);
 
 async function readObjects(source: DocumentSource, pageIndex: number): Promise<readonly PageObject[]> {
   try {

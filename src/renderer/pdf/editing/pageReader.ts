@@ -2,13 +2,13 @@
 import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
-import type { PdfWord } from '../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
 import type { Point, Rect } from '../../../core/geometry/geometry';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
+import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
@@ -17,7 +17,7 @@ import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { OcrWord } from '../../../core/text/ocrWord';
-import type { ZoneCuts } from '../../../core/text/rewriting/cutZone';
+import type { PrintedWord, ZoneCuts } from '../../../core/text/rewriting/cutZone';
 import type { SeenText } from '../../../core/text/rewriting/hiddenText';
 
 export interface PageReader {
@@ -30,6 +30,8 @@ export interface PageReader {
   covered(page: string): Promise<readonly CoveredText[]>;
   /** Its tables that have rules, in page space. */
   tables(page: string): Promise<readonly DrawnTable[]>;
+  /** Its rules and fills that go with an erased zone. */
+  shapesIn(page: string, zone: Rect): Promise<readonly PlainShape[]>;
   /** What the file says of one of them. */
   objectFacts(page: string, object: PageObject): Promise<{ details: ImageDetails | null; mark: ContentMark }>;
   /** Where it shows what its numbers mark. */
@@ -46,7 +48,7 @@ export interface PageReader {
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;
   /** The words of the edited page that lie in a zone. */
-  wordsInZone(page: string, edits: ContentEdits, zone: Rect): Promise<readonly PdfWord[]>;
+  wordsInZone(page: string, edits: ContentEdits, zone: Rect): Promise<readonly PrintedWord[]>;
   /** How its paragraphs lose them. */
   cutZone(page: string, zone: Rect, moves: Readonly<Record<string, Point>>): Promise<readonly ZoneCuts[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */

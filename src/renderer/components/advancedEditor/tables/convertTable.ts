@@ -5,19 +5,23 @@ import { changePage } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../../core/exports/pages/findDrawnTables';
-import { isInRect, moveRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
+import { loadFontFace } from '../../../../core/systemFonts/systemFonts';
+import type { TextLook } from '../../../../core/text/lines/flow';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { editOf, makeEdit, pageTextBlocks, wordsInZone, zoneCuts } from '../../../pdf/editing/pageEditing';
-import { printedTables } from '../../../pdf/editing/pageObjects';
+import { printedTables, shapesInZone } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
 import { changeDraft, editorUi, laidOutPages, say } from '../../../state/advancedEditor/editorUi';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { showSettling, withEdit } from '../../../state/typing/textEditing';
+import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { familyOf } from '../letters/familyOf';
 import { selectBox } from '../objects/selectBox';
 import { withoutParts } from './withoutParts';
 
@@ -41,6 +45,12 @@ function tableIn(zone: Rect, tables: readonly DrawnTable[], { movedRules = [] }:
     .find(({ area }) => shareInside(area, zone) > 0.99 && words.every(({ x, y }) => isInRect([x, y], area)));
 }
 
+/** In the terms of added texts: the font of the page where that is installed, or else a standard one. */
+const familiesIn =
+  (installed: readonly string[]) =>
+  ({ family: like, fontName: baseFont }: TextLook) =>
+    familyOf({ like, baseFont }, installed);
+
 /** Makes a table of one that is printed on a page, in a zone of the page as it is shown. */
 export const convertTable = (app: AppWindow, pageId: string, [left, top, right, bottom]: Rect) =>
   app.run(t('Tableau d’origine'), async app => {
@@ -56,16 +66,27 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     const zone = toPageRect({ view: size.view, rotation }, left, top, width, height);
     await app.get(textFlow).follower?.settle();
     const shown = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
-    const printedIn = inFile(zone, shown);
     const [tables, words, cuts, blocks] = await Promise.all([
       printedTables(source, page.pageIndex),
       wordsInZone(source, shown, zone),
       zoneCuts(source, shown, zone),
       pageTextBlocks(source, page.pageIndex),
+      listFonts(app),
     ]);
     const ruled = tableIn(zone, tables, shown, words);
-    const table = ruled ? ruledTable(words, ruled) : printedTable(words, zone);
-    if (!table) return say(app, t('Aucun tableau reconnu dans la zone : tracez-la autour du texte du tableau.'));
+    // Its outer rules go too, however exactly the zone was traced.
+    const printedIn = inFile(ruled ? unionOf(zone, ruled.area) : zone, shown);
+    const printed = await shapesInZone(source, page.pageIndex, printedIn);
+    const [by] = (shown.movedRules ?? []).flatMap(({ zone, by }) => (shareInside(zone, printedIn) > 0.5 ? [by] : []));
+    const familyOf = familiesIn(app.get(textStyles).installed);
+    await Promise.all(words.map(({ look }) => look && loadFontFace(familyOf(look), look.bold, look.italic)));
+    const parts = {
+      words,
+      shapes: by ? printed.map(shape => ({ ...shape, rect: moveRect(shape.rect, by) })) : printed,
+      familyOf,
+    };
+    const found = ruled ? ruledTable(parts, ruled) : printedTable(parts, zone);
+    if (!found) return say(app, t('Aucun tableau reconnu dans la zone : tracez-la autour du texte du tableau.'));
     // The user may have gone on meanwhile.
     finishTyping(app);
     const edits = cuts.flatMap(({ key, cuts }) => {
@@ -74,7 +95,8 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     });
     for (const { block, edit } of edits)
       showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));
-    const [x1, y1, x2, y2] = ruled?.area ?? zone;
+    const { area, ...table } = found;
+    const [x1, y1, x2, y2] = area;
     const box = {
       id: extraId('table'),
       kind: 'table',
