@@ -96,9 +96,9 @@ describe('a printed table', () => {
   const words = [word('Poste', 10, 80), word('Prix', 110, 80), word('Papier', 10, 50), word('4,80', 110, 50)];
 
   test('has its rules in the middle between its words', () => {
-    const found = printedTable(words, [0, 40, 200, 100]);
+    const found = printedTable({ words }, [0, 40, 200, 100]);
     expect(found).toMatchObject({
-      size: 9,
+      size: 10,
       cells: [
         ['Poste', 'Prix'],
         ['Papier', '4,80'],
@@ -109,8 +109,34 @@ describe('a printed table', () => {
   });
 
   test('has letters that leave each cell in one line', () => {
-    expect(printedTable(words, [8, 40, 132, 100])?.size).toBe(9);
-    expect(printedTable([...words, word('Deux mots larges', 10, 65, 10)], [9, 40, 132, 100])?.size).toBeLessThan(9);
+    const wide = word('MMMMMMMM', 10, 65);
+    const found = printedTable({ words: [...words, wide] }, [9, 40, 132, 100]);
+    expect(found?.looks?.map(([look]) => (look?.style?.hScale ?? 100) < 100)).toEqual([false, true, false]);
+  });
+
+  test('keeps its letters, alignments, rules and fills', () => {
+    const look = { fontName: 'Arial', family: 'helvetica', bold: true, italic: false, color: [0, 0, 1] } as const;
+    const heading = [word('Poste', 10, 80), word('Prix', 110, 80)].map(word => ({ ...word, look }));
+    const body = [word('Papier', 10, 50), word('4,80', 110, 50), word('Encre', 10, 20), word('112,50', 100, 20)];
+    const grey = { rect: [0, 70, 140, 100], color: [0.9, 0.9, 0.9], opacity: 1 } as const;
+    const line = { rect: [0, 69, 140, 71], color: [1, 0, 0], opacity: 1 } as const;
+    const found = printedTable({ words: [...heading, ...body], shapes: [grey, line] }, [0, 0, 140, 100]);
+    expect(found?.looks).toMatchObject([
+      [
+        { style: { bold: true, color: [0, 0, 1] }, fill: grey.color },
+        { style: { align: 'right' }, fill: grey.color },
+      ],
+      [{ indent: 10 }, { indent: 10, style: { align: 'right' } }],
+      [{ indent: 10 }, { indent: 10, style: { align: 'right' } }],
+    ]);
+    expect(found?.looks?.[1]?.[0]?.fill).toBeUndefined();
+    const red = { width: 2, color: [1, 0, 0] };
+    expect(found?.rules?.level).toEqual([
+      [null, null],
+      [red, red],
+      [null, null],
+      [null, null],
+    ]);
   });
 
   test('keeps the lines of its cells together where it has rules', () => {
@@ -134,7 +160,7 @@ describe('a printed table', () => {
       word('12', 70, 88),
       word('Bureau', 5, 55),
     ];
-    expect(ruledTable(words, { table: 't', xs, ys, cells })).toMatchObject({
+    expect(ruledTable({ words }, { table: 't', xs, ys, cells })).toMatchObject({
       cells: [
         ['Lampe à LED', '12'],
         ['Bureau', ''],
@@ -144,5 +170,5 @@ describe('a printed table', () => {
     });
   });
 
-  test('is no single word', () => expect(printedTable([word('seul', 10, 10)], [0, 0, 99, 99])).toBeNull());
+  test('is no single word', () => expect(printedTable({ words: [word('seul', 10, 10)] }, [0, 0, 99, 99])).toBeNull());
 });
