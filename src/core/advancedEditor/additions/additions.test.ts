@@ -154,7 +154,7 @@ describe('a printed table', () => {
       table: 't',
     }));
     const words = [
-      word('Lampe', 5, 88),
+      word('Suspension', 5, 88),
       word('à', 5, 76),
       word('LED', 15, 76),
       word('12', 70, 88),
@@ -162,7 +162,7 @@ describe('a printed table', () => {
     ];
     expect(ruledTable({ words }, { table: 't', xs, ys, cells })).toMatchObject({
       cells: [
-        ['Lampe à LED', '12'],
+        ['Suspension à LED', '12'],
         ['Bureau', ''],
       ],
       colWidths: [0.5, 0.5],

@@ -91,8 +91,9 @@ export interface TableBox extends PlacedBox {
 
 /** What a cell has of its own. */
 export interface CellLook {
-  /** Of its letters. */
+  /** Of its letters, and of parts of its text. */
   style?: Partial<TextStyle>;
+  spans?: AddedText['spans'];
   /** From the rule at which its lines begin, or end where they stand on the right, in points. */
   indent?: number;
   /** From the rule above it to the top of its first line, in points. */

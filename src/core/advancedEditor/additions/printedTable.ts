@@ -9,9 +9,11 @@ import { moveRect, type Rect } from '../../geometry/geometry';
 import type { PlainShape } from '../../pageObjects/plainShapes';
 import type { TextLook } from '../../text/lines/flow';
 import type { PrintedWord } from '../../text/rewriting/cutZone';
-import type { TextStyle } from '../../textStyle/textStyle';
-import { CELL_MARGIN, linesInCell, textStyle } from '../layout/boxObjects';
-import type { CellLook, TableBox } from './advancedExtras';
+import { partsBeside } from '../../textStyle/textSpans';
+import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
+import { CELL_MARGIN, differences, linesInCell, textStyle } from '../layout/boxObjects';
+import { unbrokenCell } from '../layout/objectBox';
+import type { Cell, CellLook, TableBox } from './advancedExtras';
 import { drawnLook, isRule } from './drawnLook';
 import { shares } from './tables';
 
@@ -120,7 +122,8 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
     ys.map(y => top - y),
   );
   const size = mostOf(words.map(({ height }) => toHundredth(height))) ?? CELL_MARGIN;
-  const styleOf = stylesOf(words, size, familyOf);
+  const styleOf = stylesOf(words, familyOf);
+  const usual = textStyle({ size });
   const lines = grid.words.map(row => row.map(cell => groupLines(cell) as PrintedWord[][]));
   const aligned = xs.slice(1).map((_, column) =>
     alignment(
@@ -141,11 +144,21 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
             r,
           );
       const own = first ? cell : (lines[like ?? -1]?.[c] ?? []);
-      const look = own.length ? lookOfLines(own, [like ?? r, c], grid, aligned[c]?.[like ?? r], styleOf) : {};
-      return { ...look, ...covers, ...(fill && { fill }) };
+      const look = own.length ? placeOfLines(own, [like ?? r, c], grid, aligned[c]?.[like ?? r]) : {};
+      const { style, spans } = lettersOf(
+        own.map(line => line.map(word => ({ text: word.text, style: styleOf(word) }))),
+      );
+      const letters = differences({ ...usual, ...style, ...look.style }, usual);
+      return {
+        ...look,
+        ...(Object.keys(letters).length > 0 && { style: letters }),
+        ...(first && spans.length > 0 && { spans }),
+        ...covers,
+        ...(fill && { fill }),
+      };
     }),
   );
-  const texts = lines.map(row => row.map(cell => cell.map(line => line.map(({ text }) => text).join(' ')).join(' ')));
+  const texts = lines.map(row => row.map(cell => cell.map(line => line.map(({ text }) => text).join(' ')).join('\n')));
   const table = {
     cells: texts,
     size,
@@ -155,7 +168,13 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
     rules,
     area,
   };
-  return { ...table, looks: fittingLooks(table, lines) };
+  const fitting = { ...table, looks: fittingLooks(table, lines) };
+  const box = boxOf(fitting);
+  return { ...fitting, cells: texts.map((row, r) => row.map((_, c) => unbrokenCell(box, [r, c]))) };
+}
+
+function boxOf({ area: [x1, y1, x2, y2], ...table }: Printed): TableBox {
+  return { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width: x2 - x1, height: y2 - y1 };
 }
 
 const toHundredth = (length: number) => Math.round(length * 100) / 100;
@@ -175,29 +194,21 @@ const [NARROWEST, WIDEST] = [70, 130];
 /** In percent. What differs less isn't seen. */
 const SEEN = 1.5;
 
-/** Gives the style of a word, with what differs from the usual one of the table. */
-function stylesOf(words: readonly PrintedWord[], size: number, familyOf: (look: TextLook) => string) {
+/** Gives the style in which a word is written. */
+function stylesOf(words: readonly PrintedWord[], familyOf: (look: TextLook) => string) {
   const keyOf = ({ look, height }: PrintedWord) => JSON.stringify([look, toHundredth(height)]);
   const styles = new Map(
     [...groupBy(words, keyOf)].map(([key, alike]) => {
-      const [{ look, height } = { look: undefined, height: size }] = alike;
-      const usual = textStyle({ size });
-      const style: TextStyle = {
-        ...usual,
-        size: toHundredth(height),
-        ...(look && { family: familyOf(look), bold: look.bold, italic: look.italic, color: look.color }),
-      };
+      const { look, height } = alike[0] as PrintedWord;
+      const letters = look && { family: familyOf(look), bold: look.bold, italic: look.italic, color: look.color };
+      const style: TextStyle = { ...textStyle({ size: toHundredth(height) }), ...letters };
       const printed = alike.reduce((sum, { width }) => sum + width, 0);
       const written = alike.reduce((sum, { text }) => sum + textWidth(text, style), 0);
       const scale = look && written > 0 ? clamp((100 * printed) / written, NARROWEST, WIDEST) : 100;
-      const own = Object.entries(style).filter(
-        ([name, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(usual, name)),
-      );
-      const hScale = Math.abs(scale - 100) > SEEN ? toHundredth(scale) : undefined;
-      return [key, compact<Partial<TextStyle>>({ ...Object.fromEntries(own), hScale })] as const;
+      return [key, Math.abs(scale - 100) > SEEN ? { ...style, hScale: toHundredth(scale) } : style] as const;
     }),
   );
-  return (word: PrintedWord) => styles.get(keyOf(word)) ?? {};
+  return (word: PrintedWord) => styles.get(keyOf(word)) as TextStyle;
 }
 
 type Lines = readonly (readonly PrintedWord[])[];
@@ -245,30 +256,45 @@ function nearest(column: readonly Lines[], row: number) {
   return column.flatMap((lines, at) => (lines.length ? at : [])).sort((a, b) => distance(a) - distance(b))[0];
 }
 
-function lookOfLines(
+function placeOfLines(
   lines: Lines,
-  [row, column]: readonly [number, number],
+  [row, column]: Cell,
   { xs, ys, covers }: Grid,
   align: Align | undefined,
-  styleOf: (word: PrintedWord) => Partial<TextStyle>,
-): CellLook {
-  const words = lines.flat();
-  const word = words.find(({ look }) => look === mostOf(words.map(({ look }) => look))) ?? (words[0] as PrintedWord);
+): Pick<CellLook, 'style' | 'indent' | 'drop'> {
   const [from, to] = extentOf(lines);
   const { across = 1 } = covers?.[row]?.[column] ?? {};
-  const [first, last] = [lines[0]?.[0]?.y ?? 0, lines.at(-1)?.[0]?.y ?? 0];
-  const spacing = lines.length > 1 ? toHundredth((first - last) / (lines.length - 1) / word.height) : undefined;
+  const [first, last] = [lines[0]?.[0], lines.at(-1)?.[0]] as [PrintedWord, PrintedWord];
+  const spacing = (first.y - last.y) / Math.max(1, lines.length - 1) / first.height;
   const indent = align === 'right' ? (xs[column + across] ?? 0) - to : from - (xs[column] ?? 0);
-  const style = compact<Partial<TextStyle>>({
-    ...styleOf(word),
-    lineHeight: spacing,
-    align: align === 'left' ? undefined : align,
-  });
   return {
-    ...(Object.keys(style).length > 0 && { style }),
+    style: { ...(spacing > 0 && { lineHeight: toHundredth(spacing) }), ...(align !== 'left' && { align }) },
     ...(align !== 'center' && { indent: toHundredth(Math.max(0, indent)) }),
-    drop: toHundredth((ys[row] ?? 0) - first - ASCENT * word.height),
+    drop: toHundredth((ys[row] ?? 0) - first.y - ASCENT * first.height),
   };
+}
+
+/** The style of most letters of a cell, and the parts that look otherwise. */
+function lettersOf(lines: readonly (readonly { text: string; style: TextStyle }[])[]) {
+  const parts: { start: number; end: number; style: TextStyle }[] = [];
+  let at = 0;
+  for (const { text, style } of lines.flat()) {
+    const last = parts.at(-1);
+    if (last?.style === style) last.end = at + text.length;
+    else parts.push({ start: at, end: at + text.length, style });
+    at += text.length + 1;
+  }
+  const [[style] = []] = [...groupBy(parts, ({ style }) => style)]
+    .map(([style, alike]) => [style, alike.reduce((sum, { start, end }) => sum + end - start, 0)] as const)
+    .sort(([, a], [, b]) => b - a);
+  const spans = partsBeside(
+    style ?? {},
+    parts.map(({ style, ...part }) => ({
+      ...part,
+      style: Object.fromEntries(SPAN_KEYS.flatMap(key => (key in style ? [[key, style[key]]] : []))),
+    })),
+  );
+  return { style, spans: spans as TextSpan[] };
 }
 
 /** From the top of a line to its baseline, as a part of its size. */
@@ -278,8 +304,7 @@ const LEAST_WIDTH = 80;
 
 /** Letters are made narrower until each cell has no more lines than were printed. */
 function fittingLooks(table: Printed, printed: readonly (readonly Lines[])[]) {
-  const [x1, y1, x2, y2] = table.area;
-  const box = { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width: x2 - x1, height: y2 - y1 } as const;
+  const box = boxOf(table);
   return table.looks?.map((row, r) =>
     row.map((look, c) => {
       const count = printed[r]?.[c]?.length ?? 0;
@@ -288,7 +313,7 @@ function fittingLooks(table: Printed, printed: readonly (readonly Lines[])[]) {
         const narrower =
           part < 100 ? { ...look, style: { ...look.style, hScale: toHundredth((usual * part) / 100) } } : look;
         const looks = table.looks?.map((line, at) => (at === r ? line.with(c, narrower) : line));
-        if (linesInCell({ ...box, looks: looks as never }, [r, c]).text.split('\n').length <= count) return narrower;
+        if (linesInCell({ ...box, looks: looks ?? [] }, [r, c]).text.split('\n').length <= count) return narrower;
       }
       return look;
     }),

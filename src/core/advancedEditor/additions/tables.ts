@@ -94,7 +94,7 @@ function changeLooks(looks: NonNullable<TableBox['looks']>, operation: TableOper
     return covers + by > 1 ? { ...rest, [key]: covers + by } : rest;
   }
   const sized = looks.map((row, r) => row.map((look, c) => resized(look, key === 'down' ? r : c)));
-  const single = ({ [key]: _, ...look }: CellLook): CellLook => look;
+  const single = ({ [key]: _, spans: _s, ...look }: CellLook): CellLook => look;
   switch (operation) {
     case 'addRow':
       return inserted(sized, at, (sized[clamp(at - 1, 0, sized.length - 1)] ?? []).map(single));

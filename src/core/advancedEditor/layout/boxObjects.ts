@@ -54,6 +54,12 @@ export const textStyle = ({ size, bold, italic, family, color, align }: Partial<
   ...(align && { align }),
 });
 
+/** What a style has that the usual one doesn't. */
+export const differences = (style: TextStyle, usual: TextStyle): Partial<TextStyle> =>
+  Object.fromEntries(
+    Object.entries(style).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(usual, key))),
+  );
+
 const textObjects = (box: TextBox, geom: PageGeom) => (box.text.trim() ? [boxText(box, geom)] : []);
 
 /** Along its lines and across them. */
@@ -151,9 +157,9 @@ export function linesInCell(
   text = table.cells[cell[0]]?.[cell[1]] ?? '',
 ) {
   const { left, right } = cellArea(table, cell, edges);
-  const { indent = CELL_MARGIN } = lookOfCell(table, cell);
+  const { indent = CELL_MARGIN, spans } = lookOfCell(table, cell);
   const width = right - left - indent - Math.min(indent, CELL_MARGIN);
-  return textInLines(text, width, cellStyle(table, cell));
+  return textInLines(text, width, cellStyle(table, cell), spans);
 }
 
 /** As an object of its page, also when it is empty. */
@@ -167,13 +173,15 @@ export function cellText(table: TableBox, cell: Cell, geom: PageGeom, edges = ta
       ? [left + 1, right + FRAME_PADDING - indent]
       : [left + (style.align === 'center' ? 1 : indent - FRAME_PADDING), right - 1];
   const y = top + drop - FRAME_PADDING;
+  const { text, spans } = linesInCell(table, cell, edges);
   return {
     kind: 'text',
     id: `${table.id}-${row}-${column}`,
     rect: toPageRect(geom, table.x + x1, table.y + y, x2 - x1, bottom - 1 - y),
     rotation: geom.rotation,
-    text: linesInCell(table, cell, edges).text,
+    text,
     style,
+    ...(spans.length && { spans }),
   };
 }
 

@@ -1,8 +1,8 @@
 import type { AddedObject, AddedText } from '../../addedObjects/addedObject';
 import { transformRect } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
-import type { ExtraBox, TextBox } from '../additions/advancedExtras';
-import { linesIn, type PageGeom } from './boxObjects';
+import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
+import { linesIn, linesInCell, type PageGeom } from './boxObjects';
 
 /** What the style of a text box can say. */
 const BOX_KEYS = new Set(['family', 'size', 'bold', 'italic', 'color', 'align']);
@@ -37,10 +37,15 @@ function textBox({ text, style, spans }: AddedText, place: Omit<TextBox, keyof A
 const unbroken = (box: TextBox) => withoutBreaks(box.text, text => linesIn({ ...box, text }).text);
 
 /** Without the ends of lines where its box would break it all the same. `linesOf` gives a text in lines. */
-export function withoutBreaks(drawn: string, linesOf: (text: string) => string): string {
+function withoutBreaks(drawn: string, linesOf: (text: string) => string): string {
   const lines = linesOf(drawn);
   return [...drawn.matchAll(/\n/g)].reduce((text, { index }) => {
     const joined = `${text.slice(0, index)} ${text.slice(index + 1)}`;
     return linesOf(joined) === lines ? joined : text;
   }, drawn);
+}
+
+export function unbrokenCell(table: TableBox, cell: Cell): string {
+  const text = table.cells[cell[0]]?.[cell[1]] ?? '';
+  return text.includes('\n') ? withoutBreaks(text, text => linesInCell(table, cell, undefined, text).text) : text;
 }

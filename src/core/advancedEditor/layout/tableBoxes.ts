@@ -5,12 +5,12 @@ import { groupBy } from '../../../shared/groupBy';
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import { isInRect, moveRect, type Rect, transformRect } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
-import { FRAME_PADDING, type TextStyle } from '../../textStyle/textStyle';
+import { FRAME_PADDING } from '../../textStyle/textStyle';
 import type { Cell, CellLook, TableBox } from '../additions/advancedExtras';
 import { drawnLook } from '../additions/drawnLook';
 import { shares } from '../additions/tables';
-import { CELL_MARGIN, isUsualRule, linesInCell, type PageGeom, textStyle } from './boxObjects';
-import { withoutBreaks } from './objectBox';
+import { CELL_MARGIN, differences, isUsualRule, type PageGeom, textStyle } from './boxObjects';
+import { unbrokenCell } from './objectBox';
 import { toHundredth } from './pushes';
 
 /** A copied page has other ids, each with an ending of its own. */
@@ -111,7 +111,7 @@ function tableOf(parts: readonly Part[], id: string, page: string): TableBox | u
     ...(looks.flat().some(look => Object.keys(look).length > 0) && { looks }),
     ...(![...rules.level, ...rules.upright].flat().every(isUsualRule) && { rules }),
   };
-  return { ...box, cells: grid((row, column) => unbroken(box, [row, column])) };
+  return { ...box, cells: grid((row, column) => unbrokenCell(box, [row, column])) };
 }
 
 /** Where columns or rows part. None where one of the edges is missing, or no longer in its order. */
@@ -157,15 +157,10 @@ function placeInCell({ object, rect, cell = [0, 0] }: Part<AddedText>, { xs, ys 
     drop: margin(drop),
     across: across > 1 ? across : undefined,
     down: down > 1 ? down : undefined,
+    spans: object.spans,
   });
-  // The letters of a cell all look the same.
-  return { look, isInPlace: isInside && !object.spans };
+  return { look, isInPlace: isInside };
 }
-
-const differences = (style: TextStyle, usual: TextStyle): Partial<TextStyle> =>
-  Object.fromEntries(
-    Object.entries(style).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(Reflect.get(usual, key))),
-  );
 
 /** An empty cell is as the nearest one of its column that has a text, rather not the heading. */
 function likeOthers(column: readonly (CellLook | undefined)[], row: number): CellLook {
@@ -173,17 +168,11 @@ function likeOthers(column: readonly (CellLook | undefined)[], row: number): Cel
   const [nearest] = column
     .flatMap((look, at) => (look ? { look, at } : []))
     .sort((a, b) => distance(a.at) - distance(b.at));
-  const { across: _, down: _d, ...look } = nearest?.look ?? {};
+  const { across: _, down: _d, spans: _s, ...look } = nearest?.look ?? {};
   return look;
 }
 
 function mostOf(values: readonly number[]) {
   const counts = [...groupBy(values, value => value)].sort(([, a], [, b]) => b.length - a.length);
   return counts[0]?.[0];
-}
-
-/** Without the ends of lines where the cell would break it all the same. */
-function unbroken(box: TableBox, cell: Cell): string {
-  const text = box.cells[cell[0]]?.[cell[1]] ?? '';
-  return text.includes('\n') ? withoutBreaks(text, text => linesInCell(box, cell, undefined, text).text) : text;
 }

@@ -1,7 +1,16 @@
 // What is typed at once of an added box: all of a text box, or one cell of a table.
 import type { AddedText } from '../../addedObjects/addedObject';
 import type { Cell, TableBox, TextBox } from '../additions/advancedExtras';
-import { boxText, cellText, grownTable, grownText, linesIn, linesInCell, type PageGeom } from './boxObjects';
+import {
+  boxText,
+  cellText,
+  grownTable,
+  grownText,
+  linesIn,
+  linesInCell,
+  lookOfCell,
+  type PageGeom,
+} from './boxObjects';
 
 export type TypedBoxKind = TextBox | TableBox;
 
@@ -17,7 +26,10 @@ export const partLines = (box: TypedBoxKind, cell: Cell = FIRST) =>
 
 /** The text of a box or a cell as it was typed, with the formats of its parts. */
 export function partText(box: TypedBoxKind, cell: Cell = FIRST): Pick<AddedText, 'text' | 'spans'> {
-  if (box.kind === 'table') return { text: box.cells[cell[0]]?.[cell[1]] ?? '' };
+  if (box.kind === 'table') {
+    const { spans } = lookOfCell(box, cell);
+    return { text: box.cells[cell[0]]?.[cell[1]] ?? '', ...(spans && { spans }) };
+  }
   return { text: box.text, ...(box.spans && { spans: box.spans }) };
 }
 
@@ -27,7 +39,15 @@ export function withPart(box: TypedBoxKind, cell: Cell = FIRST, { text, spans }:
     const { spans: _, ...rest } = box;
     return grownText({ ...rest, text, ...(spans && { spans }) });
   }
-  const [row, column] = cell;
-  const changed = (line: readonly string[]) => line.map((old, at) => (at === column ? text : old));
-  return grownTable({ ...box, cells: box.cells.map((line, at) => (at === row ? changed(line) : line)) }, cell);
+  const cells = withCell(box.cells, cell, text);
+  const { spans: before, ...look } = lookOfCell(box, cell);
+  if (!spans && !before) return grownTable({ ...box, cells }, cell);
+  const looks = withCell(box.looks ?? box.cells.map(row => row.map(() => ({}))), cell, {
+    ...look,
+    ...(spans && { spans }),
+  });
+  return grownTable({ ...box, cells, looks }, cell);
 }
+
+const withCell = <Item>(rows: readonly (readonly Item[])[], [row, column]: Cell, item: Item) =>
+  rows.map((line, at) => (at === row ? line.with(column, item) : line));
