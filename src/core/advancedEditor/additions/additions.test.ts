@@ -119,8 +119,9 @@ describe('a printed table', () => {
     const heading = [word('Poste', 10, 80), word('Prix', 110, 80)].map(word => ({ ...word, look }));
     const body = [word('Papier', 10, 50), word('4,80', 110, 50), word('Encre', 10, 20), word('112,50', 100, 20)];
     const grey = { rect: [0, 70, 140, 100], color: [0.9, 0.9, 0.9], opacity: 1 } as const;
+    const box = { rect: [50, 50, 58, 58], color: [0, 0, 0], opacity: 1 } as const;
     const line = { rect: [0, 69, 140, 71], color: [1, 0, 0], opacity: 1 } as const;
-    const found = printedTable({ words: [...heading, ...body], shapes: [grey, line] }, [0, 0, 140, 100]);
+    const found = printedTable({ words: [...heading, ...body], shapes: [grey, line, box] }, [0, 0, 140, 100]);
     expect(found?.looks).toMatchObject([
       [
         { style: { bold: true, color: [0, 0, 1] }, fill: grey.color },
@@ -130,6 +131,9 @@ describe('a printed table', () => {
       [{ indent: 10 }, { indent: 10, style: { align: 'right' } }],
     ]);
     expect(found?.looks?.[1]?.[0]?.fill).toBeUndefined();
+    expect(found?.looks?.flat().flatMap(({ marks = [] }) => marks)).toEqual([
+      { rect: [50, 12, 58, 20], color: [0, 0, 0] },
+    ]);
     const red = { width: 2, color: [1, 0, 0] };
     expect(found?.rules?.level).toEqual([
       [null, null],

@@ -100,6 +100,8 @@ export interface CellLook {
   drop?: number;
   /** What is behind it. */
   fill?: Rgb;
+  /** Boxes that are drawn in it, from its upper left corner. */
+  marks?: readonly { rect: Rect; color: Rgb }[];
   /** How many columns and rows it covers, if it is more than one. */
   across?: number;
   down?: number;

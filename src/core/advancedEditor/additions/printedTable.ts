@@ -113,7 +113,7 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
   const { xs, ys } = grid;
   const area: Rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0];
   const [left, , , top] = area;
-  const { rules, fills } = drawnLook(
+  const { rules, fills, marks } = drawnLook(
     shapes.map(shape => {
       const [x1, y1, x2, y2] = moveRect(shape.rect, [-left, -top]);
       return { ...shape, rect: [x1, -y2, x2, -y1] as const };
@@ -134,7 +134,7 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
   );
   const looks = lines.map((row, r) =>
     row.map((cell, c): CellLook => {
-      const fill = fills[r]?.[c];
+      const [fill, drawn] = [fills[r]?.[c], marks[r]?.[c]];
       const covers = grid.covers?.[r]?.[c];
       const [first] = cell;
       const like = first
@@ -155,6 +155,7 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
         ...(first && spans.length > 0 && { spans }),
         ...covers,
         ...(fill && { fill }),
+        ...(drawn && { marks: drawn }),
       };
     }),
   );
@@ -219,6 +220,8 @@ function extentOf(lines: Lines) {
   return [Math.min(...words.map(({ x }) => x)), Math.max(...words.map(({ x, width }) => x + width))] as const;
 }
 
+/** Of its cell: such a text begins on the left, wherever it ends. */
+const LONG = 0.7;
 /** In points: what stands so nearly in line was meant to. */
 const IN_LINE = 1;
 
@@ -229,15 +232,16 @@ function alignment(cells: readonly Lines[], column: number, { xs, covers }: Grid
     const [from, to] = extentOf(lines);
     const { across = 1 } = covers?.[row]?.[column] ?? {};
     const [left, right] = [from - (xs[column] ?? 0), (xs[column + across] ?? 0) - to];
-    return { left, right, center: left - right, isAcross: across > 1 };
+    const isLong = to - from > LONG * (left + right + to - from);
+    return { left, right, center: left - right, isAcross: across > 1, isLong };
   });
   const alike = (align: Align, value: number) =>
     rooms.filter(room => room && !room.isAcross && Math.abs(room[align] - value) < IN_LINE).length;
   return rooms.map(room => {
     if (!room) return undefined;
-    const { left, right, center } = room;
+    const { left, right, center, isLong } = room;
     const isMiddle = Math.abs(center) < 2 * IN_LINE && left > 2 * CELL_MARGIN;
-    const alone: Align = isMiddle ? 'center' : right < left - IN_LINE ? 'right' : 'left';
+    const alone: Align = isMiddle ? 'center' : right < left - IN_LINE && !isLong ? 'right' : 'left';
     const counts = {
       left: alike('left', left),
       right: alike('right', right),

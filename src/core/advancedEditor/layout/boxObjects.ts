@@ -1,6 +1,6 @@
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import type { Rgb } from '../../geometry/color';
-import { applyMatrix, invertMatrix, type Rect } from '../../geometry/geometry';
+import { applyMatrix, invertMatrix, moveRect, type Rect } from '../../geometry/geometry';
 import { rectFromVisualBox, viewportTransform } from '../../geometry/viewGeometry';
 import { DEFAULT_TEXT_STYLE, FRAME_PADDING, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
 import type { Cell, CellLook, ExtraBox, TableBox, TableRule, TextBox } from '../additions/advancedExtras';
@@ -222,6 +222,11 @@ function tableObjects(table: TableBox, geom: PageGeom): AddedObject[] {
       box(`f${r}-${from}`, [xs[from] ?? 0, ys[r] ?? 0, xs[to] ?? width, ys[r + 1] ?? height], item),
     ),
   );
+  const marks = looks.flatMap((row, r) =>
+    row.flatMap(({ marks = [] }, c) =>
+      marks.map(({ rect, color }, at) => box(`m${r}-${c}-${at}`, moveRect(rect, [xs[c] ?? 0, ys[r] ?? 0]), color)),
+    ),
+  );
   function along(
     name: string,
     own: readonly (TableRule | null)[],
@@ -254,5 +259,5 @@ function tableObjects(table: TableBox, geom: PageGeom): AddedObject[] {
   const texts = cells.flatMap((row, r) =>
     row.flatMap((cell, c) => (cell.trim() ? cellText(table, [r, c], geom, edges) : [])),
   );
-  return [...fills, ...level, ...upright, ...texts];
+  return [...fills, ...marks, ...level, ...upright, ...texts];
 }

@@ -31,8 +31,8 @@ const printed: TableBox = {
   cells: [['Fournitures', ''], ...plain.cells.slice(1)],
   looks: [
     [{ ...bold, across: 2 }, { fill: bold.fill }],
-    [{ indent: 5 }, right],
-    [{ indent: 5 }, right],
+    [{ indent: 5, spans: [{ start: 0, end: 6, style: { bold: true } }] }, right],
+    [{ indent: 5 }, { ...right, marks: [{ rect: [4, 4, 12, 12], color: [0, 0, 0] }] }],
   ],
   rules: {
     level: [

@@ -14,7 +14,7 @@ import { unbrokenCell } from './objectBox';
 import { toHundredth } from './pushes';
 
 /** A copied page has other ids, each with an ending of its own. */
-const PART = /^(ae-table-[0-9a-z]+)-(?:([xyf])(\d+)(?:-\d+)?|(\d+)-(\d+))((?:-c[0-9a-z]+)*)$/;
+const PART = /^(ae-table-[0-9a-z]+)-(?:([xyfm])(\d+)(?:-\d+)*|(\d+)-(\d+))((?:-c[0-9a-z]+)*)$/;
 
 /** More would hold its page up. */
 const MOST_CELLS = 10_000;
@@ -48,7 +48,7 @@ export function tableBoxes(objects: readonly AddedObject[], page: string, geom: 
       ({ object, found: [, , kind, edge, row, column] }): Part => ({
         object,
         rect: transformRect(toShown, object.rect),
-        ...(kind && kind !== 'f' && { edge: `${kind}${Number(edge)}` }),
+        ...((kind === 'x' || kind === 'y') && { edge: `${kind}${Number(edge)}` }),
         ...(row && { cell: [Number(row), Number(column)] as const }),
       }),
     );
@@ -74,7 +74,7 @@ function tableOf(parts: readonly Part[], id: string, page: string): TableBox | u
   const byCell = new Map(texts.map(text => [String(text.cell), text]));
   const grid = <Item>(of: (row: number, column: number) => Item) =>
     ys.slice(1).map((_, row) => xs.slice(1).map((_, column) => of(row, column)));
-  const own = grid((row, column) => {
+  const looksOfTexts = grid((row, column) => {
     const text = byCell.get(`${row},${column}`);
     const style = text && differences(text.object.style, textStyle({ size }));
     return text && { ...text.look, ...(Object.keys(style ?? {}).length > 0 && { style }) };
@@ -85,16 +85,12 @@ function tableOf(parts: readonly Part[], id: string, page: string): TableBox | u
       color ? { rect: moveRect(rect, [-x, -y]), color, opacity } : [],
     );
   const fromCorner = (edges: readonly number[], corner: number) => edges.map(edge => edge - corner);
-  const { rules, fills } = drawnLook(shapes, fromCorner(xs, x), fromCorner(ys, y));
+  const { rules, fills, marks } = drawnLook(shapes, fromCorner(xs, x), fromCorner(ys, y));
   const looks = grid((row, column): CellLook => {
-    const fill = fills[row]?.[column];
-    const look =
-      own[row]?.[column] ??
-      likeOthers(
-        own.map(line => line[column]),
-        row,
-      );
-    return { ...look, ...(fill && { fill }) };
+    const [fill, drawn] = [fills[row]?.[column], marks[row]?.[column]];
+    const others = looksOfTexts.map(line => line[column]);
+    const look = others[row] ?? likeOthers(others, row);
+    return { ...look, ...(fill && { fill }), ...(drawn && { marks: drawn }) };
   });
   const box: TableBox = {
     id,

@@ -7,6 +7,7 @@ import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../../core/exports/pages/findDrawnTables';
 import { isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
+import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { loadFontFace } from '../../../../core/systemFonts/systemFonts';
 import type { TextLook } from '../../../../core/text/lines/flow';
 import { compact } from '../../../../shared/compact';
@@ -81,7 +82,8 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     const familyOf = familiesIn(app.get(textStyles).installed);
     await Promise.all(words.map(({ look }) => look && loadFontFace(familyOf(look), look.bold, look.italic)));
     const parts = {
-      words,
+      // Letters of symbol fonts as others have them.
+      words: words.map(word => ({ ...word, text: plainSigns(word.text) })),
       shapes: by ? printed.map(shape => ({ ...shape, rect: moveRect(shape.rect, by) })) : printed,
       familyOf,
     };
