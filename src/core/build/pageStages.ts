@@ -18,7 +18,7 @@ import { applyCrop, pageRotation, setVisibleBox, shownBox } from '../pdf/pageBox
 import type { PDFRef } from '../pdf/pdflib';
 import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
-import { hasOwnLayer } from '../redaction/ownLayer';
+import { dropOldCopies, hasOwnLayer } from '../redaction/ownLayer';
 import { type RedactionTools, redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { removedTexts } from '../redaction/traces/removedTexts';
@@ -55,6 +55,7 @@ function resize({ page, record }: PlacedPage) {
 /** Before all that reads or changes the page's own content. One that has nothing new to say stays. */
 function removeLayer(placed: PlacedPage, { layer, losses, decorations, options: { flatten } }: Build) {
   const { page, record } = placed;
+  if (!record.takenLayer) dropOldCopies(page);
   placed.keepsLayer = decorations.keepsLayer(placed);
   if (placed.keepsLayer && !flatten) return layer.keepOn(page);
   const hasNew = record.objects.length > 0 || !!decorations.on(placed);

@@ -20,6 +20,7 @@ import { dropLayers } from '../layers/dropUnusedLayers';
 import { setApplied, showLayers } from '../layers/writeSourceLayers';
 import {
   asDict,
+  asStream,
   deleteEntries,
   dictAt,
   ensureDict,
@@ -39,6 +40,7 @@ import {
   LAYER_DATA_KEY,
   LAYER_KEY,
   makeLayerContent,
+  noteDrawn,
   restoresOf,
   stripLayer,
 } from '../redaction/ownLayer';
@@ -185,10 +187,12 @@ export function createLayerWriter(tools: LayerTools) {
         if (before && !show) form.operators.push(`q ${form.use('XObject', before)} Do Q`);
         const data = await drawObjects(form, objects);
         if (decorations) await decorating.headerFooter(form, decorations);
-        return registerForm(context, form, box, {
+        const ref = await registerForm(context, form, box, {
           ...mark,
           ...(!asContent && { [LAYER_DATA_KEY]: hexText(data), [DRAWN_KEY]: look?.page }),
         });
+        if (!asContent) noteDrawn(asStream(context.lookup(ref)));
+        return ref;
       });
       setEntry(page.node, 'Contents', [
         ...(await putWatermarks(behind)),

@@ -5,7 +5,7 @@ import { dropLayers } from '../layers/dropUnusedLayers';
 import { deleteEntries, entryAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
 import type { SourceCopy } from '../pdf/sourceCopy';
-import { DRAWN_KEY, LAYER_DATA_KEY, LAYER_KEY } from '../redaction/ownLayer';
+import { LAYER_KEY, LAYER_KEYS } from '../redaction/ownLayer';
 
 /**
  * What was drawn by settings stays, as content like any other, but for `kept`: what pages draw of added objects that can
@@ -19,7 +19,7 @@ export function makeContentOf(copy: Pick<SourceCopy, 'catalog' | 'dicts'>, kept:
   // A membership without layers, which always shows what refers to it.
   for (const ref of own) context.assign(ref, context.obj({ Type: 'OCMD' }));
   for (const dict of copy.dicts()) {
-    if (entryAt(dict, LAYER_KEY) && !kept.has(dict)) deleteEntries(dict, LAYER_KEY, LAYER_DATA_KEY, DRAWN_KEY);
+    if (entryAt(dict, LAYER_KEY) && !kept.has(dict)) deleteEntries(dict, ...LAYER_KEYS);
     // A watermark for the screen or for paper alone stays a layer, now one of the file's.
     deleteEntries(dict, CONDITIONAL_KEY);
   }

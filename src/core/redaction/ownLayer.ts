@@ -1,5 +1,6 @@
 // What the editor has added to a page, as it stands in the file. Its content streams, its forms and its group all bear a
 // mark: what it is called there means nothing.
+import { sha256 } from '@noble/hashes/sha2.js';
 import { isLayerStream, pageContentStreams } from '../content/pageContent';
 import { isolateResources } from '../content/resources';
 import { CONDITIONAL_KEY } from '../document/readLayers';
@@ -14,11 +15,13 @@ import {
   entryAt,
   inheritedAt,
   itemsAt,
+  nameAt,
+  pdfName,
   setEntry,
 } from '../pdf/objects';
-import { type PDFDict, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
+import { type PDFDict, type PDFObject, type PDFPage, PDFRef, type PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
-import { latin1 } from '../pdf/strings';
+import { latin1, toHex } from '../pdf/strings';
 
 /** On a content stream, a form or a group. */
 export const LAYER_KEY = 'OPdfLayer';
@@ -26,12 +29,33 @@ export const LAYER_KEY = 'OPdfLayer';
 export const LAYER_DATA_KEY = 'OPdfData';
 /** Of the same form: the `DecorationsLook` of the page. */
 export const DRAWN_KEY = 'OPdfDrawn';
+/** Of the same form: tells what it draws from what another program has made of it. */
+const SUM_KEY = 'OPdfSum';
+export const LAYER_KEYS = [LAYER_KEY, LAYER_DATA_KEY, DRAWN_KEY, SUM_KEY] as const;
 
 const isOfLayer = (object: PDFObject | undefined) => !!entryAt(dictOf(object), LAYER_KEY);
 
 const resourcesOf = ({ node }: PDFPage) => asDict(inheritedAt(node, 'Resources'));
 
 export const hasOwnLayer = (page: PDFPage) => pageContentStreams(page).some(isLayerStream);
+
+const sumOf = (form: PDFStream) => toHex(sha256(readableBytes(form) ?? new Uint8Array()).subarray(0, 8));
+
+export const noteDrawn = (form: PDFStream | undefined) => form && setEntry(form.dict, SUM_KEY, pdfName(sumOf(form)));
+
+/** Whether another program has changed what the form draws: its private copy may hold words that have gone since. */
+export function isChangedByOthers(form: PDFStream): boolean {
+  const sum = nameAt(form.dict, SUM_KEY);
+  return sum !== undefined && sum !== sumOf(form);
+}
+
+/** What another program has taken out of the layer of a page must not stay in the private copy. */
+export function dropOldCopies(page: PDFPage) {
+  for (const [, form] of entriesOf(dictAt(resourcesOf(page), 'XObject'))) {
+    const stream = isOfLayer(form) ? asStream(form) : undefined;
+    if (stream && isChangedByOthers(stream)) deleteEntries(stream.dict, LAYER_DATA_KEY);
+  }
+}
 
 /** The names under which the page finds the editor's group. */
 export const groupNames = (page: PDFPage) =>
@@ -88,7 +112,7 @@ export function makeLayerContent(page: PDFPage) {
     const known = contents.get(stream);
     if (known) return known;
     const copy = cloneDirect(stream, context);
-    deleteEntries(copy.dict, LAYER_KEY, LAYER_DATA_KEY, DRAWN_KEY);
+    deleteEntries(copy.dict, ...LAYER_KEYS);
     const ref = context.register(copy);
     contents.set(stream, ref);
     return ref;

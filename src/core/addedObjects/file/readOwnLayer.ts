@@ -23,7 +23,7 @@ import type { PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { checkPicture } from '../../pictures/checkPicture';
-import { DRAWN_KEY, hasOwnLayer, LAYER_DATA_KEY } from '../../redaction/ownLayer';
+import { DRAWN_KEY, hasOwnLayer, isChangedByOthers, LAYER_DATA_KEY } from '../../redaction/ownLayer';
 import { checkedObject } from '../checkObject';
 import type { TakenLayer } from '../takenLayer';
 import { PICTURE_KEY } from './storedObjects';
@@ -41,6 +41,7 @@ export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<T
   const { wrapping, forms } = drawnBy(page);
   const [form, ...others] = forms.filter(form => form && entryAt(form.dict, LAYER_DATA_KEY));
   const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
+  if (form && isChangedByOthers(form)) return undefined;
   const isComplete = /^q,Q+$/.test(wrapping) && others.length === 0 && forms.every(form => form && isLayerStream(form));
   if (!isComplete || !form || !Array.isArray(stored) || stored.length > MOST_OBJECTS) return undefined;
   const drawn = forms.some(isDecorated) ? (nameAt(form.dict, DRAWN_KEY) ?? '') : undefined;

@@ -83,6 +83,8 @@ export interface TableBox extends PlacedBox {
   looks?: readonly (readonly CellLook[])[];
   /** Thin black ones around every cell when absent. */
   rules?: TableRules;
+  /** No text lies under it: what is below makes room once it grows. */
+  isFree?: true;
   /** The one of the page's `erasedZones` in which it was printed. */
   printedIn?: Rect;
   /** The keys of the paragraphs that had its words. */

@@ -42,11 +42,15 @@ export function withBoxes(
 
 /** Once they are loaded, its lines may break elsewhere. */
 function facesOf(box: ExtraBox) {
-  if (box.kind !== 'text') return [];
-  const style = textStyle(box);
-  const styles = [style, ...(box.spans ?? []).map(span => ({ ...style, ...span.style }))];
+  const texts = box.kind === 'text' ? [{ style: textStyle(box), spans: box.spans }] : looksIn(box);
+  const styles = texts.flatMap(({ style, spans = [] }) => [style, ...spans.map(span => ({ ...style, ...span.style }))]);
   return styles.map(({ family, bold, italic }) => loadedFontFace(family, bold, italic));
 }
+
+const looksIn = (box: ExtraBox) =>
+  (box.kind === 'table' ? (box.looks ?? []) : [])
+    .flat()
+    .flatMap(({ style, spans }) => (style?.family || spans ? { style: { ...textStyle({}), ...style }, spans } : []));
 
 /** What a box has become on its page. */
 export const isPartOf = ({ id }: Pick<ExtraBox, 'id'>, object: { id: string }) =>

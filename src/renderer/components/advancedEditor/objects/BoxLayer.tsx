@@ -14,7 +14,7 @@ import { BoxFrame } from './BoxFrame';
 import { BoxPicture } from './BoxPicture';
 import { changeBox, removeBox } from './changeBoxes';
 import { DrawingSurface } from './DrawingSurface';
-import { displayFrame } from './displayFrame';
+import { displayFrame, geomOf } from './displayFrame';
 import { dragBox } from './dragBox';
 import { takeUp, useEarlierBoxes } from './earlierBoxes';
 import { FlashingImage } from './FlashingImage';
@@ -45,7 +45,7 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
     },
     select(ids) {
       const box = find(ids.at(-1));
-      if (box && earlier.includes(box)) takeUp(app, box, frame);
+      if (box && earlier.includes(box)) takeUp(app, box, geomOf(frame));
       selectBox(app, box ?? null);
     },
     drag(press) {

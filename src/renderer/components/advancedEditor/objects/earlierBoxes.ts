@@ -2,11 +2,13 @@
 import { useMemo } from 'react';
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
-import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
+import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { objectBox } from '../../../../core/advancedEditor/layout/objectBox';
 import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { changePage } from '../../../../core/document/pageList';
+import { inflate, intersect } from '../../../../core/geometry/geometry';
 import { changeDraft } from '../../../state/advancedEditor/editorUi';
+import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { useSlice } from '../../../window/hooks';
@@ -19,7 +21,7 @@ interface EarlierBox {
   parts: readonly AddedObject[];
 }
 
-function earlierBoxes(objects: readonly AddedObject[], pageId: string, geom: PageGeom): EarlierBox[] {
+export function earlierBoxes(objects: readonly AddedObject[], pageId: string, geom: PageGeom): EarlierBox[] {
   const tables = tableBoxes(objects, pageId, geom);
   const inTables = new Set(tables.flatMap(({ parts }) => parts));
   const others = objects.flatMap(object => {
@@ -40,13 +42,17 @@ export function useEarlierBoxes(frame: PageFrame): readonly ExtraBox[] {
 }
 
 /** By now the fonts are there in which its lines are measured. */
-export function takeUp(app: AppWindow, { id, page }: ExtraBox, frame: PageFrame) {
-  const { objects = [] } = app.get(documentState).pages.find(one => one.id === page) ?? {};
-  const found = earlierBoxes(objects, page, geomOf(frame)).find(({ box }) => box.id === id);
-  if (!found) return;
+export function takeUp(app: AppWindow, { id, page }: ExtraBox, geom: PageGeom) {
+  const record = app.get(documentState).pages.find(one => one.id === page);
+  const found = earlierBoxes(record?.objects ?? [], page, geom).find(({ box }) => box.id === id);
+  if (!record || !found) return;
+  const { box } = found;
+  const place = toPageRect(geom, box.x, box.y, box.width, box.height);
+  const texts = paragraphsOf(app.get(readParagraphs), record) ?? [];
+  const isFree = box.kind === 'table' && !texts.some(({ bbox }) => intersect(inflate(bbox, -2), place));
   const parts = new Set(found.parts);
   changeDraft(app, (pages, extras) => ({
     pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
-    additions: { ...extras, boxes: [...extras.boxes, found.box] },
+    additions: { ...extras, boxes: [...extras.boxes, isFree ? { ...box, isFree } : box] },
   }));
 }

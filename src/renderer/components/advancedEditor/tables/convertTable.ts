@@ -23,6 +23,8 @@ import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { familyOf } from '../letters/familyOf';
+import { boxesOn } from '../objects/changeBoxes';
+import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
 import { selectBox } from '../objects/selectBox';
 import { withoutParts } from './withoutParts';
 
@@ -64,7 +66,19 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     const rotation = totalRotation(size, page.rotation);
     if (rotation) return say(app, t('Tableau d’origine : seulement sur une page droite (non tournée).'));
 
-    const zone = toPageRect({ view: size.view, rotation }, left, top, width, height);
+    const geom = { view: size.view, rotation };
+    const earlier = earlierBoxes(page.objects, pageId, geom).map(({ box }) => box);
+    const own = [...earlier, ...boxesOn(app, pageId)].find(
+      ({ kind, x, y, width, height }) =>
+        kind === 'table' && shareInside([x, y, x + width, y + height], [left, top, right, bottom]) > 0.8,
+    );
+    if (own) {
+      if (earlier.includes(own)) takeUp(app, own, geom);
+      selectBox(app, own);
+      app.set(editorUi, { tab: 'table' });
+      return say(app, t('Ce tableau peut déjà être modifié : cliquez dans une cellule pour écrire.'));
+    }
+    const zone = toPageRect(geom, left, top, width, height);
     await app.get(textFlow).follower?.settle();
     const shown = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
     const [tables, words, cuts, blocks] = await Promise.all([
