@@ -21,6 +21,7 @@ import {
 import type { PDFPage } from '../pdf/pdflib';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
+import { moveAt } from './moveAt';
 import { pointsOf } from './pathPoints';
 import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
@@ -82,13 +83,6 @@ export function shapesIn(page: PDFPage, zone: Rect, keep?: KeepStream): PlainSha
   }
   return joinShapes(shapes);
 }
-
-/** By how much a point of moved rules has moved, from its place in the file. */
-export const moveAt = (place: Point, { by, parts = [] }: Pick<MovedRules, 'by' | 'parts'>) =>
-  parts.reduce<Point>(
-    ([x, y], part) => (isInRect(place, part.zone) ? [x + part.by[0], y + part.by[1]] : [x, y]),
-    by,
-  );
 
 function movedBy({ op, args }: ContentOp, move: MovedRules, space: Matrix) {
   if (!args.length) return undefined;

@@ -30,6 +30,9 @@ export interface PrintedParts {
   familyOf?(look: TextLook): string;
 }
 
+/** Of letters, in a table that has none. */
+const USUAL_SIZE = 10;
+
 interface Grid {
   /** From the left, and from the top down. */
   xs: readonly number[];
@@ -121,7 +124,7 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
     xs.map(x => x - left),
     ys.map(y => top - y),
   );
-  const size = mostOf(words.map(({ height }) => toHundredth(height))) ?? CELL_MARGIN;
+  const size = mostOf(words.map(({ height }) => toHundredth(height))) ?? USUAL_SIZE;
   const styleOf = stylesOf(words, familyOf);
   const usual = textStyle({ size });
   const lines = grid.words.map(row => row.map(cell => groupLines(cell) as PrintedWord[][]));
@@ -145,8 +148,10 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
           );
       const own = first ? cell : (lines[like ?? -1]?.[c] ?? []);
       const look = own.length ? placeOfLines(own, [like ?? r, c], grid, aligned[c]?.[like ?? r]) : {};
+      // An empty cell of a total is bold like its others.
+      const beside = first ? cell : (row[nearest(row, c) ?? -1] ?? own);
       const { style, spans } = lettersOf(
-        own.map(line => line.map(word => ({ text: word.text, style: styleOf(word) }))),
+        beside.map(line => line.map(word => ({ text: word.text, style: styleOf(word) }))),
       );
       const letters = differences({ ...usual, ...style, ...look.style }, usual);
       return {
@@ -254,10 +259,10 @@ function alignment(cells: readonly Lines[], column: number, { xs, covers }: Grid
   });
 }
 
-/** The row of the nearest cell with a text, rather not the heading. */
-function nearest(column: readonly Lines[], row: number) {
-  const distance = (at: number) => Math.abs(at - row) + (at === 0 ? column.length : 0);
-  return column.flatMap((lines, at) => (lines.length ? at : [])).sort((a, b) => distance(a) - distance(b))[0];
+/** The place of the nearest cell with a text, rather not the first one: that is a heading. */
+function nearest(cells: readonly Lines[], place: number) {
+  const distance = (at: number) => Math.abs(at - place) + (at === 0 ? cells.length : 0);
+  return cells.flatMap((lines, at) => (lines.length ? at : [])).sort((a, b) => distance(a) - distance(b))[0];
 }
 
 function placeOfLines(

@@ -2,11 +2,13 @@ import { extraId } from '../../../../core/advancedEditor/additions/advancedExtra
 import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { changePage } from '../../../../core/document/pageList';
-import type { PageRef } from '../../../../core/document/pageRef';
+import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import type { DrawnTable } from '../../../../core/exports/pages/findDrawnTables';
 import { isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
+import { moveAt } from '../../../../core/pageObjects/moveAt';
+import type { PlainShape } from '../../../../core/pageObjects/plainShapes';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { loadFontFace } from '../../../../core/systemFonts/systemFonts';
 import type { TextLook } from '../../../../core/text/lines/flow';
@@ -37,13 +39,32 @@ function inFile(zone: Rect, { movedRules = [] }: PageRef): Rect {
   return moved ? moveRect(zone, [-moved.by[0], -moved.by[1]]) : zone;
 }
 
+const areaOfTable = ({ xs, ys }: Pick<DrawnTable, 'xs' | 'ys'>): Rect => [
+  xs[0] ?? 0,
+  ys.at(-1) ?? 0,
+  xs.at(-1) ?? 0,
+  ys[0] ?? 0,
+];
+
+/** A rule or a fill where the page shows it. */
+function movedShape(shape: PlainShape, move: MovedRules | undefined): PlainShape {
+  if (!move) return shape;
+  const [x1, y1, x2, y2] = shape.rect;
+  const [[left, down], [right, up]] = [moveAt([x1, y1], move), moveAt([x2, y2], move)];
+  return { ...shape, rect: [x1 + left, y1 + down, x2 + right, y2 + up] };
+}
+
 /** Nobody traces a zone exactly: the table with rules that has all of its words, where the page shows it. */
 function tableIn(zone: Rect, tables: readonly DrawnTable[], { movedRules = [] }: PageRef, words: readonly PdfWord[]) {
   return tables
-    .map(({ xs, ys, ...table }): DrawnTable & { area: Rect } => {
-      const inFile: Rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0];
-      const [x, y] = movedRules.find(({ zone }) => shareInside(inFile, zone) > 0.9)?.by ?? [0, 0];
-      return { ...table, xs: xs.map(at => at + x), ys: ys.map(at => at + y), area: moveRect(inFile, [x, y]) };
+    .map(table => {
+      const inFile = areaOfTable(table);
+      const move = movedRules.find(({ zone }) => shareInside(inFile, zone) > 0.9);
+      if (!move) return { ...table, inFile, area: inFile, move };
+      const [left, , , top] = inFile;
+      const xs = table.xs.map(x => x + moveAt([x, top], move)[0]);
+      const ys = table.ys.map(y => y + moveAt([left, y], move)[1]);
+      return { ...table, xs, ys, inFile, area: areaOfTable({ xs, ys }), move };
     })
     .find(({ area }) => shareInside(area, zone) > 0.99 && words.every(({ x, y }) => isInRect([x, y], area)));
 }
@@ -90,15 +111,15 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     ]);
     const ruled = tableIn(zone, tables, shown, words);
     // Its outer rules go too, however exactly the zone was traced.
-    const printedIn = inFile(ruled ? unionOf(zone, ruled.area) : zone, shown);
+    const printedIn = ruled?.move ? ruled.inFile : ruled ? unionOf(zone, ruled.area) : inFile(zone, shown);
     const printed = await shapesInZone(source, page.pageIndex, printedIn);
-    const [by] = (shown.movedRules ?? []).flatMap(({ zone, by }) => (shareInside(zone, printedIn) > 0.5 ? [by] : []));
+    const move = ruled?.move ?? shown.movedRules?.find(({ zone }) => shareInside(zone, printedIn) > 0.5);
     const familyOf = familiesIn(app.get(textStyles).installed);
     await Promise.all(words.map(({ look }) => look && loadFontFace(familyOf(look), look.bold, look.italic)));
     const parts = {
       // Letters of symbol fonts as others have them.
       words: words.map(word => ({ ...word, text: plainSigns(word.text) })),
-      shapes: by ? printed.map(shape => ({ ...shape, rect: moveRect(shape.rect, by) })) : printed,
+      shapes: printed.map(shape => movedShape(shape, move)),
       familyOf,
     };
     const found = ruled ? ruledTable(parts, ruled) : printedTable(parts, zone);
