@@ -70,3 +70,15 @@ test('a shape is drawn, and dragged by its line', async () => {
   await drag([60, 100], [90, 140]);
   expect(await boxes()).toEqual([[90, 100, 200, 100]]);
 });
+
+test('a cell that is pressed keeps the tab of its table', async () => {
+  const { page, keyboard, button, box } = await openEditor();
+  await button('Tableau').click();
+  await page.getByRole('button', { name: 'Insérer', exact: true }).click();
+  await keyboard.type('Poste');
+  const { x, y, width, height } = (await box.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.mouse.click(x + width / 2, y + height / 2);
+  await keyboard.type('Prix');
+  await button('Insérer une ligne').click();
+  await expect.poll(() => box.getByRole('button').getAttribute('aria-label')).toBe('Tableau : 4 × 3');
+});
