@@ -110,6 +110,9 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   const feet = feetOf(blocks, geom, beside, drawings);
   const heads = headsOf(blocks, geom, beside);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
+  // The words of a printed table that has become editable still stand there: nothing comes up in their place.
+  const taken = new Set(now.edits.flatMap(({ id, text }) => (text ? [] : id)));
+  const flowing = blocks.filter(({ key, bbox }) => !taken.has(key) || isThere(bbox));
   const corrected = correctedTexts(source, page, before, blocks, [now, old]);
   const onIt = linksOn(app, page);
   const marked = [
@@ -119,7 +122,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   return {
     flow: pageFlow({
-      blocks,
+      blocks: flowing,
       drawings: drawings.filter(({ rect }) => isThere(rect)),
       covered: covered.filter(({ cover }) => isThere(cover)),
       coverMoves: await coverMoves(corrected, covered, before?.movedRules),
