@@ -60,8 +60,9 @@ test('a press means the text that is seen there, while the page makes room for w
     P: '/MediaBox[0 0 600 800]',
     Ptext: `<<>> stream ${[
       text(60, 640, 'Le contrat est conclu pour une'),
-      text(60, 625, 'seule ann\\351e.'),
-      ...items.map((item, at) => text(60, 590 - 34 * at, item)),
+      text(60, 625, 'nouvelle ann\\351e entre les deux'),
+      text(60, 610, 'parties.'),
+      ...items.map((item, at) => text(60, 580 - 34 * at, item)),
     ].join(' ')}`,
   });
   const { page, at, keyboard, typed, selected } = await openEditor(list);
@@ -84,11 +85,11 @@ test('a press means the text that is seen there, while the page makes room for w
       const { app, slices } = window.probe;
       return app.get(slices.laidOutPages)[0]?.textEdits.some(({ style }) => style?.pushed);
     });
-  await page.mouse.click(...at(300, 172));
-  await keyboard.type(' Elle commence en mai et finit en avril, puis recommence.');
+  await page.mouse.click(...at(300, 186));
+  await keyboard.type(' Et voici une phrase de plus, qui prend deux lignes.');
   await expect.poll(below).toBe(true);
 
-  const [inCamion, inDevis] = [at(100, 274), at(61, 308)];
+  const [inCamion, inDevis] = [at(100, 284), at(61, 318)];
   await page.mouse.click(...inCamion);
   await keyboard.type('s');
   expect(await typed().textContent()).toBe('Camions 300');
@@ -97,7 +98,7 @@ test('a press means the text that is seen there, while the page makes room for w
   await keyboard.press('Escape');
   await page.mouse.move(...inDevis);
   await page.mouse.down();
-  await page.mouse.move(...at(200, 308), { steps: 4 });
+  await page.mouse.move(...at(200, 318), { steps: 4 });
   await page.mouse.up();
   expect(await selected()).toBe('Devis 400');
   await release.evaluate(go => go());
