@@ -45,7 +45,11 @@ const EDGE = 0.14;
 const SAME_HEIGHT = 3;
 
 /** `textOf` tells what a paragraph says now. */
-function candidatesOn(blocks: readonly TextBlock[], { view, rotation }: PageGeom, textOf: (block: TextBlock) => string) {
+function candidatesOn(
+  blocks: readonly TextBlock[],
+  { view, rotation }: PageGeom,
+  textOf: (block: TextBlock) => string,
+) {
   const [bottom, top] = extentsAt(view, rotation).perp;
   const edge = EDGE * (top - bottom);
   return blocks.flatMap((block): Candidate[] => {
