@@ -54,6 +54,56 @@ test('the press that opens a text goes on to select in it, and one beside its li
   expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
 });
 
+test('a press means the text that is seen there, while the page makes room for what was typed above', async () => {
+  const items = ['Avocat 100', 'Banque 200', 'Camion 300', 'Devis 400'];
+  const list = handmade('P', {
+    P: '/MediaBox[0 0 600 800]',
+    Ptext: `<<>> stream ${[
+      text(60, 640, 'Le contrat est conclu pour une'),
+      text(60, 625, 'nouvelle ann\\351e entre les deux'),
+      text(60, 610, 'parties.'),
+      ...items.map((item, at) => text(60, 580 - 34 * at, item)),
+    ].join(' ')}`,
+  });
+  const { page, at, keyboard, typed, selected } = await openEditor(list);
+  const release = await page.evaluateHandle(() => {
+    // The pictures of the changed page come late.
+    const held: (() => void)[] = [];
+    const send = Worker.prototype.postMessage;
+    Worker.prototype.postMessage = function (this: Worker, ...sent: unknown[]) {
+      const go = () => Reflect.apply(send, this, sent);
+      if ((sent[0] as { name?: string }).name === 'preview') held.push(go);
+      else go();
+    };
+    return () => {
+      Worker.prototype.postMessage = send;
+      for (const go of held) go();
+    };
+  });
+  const below = () =>
+    page.evaluate(() => {
+      const { app, slices } = window.probe;
+      return app.get(slices.laidOutPages)[0]?.textEdits.some(({ style }) => style?.pushed);
+    });
+  await page.mouse.click(...at(300, 186));
+  await keyboard.type(' Et voici une phrase de plus, qui prend deux lignes.');
+  await expect.poll(below).toBe(true);
+
+  const [inCamion, inDevis] = [at(100, 284), at(61, 318)];
+  await page.mouse.click(...inCamion);
+  await keyboard.type('s');
+  expect(await typed().textContent()).toBe('Camions 300');
+  await page.mouse.dblclick(...inDevis);
+  expect([await typed().textContent(), await selected()]).toEqual(['Devis 400', 'Devis']);
+  await keyboard.press('Escape');
+  await page.mouse.move(...inDevis);
+  await page.mouse.down();
+  await page.mouse.move(...at(200, 318), { steps: 4 });
+  await page.mouse.up();
+  expect(await selected()).toBe('Devis 400');
+  await release.evaluate(go => go());
+});
+
 test('the caret goes on to the text around, also on another page, and all that is typed stays', async () => {
   const { page, at, keyboard, typed, texts, command } = await openEditor();
   await page.mouse.click(...at(61, 296));

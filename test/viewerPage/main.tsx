@@ -13,6 +13,7 @@ import { FEATURES } from '../../src/renderer/features';
 import { prepareOpening, prepareReading } from '../../src/renderer/pdf/opening/openSource';
 import { createDesktopPlatform } from '../../src/renderer/platform/platform';
 import { DEFAULT_ACCESSIBILITY, saveAccessibility } from '../../src/renderer/state/accessibility';
+import { laidOutPages } from '../../src/renderer/state/advancedEditor/editorUi';
 import { annotationUi } from '../../src/renderer/state/comments/annotationUi';
 import { commentsUi } from '../../src/renderer/state/comments/comments';
 import { documentState } from '../../src/renderer/state/document/document';
@@ -55,7 +56,17 @@ type AfterApp<Asking> = Asking extends (app: AppWindow, ...asked: infer Asked) =
 
 const probeOf = (app: AppWindow) => ({
   app,
-  slices: { commentsUi, documentState, placedGuides, selection, viewPosition, viewScale, tabsState, toolSettings },
+  slices: {
+    commentsUi,
+    documentState,
+    laidOutPages,
+    placedGuides,
+    selection,
+    viewPosition,
+    viewScale,
+    tabsState,
+    toolSettings,
+  },
   asked,
   /** As the program opens a file, in place of the document. */
   open: (bytes: Uint8Array) => openFiles(app, [{ name: 'a.pdf', bytes }], true),

@@ -30,11 +30,17 @@ export async function goParagraph(app: AppWindow, pageId: string, block: TextBlo
   openParagraph(app, pageId, block);
 }
 
-export function goBox(app: AppWindow, { id, page: pageId, x, y, width, height }: ExtraBox) {
-  app.set(editorUi, { pageId, box: id });
+/** In page space; nothing once its page has gone. */
+export function placeOfBox(app: AppWindow, { page: pageId, x, y, width, height }: ExtraBox) {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
-  if (!size) return;
+  if (!size) return undefined;
   const geom = { view: size.view, rotation: totalRotation(size, page.rotation) };
-  showInEditor(app, pageId, toPageRect(geom, x, y, width, height));
+  return toPageRect(geom, x, y, width, height);
+}
+
+export function goBox(app: AppWindow, box: ExtraBox) {
+  app.set(editorUi, { pageId: box.page, box: box.id });
+  const place = placeOfBox(app, box);
+  if (place) showInEditor(app, box.page, place);
 }

@@ -69,6 +69,7 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
         <TypedField
           ref={box}
           className="typed-paragraph"
+          data-block={block.key}
           spellCheck
           lang={language}
           style={inner}
@@ -120,7 +121,7 @@ export function SettlingText({ before, edit: applied, ...place }: TextProps & { 
       )}
       <div className="paragraph-editor still" style={outer}>
         {border && <div className="paragraph-border" style={border} />}
-        <div ref={box} className="typed-paragraph" style={inner} />
+        <div ref={box} className="typed-paragraph" data-block={text.block.key} style={inner} />
       </div>
     </div>
   );

@@ -1,4 +1,12 @@
-import { dot, type Matrix, moveAlong, multiplyMatrices, type Point } from '../../../core/geometry/geometry';
+import {
+  dot,
+  type Matrix,
+  moveAlong,
+  moveRect,
+  multiplyMatrices,
+  type Point,
+  type Rect,
+} from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 
@@ -17,13 +25,20 @@ export function directionsOf({ angle }: TextBlock): { along: Point; down: Point 
   return { along: [Math.cos(turn), Math.sin(turn)], down: [Math.sin(turn), -Math.cos(turn)] };
 }
 
+/** Where an edited paragraph stands, as long as its lines are not known: they may be more than were printed. */
+export function roughBox(block: TextBlock, edit: TextEdit | undefined): Rect {
+  const { offset = [0, 0], style } = edit ?? {};
+  return moveRect(block.bbox, moveAlong(offset, directionsOf(block).down, dropOf(style)));
+}
+
+const dropOf = (style: TextEdit['style']) => Math.max(0, style?.spaceBefore ?? 0) + (style?.pushed ?? 0);
+
 export function placeText(block: TextBlock, { offset, width, style }: TextEdit): TextPlace {
   const { along, down } = directionsOf(block);
   const [left, right] = extentOf(block, along);
   const [first = 0, ...others] = block.lines.map(({ origin }) => dot(origin, down));
-  const drop = Math.max(0, style?.spaceBefore ?? 0) + (style?.pushed ?? 0);
   return {
-    toPage: [...along, ...down, ...moveAlong(moveAlong(offset, along, left), down, first + drop)],
+    toPage: [...along, ...down, ...moveAlong(moveAlong(offset, along, left), down, first + dropOf(style))],
     width: width ?? right - left,
     depth: (others.at(-1) ?? first) - first,
   };

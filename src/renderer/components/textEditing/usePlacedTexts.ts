@@ -1,9 +1,10 @@
 import { useMemo } from 'react';
-import { type Rect, transformRect } from '../../../core/geometry/geometry';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { editOf } from '../../pdf/editing/pageEditing';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { roughBox } from './textPlace';
 import { useEditedBoxes } from './useEditedBoxes';
 
 export interface PlacedText {
@@ -21,9 +22,7 @@ export function usePlacedTexts(frame: PageFrame, blocks: readonly TextBlock[] | 
     () =>
       blocks?.map((block): PlacedText => {
         const edit = editOf(page, block);
-        const [dx, dy] = edit?.offset ?? [0, 0];
-        const box = (edit && edited.get(edit)) ?? transformRect([1, 0, 0, 1, dx, dy], block.bbox);
-        return { block, edit, box };
+        return { block, edit, box: (edit && edited.get(edit)) ?? roughBox(block, edit) };
       }),
     [blocks, page, edited],
   );

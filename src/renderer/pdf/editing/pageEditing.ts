@@ -45,16 +45,26 @@ async function readBlocks(source: DocumentSource, pageIndex: number): Promise<re
 }
 
 const boxes = new WeakMap<TextEdit, Promise<Rect | null>>();
+const knownBoxes = new WeakMap<TextEdit, Rect>();
 
 /** Where the block will stand, in page space; null when the edit no longer applies to the page. */
 export function editBox(source: DocumentSource, pageIndex: number, edit: TextEdit): Promise<Rect | null> {
-  const box = boxes.get(edit) ?? askReader(source, pageIndex, (ask, page) => ask('box', page, edit)).catch(() => null);
+  const known = boxes.get(edit);
+  if (known) return known;
+  const box = askReader(source, pageIndex, (ask, page) => ask('box', page, edit)).catch(() => null);
   boxes.set(edit, box);
+  void box.then(found => found && knownBoxes.set(edit, found));
   return box;
 }
 
+/** For who can't wait: nothing while nobody has asked for it, or the answer isn't there yet. */
+export const knownEditBox = (edit: TextEdit) => knownBoxes.get(edit);
+
 /** Whoever knows it by other means saves the question. */
-export const tellEditBox = (edit: TextEdit, box: Rect) => void boxes.set(edit, Promise.resolve(box));
+export function tellEditBox(edit: TextEdit, box: Rect) {
+  boxes.set(edit, Promise.resolve(box));
+  knownBoxes.set(edit, box);
+}
 
 /** The lines that its paragraph will have; null when the edit no longer applies to the page. */
 export const editedLines = (

@@ -1,9 +1,10 @@
 // A page whose own content is edited is drawn from a preview: the page alone in a small PDF, as it will be saved.
 import type { PageRef } from '../../../core/document/pageRef';
 import { type ContentEdits, contentEdits } from '../../../core/pageObjects/contentEdits';
+import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { compact } from '../../../shared/compact';
 import { type Off, Signal } from '../../../shared/signal';
-import { onDocumentEnded, startPdf } from '../opening/engine';
+import { type EngineDocument, onDocumentEnded, startPdf } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { asOneFile } from '../workers/filePieces';
 import { askReader } from './askReader';
@@ -27,6 +28,8 @@ const MOST_UNUSED = 30;
 
 /** The one that was asked for last comes last. */
 const previews = new Set<Preview>();
+/** Of the texts of its page, what each preview shows, also once it has ended: its picture may still be there. */
+const shownEdits = new WeakMap<EngineDocument, readonly TextEdit[]>();
 const changed = new Signal();
 export const onPreviews = changed.on;
 
@@ -53,6 +56,9 @@ const find = (page: Edited, source: DocumentSource) =>
 
 /** The preview of a page; nothing until it is ready. */
 export const readyPreview = (page: Edited, source: DocumentSource) => find(page, source)?.view;
+
+/** The edited texts in a picture that was drawn from this file. */
+export const editsInPicture = (pdf: EngineDocument) => shownEdits.get(pdf) ?? [];
 
 /** Of several changes of a page in a row, only the last needs a preview: it waits for the one that is being made. */
 export const previewsMade = (source: DocumentSource, pageIndex: number) =>
@@ -87,6 +93,7 @@ function begin(edited: Edited, source: DocumentSource): Preview {
   preview.ready.then(
     view => {
       preview.view = view;
+      shownEdits.set(view.pdf, page.textEdits);
       changed.emit();
       endUnused();
     },

@@ -50,7 +50,8 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
     },
     drag(press) {
       const { id, handle, press: pressed, layer } = press;
-      const box = find(id);
+      // A table that is being typed may have higher rows by now.
+      const box = held?.id === id ? held : find(id);
       // What is typed is opened where it was pressed, and dragged by its grips. No later event of the press ends it.
       if (!handle && (box?.kind === 'text' || box?.kind === 'table')) pressed.preventDefault();
       if (!handle && box?.kind === 'text') return openBox(app, id, { pressed });

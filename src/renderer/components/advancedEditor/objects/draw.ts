@@ -6,7 +6,8 @@ import { extraId } from '../../../../core/advancedEditor/additions/advancedExtra
 import { drawnPlace, shapeFrame } from '../../../../core/advancedEditor/additions/placeBox';
 import { boundsOf, type Point } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
-import { anchorPage, type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
+import { type Drawing, editorUi, say } from '../../../state/advancedEditor/editorUi';
+import { pageInView } from '../../../state/advancedEditor/editorView';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusViewer } from '../../kit/keys/viewerKeys';
@@ -59,7 +60,7 @@ const USUAL_LINE = 100;
 /** Without a pointer: in its usual size, where the next box comes. A zone and a free hand can't do without one. */
 export function drawByKey(app: AppWindow) {
   const { drawing } = app.get(editorUi);
-  const page = app.get(anchorPage);
+  const page = pageInView(app);
   if (!drawing || !page || drawing.kind === 'table') return;
   const { x, y } = placeFor(app, page.id, { width: USUAL_LINE, height: USUAL_LINE }, pushing(app));
   const isLine = drawing.kind === 'shape' && isPathShape(drawing.shape);

@@ -5,7 +5,8 @@ import { displaySize } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { sizeIn } from '../../../pdf/opening/source';
 import { pickImageFile, readPicture } from '../../../pdf/pictures/imageFiles';
-import { anchorPage, say } from '../../../state/advancedEditor/editorUi';
+import { say } from '../../../state/advancedEditor/editorUi';
+import { pageInView } from '../../../state/advancedEditor/editorView';
 import { binaries } from '../../../state/comments/comments';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
@@ -27,7 +28,7 @@ export async function insertPicture(app: AppWindow, file: { name: string; bytes:
   });
   if (!picture) return say(app, t('Image illisible.'));
   const { pages } = app.get(documentState);
-  const page = target ? pages.find(({ id }) => id === target.pageId) : app.get(anchorPage);
+  const page = target ? pages.find(({ id }) => id === target.pageId) : pageInView(app);
   const size = page && sizeIn(app.get(sourceLookup)(page.sourceId), page);
   // The editor may have been closed meanwhile.
   if (!size || !app.get(advancedEditor).draft) return;

@@ -1,5 +1,5 @@
 import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { anchorPage } from '../../../state/advancedEditor/editorUi';
+import { pageInView } from '../../../state/advancedEditor/editorView';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusText } from '../../kit/typedBox/takeFocus';
 import { addBox } from './changeBoxes';
@@ -10,7 +10,7 @@ const SIZE = { width: 200, height: 18 };
 
 /** An empty one, in which the user types at once. */
 export function insertTextBox(app: AppWindow) {
-  const page = app.get(anchorPage);
+  const page = pageInView(app);
   if (!page) return;
   const id = extraId('text');
   addBox(app, {

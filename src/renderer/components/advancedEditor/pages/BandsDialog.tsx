@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { AdvancedExtras, ExtraBands } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { pageBands, setSectionBands } from '../../../../core/advancedEditor/additions/sections';
 import { t } from '../../../i18n';
@@ -8,17 +8,19 @@ import { useAppWindow } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Field, Select } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
+import { whenFound } from '../../kit/whenFound';
 import type { EditorDialogProps } from '../dialogs';
+import { hasPrintedNumbers } from './hasPrintedNumbers';
 import { currentSections } from './paper';
 
 const SIZES = [7, 8, 9, 10, 11, 12, 14].map(value => ({ value, label: String(value) }));
 const NONE: ExtraBands = { header: '', footer: t('Page {page} sur {pages}'), size: 9 };
 
-/** What the fields show first for a section; null is the whole document. */
+/** What a section has, as far as it has something; null is the whole document. */
 function startFor(extras: AdvancedExtras, order: readonly string[], first: string, section: number | null) {
   const own = section ? extras.sectionBands?.[first] : undefined;
   const inForce = section === null ? extras.bands : pageBands(extras, order)[order.indexOf(first)]?.bands;
-  return { section, ...(inForce ?? NONE), follows: !!section && !own, restart: !!own?.restart };
+  return { section, ...inForce, follows: !!section && !own, restart: !!own?.restart };
 }
 
 /** Headers and footers with page numbers, for the document or one of its sections. */
@@ -29,7 +31,10 @@ export function BandsDialog({ onClose }: EditorDialogProps) {
   const isDivided = starts.length > 1;
   const start = (section: number | null) => startFor(extras, order, order[starts[section ?? 0] ?? 0] ?? '', section);
   const [chosen, setChosen] = useState(() => start(isDivided ? current : null));
-  const { section, header, footer, size, follows, restart } = chosen;
+  const [isNumbered, setNumbered] = useState(false);
+  useEffect(() => whenFound(hasPrintedNumbers(app), setNumbered), [app]);
+  const offered = isNumbered ? { ...NONE, footer: '' } : NONE;
+  const { section, header, footer, size, follows, restart } = { ...offered, ...chosen };
   const change = (changed: Partial<typeof chosen>) => setChosen({ ...chosen, ...changed });
   const isLater = !!section;
 
@@ -85,6 +90,11 @@ export function BandsDialog({ onClose }: EditorDialogProps) {
       <Field label={t('Pied de page')}>
         <input value={footer} disabled={follows} onChange={({ target }) => change({ footer: target.value })} />
       </Field>
+      {isNumbered && (
+        <p className="hint">
+          {t('Les pages ont déjà leur numéro, imprimé dans le document : le pied de page n’en propose pas un second.')}
+        </p>
+      )}
       <Field label={t('Taille')}>
         <Select value={size} options={SIZES} disabled={follows} onChange={size => change({ size })} />
       </Field>

@@ -2,7 +2,8 @@ import { extraId } from '../../../../core/advancedEditor/additions/advancedExtra
 import { changeTable, newTable, type TableOperation } from '../../../../core/advancedEditor/additions/tables';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { anchorPage, editorUi, say, selectedBox } from '../../../state/advancedEditor/editorUi';
+import { editorUi, say, selectedBox } from '../../../state/advancedEditor/editorUi';
+import { pageInView } from '../../../state/advancedEditor/editorView';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
@@ -17,7 +18,7 @@ const [MARGIN, COLUMN, ROW] = [72, 100, 18];
 
 /** On the current page, with the caret in its first cell. */
 export function insertTable(app: AppWindow, rows: number, columns: number) {
-  const page = app.get(anchorPage);
+  const page = pageInView(app);
   if (!page) return;
   const cells = newTable(rows, columns);
   const id = extraId('table');
