@@ -51,12 +51,18 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
   async function open(name: string) {
     const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
     let text: PageText | undefined;
+    let rules: readonly Rect[] | undefined;
     return {
       page,
       /** As its file has it. */
       get text() {
         text ??= readPageText(page, isOwnStream);
         return text;
+      },
+      /** The lines that it draws, those around the cells of a table too. */
+      get rules() {
+        rules ??= drawnMarks(this.text, inPageSpace(page)).lines;
+        return rules;
       },
     };
   }
@@ -105,7 +111,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
     drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
     covered: name => asInFile(name, ({ text }) => coveredTexts(text)),
-    tables: name => asInFile(name, ({ page, text }) => findDrawnTables(drawnMarks(text, inPageSpace(page)).lines)),
+    tables: name => asInFile(name, ({ rules }) => findDrawnTables(rules)),
     objectFacts: (name, object) =>
       asInFile(name, ({ page }) => ({
         details: imageDetails(page, object),
@@ -128,7 +134,9 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     lines: (name, edit) =>
       asInFile(name, ({ page, text }) => writtenLines(text, edit, documentFonts(page.doc), visibleBox(page))),
     flaws: (name, edits, box) =>
-      asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),
+      asInFile(name, ({ page, text, rules }) =>
+        editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page), rules),
+      ),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
     readingZones(name, edits, shownToo, hasLayout) {
       const propose = (page: PDFPage) => proposeZones(page, shownToo, hasLayout);
