@@ -78,7 +78,12 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
   function wait(awaited: boolean) {
     if (awaited) {
       // The place may be looked for in the view where the focus is.
-      (document.activeElement?.closest('.viewer') ?? document.body).append(field);
+      const view = document.activeElement?.closest('.viewer') ?? document.body;
+      field.style.top = '0';
+      view.append(field);
+      // What is typed out of sight would make the view scroll there.
+      const top = Math.max(0, view.getBoundingClientRect().top) - field.getBoundingClientRect().top;
+      field.style.top = `${top}px`;
       field.focus({ preventScroll: true });
     } else {
       keep('');
