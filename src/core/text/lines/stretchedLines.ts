@@ -33,11 +33,9 @@ export function joinStretched(lines: FragmentLine[]): FragmentLine[] {
     let end = index + 1;
     while (end < lines.length && isBeside(lines[end - 1] as FragmentLine, lines[end] as FragmentLine)) end++;
     const parts = lines.slice(index, end) as Parts;
-    const isOne =
-      parts.length > 1 &&
-      parts[0].cells.some(({ text }) => !isBlank(text)) &&
-      isStretched(parts, joined.slice(-NEIGHBOURS), lines.slice(end, end + NEIGHBOURS));
-    joined.push(...(isOne ? [joinParts(parts)] : parts));
+    if (parts.length > 1 && isStretched(parts, joined.slice(-NEIGHBOURS), lines.slice(end, end + NEIGHBOURS))) {
+      joined.push(joinParts(parts));
+    } else for (const line of parts) joined.push(line);
     index = end;
   }
   return joined;
@@ -54,7 +52,8 @@ function isBeside({ end, style }: FragmentLine, { origin, style: next }: Fragmen
 }
 
 function isStretched(parts: Parts, before: readonly FragmentLine[], after: readonly FragmentLine[]) {
-  const [{ origin, style }] = parts;
+  const [{ origin, style, cells }] = parts;
+  if (cells.every(({ text }) => isBlank(text))) return false;
   const { u, n, fs } = style;
   const end = dot(inkEnd(parts.at(-1) as FragmentLine), u);
   const beginsAlike = (line: FragmentLine) =>
