@@ -186,6 +186,53 @@ test('what won’t come out right is told at its paragraph while it is typed and
   await sign.waitFor({ state: 'detached' });
 });
 
+test('a text that would touch the one below says so, and the advanced editor makes room for it', async () => {
+  const { page, frame, keyboard } = await openLetter();
+  await frame('Le contrat').click();
+  await keyboard.press('Control+End');
+  for (let line = 0; line < 7; line++) await keyboard.press('Enter');
+  await keyboard.type('Fin');
+  await page.getByRole('button', { name: 'Rendre éditable et faire de la place' }).click();
+  await page.getByRole('button', { name: 'Convertir' }).click();
+  await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
+  await page.getByRole('button', { name: 'Fermer l’éditeur avancé' }).click();
+  const texts = () =>
+    page.evaluate(() =>
+      window.probe.app
+        .get(window.probe.slices.documentState)
+        .pages.flatMap(({ textEdits }) =>
+          textEdits.map(({ text, style }) => [text.trimEnd().slice(-4), style?.pushed]),
+        ),
+    );
+  await expect.poll(texts).toEqual([
+    ['\nFin', undefined],
+    ['Mans', expect.any(Number)],
+  ]);
+});
+
+/** The second page shows a line whose letters nothing tells. */
+const UNTOLD = handmade('P1 P2', {
+  ...Object.fromEntries(['P1', 'P2'].map(name => [name, '/MediaBox[0 0 600 800]'])),
+  font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding/ToUnicode @letters>>',
+  letters: '<<>> stream 1 begincodespacerange <00> <FF> endcodespacerange 1 beginbfrange <21> <FF> <E021> endbfrange',
+  P2text: `<<>> stream ${text(14, 60, 500, 'Le contrat est conclu pour trois ans')}`,
+});
+
+test('what is typed while letters are recognised lands where the caret was put, in a view that stays', async () => {
+  const { page, box, zoomTo, scrollTo, current } = await open(UNTOLD, { query: '?frame' });
+  const typed = page.locator('.typed-paragraph[contenteditable]');
+  await zoomTo(1);
+  await page.evaluate(() => window.probe.chooseTool('editText'));
+  await scrollTo(900);
+  await page.locator('.viewer-page[data-index="1"] .paragraph-frame').first().waitFor();
+  const { x, y } = await box(2);
+  await page.mouse.click(x + 61, y + 295);
+  await page.keyboard.type('Ici ');
+  await page.mouse.click(x + 200, y + 500);
+  await expect.poll(() => typed.textContent()).toBe('Ici Le contrat est conclu pour trois ans');
+  expect(await current()).toBe(2);
+});
+
 test('what is typed before a paragraph is open goes where the double click has put the caret, unless one gives up', async () => {
   const { page, sheet } = await open(LETTER, { query: '?frame' });
   const { keyboard } = page;

@@ -3,12 +3,12 @@ import { asName, asStream, bytesAt, dictAt, nameAt, numberAt, objectAt, streamAt
 import type { PDFDict, PDFObject } from '../pdf/pdflib';
 import { readableBytes, streamBytes } from '../pdf/streams/streamBytes';
 import { bytesToNumber, latin1 } from '../pdf/strings';
+import { blankOutlines } from './blankOutlines';
 import { readCidMetrics } from './cidMetrics';
 import { type CodeRange, cidOf, type ParsedCMap, rangeHolds } from './cmap';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
 import type { DecodedGlyph, FontCodec } from './fontInfo';
 import { parseCMap } from './parseCMap';
-import { sfntTable } from './sfnt';
 import { identityCMap, standardCMap } from './standardCMaps';
 
 const TWO_BYTES: CodeRange = { bytes: 2, lo: 0, hi: 0xffff };
@@ -114,24 +114,12 @@ export function readCMaps(encoding: PDFObject | undefined): ParsedCMap[] {
 
 /** Tells which glyphs of an embedded TrueType program draw nothing. */
 function blankGlyphs(cidFont: PDFDict | undefined): (cid: number) => boolean {
-  const unpacked = (dict: PDFDict | undefined, key: string) => readableBytes(streamAt(dict, key));
-  let read: { places(glyph: number): number; gids: Uint8Array | undefined } | undefined;
+  const isBlank = blankOutlines(dictAt(cidFont, 'FontDescriptor'));
+  let map: { gids: Uint8Array | undefined } | undefined;
   return cid => {
-    read ??= {
-      places: placesOfOutlines(unpacked(dictAt(cidFont, 'FontDescriptor'), 'FontFile2')),
-      gids: unpacked(cidFont, 'CIDToGIDMap'),
-    };
-    const { places, gids } = read;
-    const glyph = gids ? bytesToNumber(gids, 2 * cid, 2 * cid + 2) : cid;
-    return places(glyph) === places(glyph + 1);
+    map ??= { gids: readableBytes(streamAt(cidFont, 'CIDToGIDMap')) };
+    return isBlank(map.gids ? bytesToNumber(map.gids, 2 * cid, 2 * cid + 2) : cid);
   };
-}
-
-function placesOfOutlines(program: Uint8Array = new Uint8Array()): (glyph: number) => number {
-  const [head, loca] = [sfntTable(program, 'head'), sfntTable(program, 'loca')];
-  const size = head?.[51] === 1 ? 4 : 2;
-  return glyph =>
-    loca && size * (glyph + 1) <= loca.length ? bytesToNumber(loca, size * glyph, size * (glyph + 1)) : NaN;
 }
 
 /** In Adobe's Chinese, Japanese and Korean collections the number of a glyph tells its text (ISO 32000-1, 9.10.2). */

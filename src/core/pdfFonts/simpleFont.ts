@@ -1,5 +1,6 @@
 import { dictAt, nameAt, numberAt, numbersAt, objectAt, textAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
+import { blankOutlines } from './blankOutlines';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
 import { type GlyphNames, simpleFontGlyphNames } from './encodings';
 import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
@@ -30,6 +31,10 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   /** The glyphs of a Type 1 subset, if it lists them. */
   const held = new Set(textAt(dictAt(dict, 'FontDescriptor'), 'CharSet')?.split('/').slice(1));
 
+  const isBlank = blankOutlines(dictAt(dict, 'FontDescriptor'));
+  /** Where the codes are the numbers of the glyphs, that of the space draws nothing. */
+  const isSpace = (code: number) => isCounted && widthOf(code).width > 0 && isBlank(code);
+
   const glyphs: (DecodedGlyph | undefined)[] = new Array(256).fill(undefined);
   function glyphOf(code: number): DecodedGlyph {
     const known = glyphs[code];
@@ -39,7 +44,7 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
       // Some lists give a control for it.
       (names[code] === 'space' && listed && isUntold(listed) ? ' ' : listed) ??
       ownText(code) ??
-      (code >= 32 && code <= 126 && !isCounted ? String.fromCharCode(code) : '');
+      (isSpace(code) ? ' ' : code >= 32 && code <= 126 && !isCounted ? String.fromCharCode(code) : '');
     const { width, guessed } = widthOf(code);
     glyphs[code] = { code, bytes: 1, raw: Uint8Array.of(code), unicode, width, vertical: undefined, guessed };
     return glyphs[code];

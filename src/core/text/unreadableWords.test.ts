@@ -52,6 +52,7 @@ test.each([
     ],
   ],
   ['a font whose codes count its glyphs', '/N 10 Tf (\\001\\002 !"#) Tj', [[20, 148, 50, 159, false]]],
+  ['its space, which draws nothing', '/N 10 Tf (\\001\\002) Tj 0 -20 Td (\\003) Tj', [[20, 148, 30, 159, false]]],
   ['a word of which a list lacks letters', '/P 10 Tf (!"#$) Tj 0 -20 Td (!" !) Tj', [[20, 148, 40, 159, false]]],
   ['a name beside the page', '/G 10 Tf 400 0 Td <00050006> Tj', [[420, 148, 430, 159, true]]],
   ['bullets', '/G 10 Tf <0005> Tj 0 -20 Td <0005> Tj /F 10 Tf 30 0 Td (Avis) Tj', []],

@@ -2,9 +2,10 @@ import { applyLinear, applyMatrix, type Rect, shareInside } from '../../geometry
 import type { PDFPage } from '../../pdf/pdflib';
 import { lettersOf } from '../../text/lettersOf';
 import { buildBlocks } from '../../text/lines/buildBlocks';
-import { buildLines, type FragmentLine, lineWidth } from '../../text/lines/buildLines';
+import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { isBlank } from '../../text/lines/cells';
 import { flowOf } from '../../text/lines/flow';
+import { lineWidth } from '../../text/lines/lineWidth';
 import { blockInfo, type TextBlock } from '../../text/lines/textBlocks';
 import type { PageText } from '../../text/pageText';
 import { readPageText } from '../../text/readPageText';

@@ -1,9 +1,10 @@
 import { centerOf, dot, isInRect, type Rect, vectorBetween } from '../../geometry/geometry';
 import { standardFont, standardTextWidth } from '../../pdfFonts/standardFonts';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
-import { type FragmentLine, lineWidth } from '../../text/lines/buildLines';
+import type { FragmentLine } from '../../text/lines/buildLines';
 import { isBlank } from '../../text/lines/cells';
 import { lookOf, riseOf } from '../../text/lines/flow';
+import { lineWidth } from '../../text/lines/lineWidth';
 import type { TextCell } from '../../text/pageText';
 import { hexColor, windowsFontName } from '../pages/windowsLook';
 import type { FormRun } from './wordFormPage';

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
+import type { Rect } from '../../geometry/geometry';
 import { visibleBox } from '../../pdf/pageBoxes';
 import { PDFDocument } from '../../pdf/pdflib';
 import { setFontSource } from '../../systemFonts/systemFonts';
@@ -15,18 +16,24 @@ beforeEach(() => setFontSource(null));
 const lines = 'un deux trois quatre cinq six sept huit neuf dix onze douze';
 const letter = (x = 100, y = 700, below = 24) =>
   `BT /F 10 Tf 12 TL ${x} ${y} Td (${lines}) Tj (${lines}) ' 0 -${below} Td /F 12 Tf (Titre) Tj ET`;
+const line = 'encore et encore '.repeat(4);
 const much = 'encore et encore '.repeat(16);
 
-test.each<[string, string, string, Partial<TextEdit>, string]>([
+test.each<[string, string, string, Partial<TextEdit>, string, Rect[]?]>([
   ['it takes the free room', letter(), 'encore et encore ', {}, ''],
   ['it grows over the title', letter(), much, {}, 'over'],
+  ['it grows by a line, and the title nearly touches it', letter(100, 700, 22), line, {}, 'crowded'],
+  ['it grows by a line, and has room for it', letter(100, 700, 36), line, {}, ''],
+  ['it makes room for itself', letter(100, 700, 22), line, { pushes: true }, ''],
+  ['it grows down to a rule', letter(100, 700, 60), line, {}, 'crowded', [[90, 674, 490, 674.5]]],
+  ['the rule has always been in the text', letter(100, 700, 60), line, {}, '', [[90, 687, 490, 687.5]]],
   ['it is moved onto the title, and doesn’t grow', letter(), 'x', { offset: [0, -24] }, ''],
   ['it is moved, and grows over the title', letter(), much, { offset: [0, -5] }, 'over'],
   ['it lay on the title before', letter(100, 700, 3), much, {}, ''],
   ['it grows beyond the lower edge', letter(100, 20, -50), much, {}, 'cut'],
   ['it lay beyond the edge before', letter(100, 4, -50), much, {}, ''],
   ['a letter is in no font', letter(), '日 ł 日', {}, '日ł'],
-])('%s', async (_, content, added, changes, flaws) => {
+])('%s', async (_, content, added, changes, flaws, rules) => {
   const page = pageWith(content);
   const text = readPageText(page);
   const edits = textBlocks(text).flatMap(({ key: id, runs, text: original, flowText }) =>
@@ -35,7 +42,12 @@ test.each<[string, string, string, Partial<TextEdit>, string]>([
       : [],
   );
   expect(edits).toHaveLength(1);
-  const found = await editFlaws(text, edits, documentFonts(await PDFDocument.create()), visibleBox(page));
-  const told = found.map(({ isOver, isCut, missing }) => [isOver && 'over', isCut && 'cut', ...missing]);
+  const found = await editFlaws(text, edits, documentFonts(await PDFDocument.create()), visibleBox(page), rules);
+  const told = found.map(({ isOver, isCrowded, isCut, missing }) => [
+    isOver && 'over',
+    isCrowded && 'crowded',
+    isCut && 'cut',
+    ...missing,
+  ]);
   expect(told.flat().filter(Boolean).join('')).toBe(flaws);
 });

@@ -14,6 +14,7 @@ import { isBlank } from '../lines/cells';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { isScanEdit } from '../scans/erasedAreas';
 import { planScan } from '../scans/writeScans';
+import { crowdedPlans } from './crowding';
 import { editedLines } from './letters/blockOfRuns';
 import type { DocumentFonts } from './letters/documentFonts';
 import type { Measured } from './letters/measure';
@@ -27,6 +28,8 @@ export interface EditFlaws {
   id: string;
   /** The text has grown over other text. */
   isOver: boolean;
+  /** It has more lines now, and the last ones nearly touch the text below, or a rule. */
+  isCrowded: boolean;
   /** The text has grown beyond the edge of the page. */
   isCut: boolean;
   /** Letters that no font has: something else is written in their place. */
@@ -47,18 +50,19 @@ interface Group {
   area: Rect;
 }
 
-/** In shares of the font size. Letters that share less than that only stand close to each other. */
+/** In shares of the font size. Letters that share less than that only stand close to each other: see `crowdedPlans`. */
 const [CLOSE_BESIDE, CLOSE_ABOVE] = [0.15, 0.12];
 
 /**
  * Of a page's edits, those that have some. Only what a new text brings about is a flaw: pages may have text over text, and
- * where a paragraph has been moved to, the user has seen it.
+ * where a paragraph has been moved to, the user has seen it. `rules` are the lines that the page draws.
  */
 export async function editFlaws(
   text: PageText,
   edits: readonly TextEdit[],
   newFonts: DocumentFonts,
   pageBox: Rect,
+  rules: readonly Rect[] = [],
 ): Promise<EditFlaws[]> {
   const around = { text, fonts: ownFonts(text), newFonts, pageBox };
   const flaws: EditFlaws[] = [];
@@ -66,7 +70,13 @@ export async function editFlaws(
   for (const edit of edits) {
     if (isScanEdit(edit)) {
       const { lines } = await planScan(edit, text, newFonts);
-      flaws.push({ id: edit.id, isOver: false, isCut: false, missing: missingIn(lines.flatMap(line => line.parts)) });
+      flaws.push({
+        id: edit.id,
+        isOver: false,
+        isCrowded: false,
+        isCut: false,
+        missing: missingIn(lines.flatMap(line => line.parts)),
+      });
     } else {
       const lines = editedLines(text, edit);
       if (lines) plans.push(await planBlock(lines, edit, around));
@@ -74,8 +84,10 @@ export async function editFlaws(
   }
 
   const gone = new Set(plans.flatMap(plan => plan.gone));
-  const staying = new Map(text.runs.flatMap(run => (gone.has(run) ? [] : [[run.key, printed(run)]])));
+  const staysThere = text.runs.filter(run => !gone.has(run));
+  const staying = new Map(staysThere.map(run => [run.key, printed(run)]));
   const written = new Map(plans.map(plan => [plan, writtenBy(plan)]));
+  const crowded = new Set(crowdedPlans(plans, staysThere, rules));
   for (const plan of plans) {
     const { edit, composed, offset, style } = plan;
     const own = new Set(edit.runs);
@@ -88,19 +100,21 @@ export async function editFlaws(
       other !== plan && sameDirection(group.style, style) ? group : [],
     );
     const isOut = (letter: SeenLetter) => isBeyond(letter, style, pageBox);
+    const isOver = [...beside, ...others].some(group => {
+      const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
+      if (!hit.length || lettersOver(group.letters, before).length) return false;
+      const around = beside.flatMap(other => (other === group ? [] : other.letters));
+      return lettersOver(hit, around).length < hit.length;
+    });
     flaws.push({
       id: edit.id,
-      isOver: [...beside, ...others].some(group => {
-        const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
-        if (!hit.length || lettersOver(group.letters, before).length) return false;
-        const around = beside.flatMap(other => (other === group ? [] : other.letters));
-        return lettersOver(hit, around).length < hit.length;
-      }),
+      isOver,
+      isCrowded: !isOver && crowded.has(plan),
       isCut: now.letters.some(isOut) && !before.some(isOut),
       missing: missingIn(composed.flatMap(({ letters }) => letters.map(({ letter }) => letter))),
     });
   }
-  return flaws.filter(({ isOver, isCut, missing }) => isOver || isCut || missing.length);
+  return flaws.filter(({ isOver, isCrowded, isCut, missing }) => isOver || isCrowded || isCut || missing.length);
 }
 
 const missingIn = (written: readonly Pick<Measured, 'missing'>[]) => [

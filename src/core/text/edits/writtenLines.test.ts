@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import { visibleBox } from '../../pdf/pageBoxes';
-import { buildLines, lineWidth } from '../lines/buildLines';
+import { buildLines } from '../lines/buildLines';
 import { lineText } from '../lines/cells';
+import { lineWidth } from '../lines/lineWidth';
 import { textBlocks } from '../lines/textBlocks';
 import { readPageText } from '../readPageText';
 import { applyTextEdits } from './applyTextEdits';

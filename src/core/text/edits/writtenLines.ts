@@ -1,7 +1,7 @@
 import { dot, type Rect } from '../../geometry/geometry';
 import { isParted } from '../hyphens/partedWords';
-import { lineWidth } from '../lines/buildLines';
 import { lineText } from '../lines/cells';
+import { lineWidth } from '../lines/lineWidth';
 import { afterMark, itemIndent } from '../lines/listItems';
 import type { PageText } from '../pageText';
 import { editedLines } from './letters/blockOfRuns';

@@ -3,6 +3,7 @@ import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
 import { glyphEnd, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+import { joinStretched } from './stretchedLines';
 
 export interface FragmentLine {
   runs: [TextFragment, ...TextFragment[]];
@@ -25,7 +26,10 @@ const TAGGED_GAP = 0.3;
 const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)\s*$/u;
 const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
 
-/** Joins each fragment to the line before it where it goes on from there. The fragments stay as they are. */
+/**
+ * Joins each fragment to the line before it where it goes on from there, and the words of widely spaced lines. The fragments
+ * stay as they are.
+ */
 export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   const lines: FragmentLine[] = [];
   /** Fonts that write their spaces. Others leave gaps of any width. */
@@ -47,7 +51,7 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
       lines.push({ runs: [run], cells: [...run.cells], origin: run.glyphs[0].origin, end, style: run.style });
     }
   }
-  return lines;
+  return joinStretched(lines);
 }
 
 /** The two cells are copies: were the fragments' own changed, the same fragments would give other lines next time. */
@@ -83,20 +87,3 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
 
 const isOtherCell = (before: string, after: string) =>
   !isBlank(after.charAt(0)) && !MARKER.test(before) && !LEADER_BEFORE.test(before) && !LEADER_AFTER.test(after);
-
-/** The end of the last glyph that is no space. */
-export function inkEnd(line: FragmentLine): Point {
-  const last = line.cells.findLast(cell => cell.glyph && !isBlank(cell.text));
-  return last?.glyph ? glyphEnd(last.glyph, last.run.style) : line.end;
-}
-
-export const lineWidth = (line: FragmentLine) => dot(vectorBetween(line.origin, inkEnd(line)), line.style.u);
-
-export function firstWordWidth(line: FragmentLine): number {
-  let width = 0;
-  for (const { text, glyph } of line.cells) {
-    if (text !== '' && isBlank(text)) break;
-    width += glyph?.advance ?? 0;
-  }
-  return width;
-}

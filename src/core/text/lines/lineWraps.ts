@@ -1,6 +1,7 @@
 import { endsInHalf } from '../hyphens/partedWords';
-import { type FragmentLine, firstWordWidth } from './buildLines';
+import type { FragmentLine } from './buildLines';
 import { isBlank } from './cells';
+import { firstWordWidth } from './lineWidth';
 import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
 
 /** A line of a table of contents: dots, then a page number. */

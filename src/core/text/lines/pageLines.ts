@@ -2,8 +2,9 @@
 import { dot } from '../../geometry/geometry';
 import { PartedWords } from '../hyphens/partedWords';
 import type { FragmentStyle } from '../pageText';
-import { type FragmentLine, firstWordWidth, inkEnd, lineWidth } from './buildLines';
+import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
+import { firstWordWidth, inkEnd, lineWidth } from './lineWidth';
 
 /** A line along and across a direction of writing. */
 export interface Stretch {

@@ -42,6 +42,68 @@ test.each([
   expect([lines().join('|'), lines().join('|')]).toEqual([expected, expected]);
 });
 
+/** Each line is a list of words, and where each begins. */
+const rows = (...lines: [number, string][][]) =>
+  lines.map((words, row) => words.map(([x, word]) => `1 0 0 1 ${x} ${-12 * row} Tm (${word}) Tj`).join(' ')).join(' ');
+const full = 'un texte de vingt-deux'; // 110 points wide
+
+test.each([
+  [
+    'a widely spaced line of justified text',
+    [
+      [0, 'sera'],
+      [45, 'ouvert'],
+      [100, 'ce'],
+    ],
+    'exceptionnellement',
+    'sera ouvert ce',
+  ],
+  [
+    'one with a space that keeps its width',
+    [
+      [0, 'le'],
+      [35, '5'],
+      [45, 'mai'],
+      [85, 'avant'],
+    ],
+    'exceptionnellement',
+    'le 5 mai avant',
+  ],
+  [
+    'a row of a table, wherever its rules are',
+    [
+      [0, 'nom'],
+      [30, 'ville'],
+      [100, 'ce'],
+    ],
+    'exceptionnellement',
+    'nom|ville|ce',
+  ],
+  [
+    'a line that had room for the next word',
+    [
+      [0, 'Total'],
+      [85, '1 200'],
+    ],
+    'Merci',
+    'Total|1 200',
+  ],
+  [
+    'a line that ends elsewhere',
+    [
+      [0, 'sera'],
+      [45, 'ouvert'],
+      [100, 'ces'],
+    ],
+    'exceptionnellement',
+    'sera|ouvert|ces',
+  ],
+] as [string, [number, string][], string, string][])('%s', (_, words, next, expected) => {
+  const { runs } = read(rows([[0, full]], words, [[0, `${next} les `]]));
+  const found = buildLines(runs).map(line => lineText(line.cells));
+  expect(found.slice(1, -1).join('|')).toBe(expected);
+});
+
 test.each([
   ["(a) ' (b) ' (c) ' 30 TL (d) '", 'a\nb\nc|d'],
   ["(a) ' 20 TL (b) ' 12 TL (c) ' (d) '", 'a|b\nc\nd'],

@@ -3,8 +3,9 @@ import { dot, type Point, type Rect, unionOf, vectorBetween } from '../../geomet
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { dominantStyle } from '../fragmentStyle';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from '../pageText';
-import { buildLines, type FragmentLine, inkEnd, lineWidth } from './buildLines';
+import { buildLines, type FragmentLine } from './buildLines';
 import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
+import { inkEnd, lineWidth } from './lineWidth';
 import { itemIndent } from './listItems';
 import { isLong } from './pageLines';
 import { paragraphsOf } from './paragraphs';

@@ -11,8 +11,9 @@ import { setFontSource } from '../../systemFonts/systemFonts';
 import { applyTextEdits } from '../edits/applyTextEdits';
 import type { TextEdit } from '../edits/textEdit';
 import { isVisible } from '../fragmentStyle';
-import { buildLines, lineWidth } from '../lines/buildLines';
+import { buildLines } from '../lines/buildLines';
 import { lineText } from '../lines/cells';
+import { lineWidth } from '../lines/lineWidth';
 import { readPageText } from '../readPageText';
 import type { ScanInfo } from './scanInfo';
 

@@ -7,7 +7,7 @@ import { convert } from './openEditor';
 /** What the editor does with the document, before it is opened. */
 export default function AdvancedEditIntro() {
   const app = useAppWindow();
-  const close = () => app.set(advancedEditor, { intro: false });
+  const close = () => app.set(advancedEditor, { intro: false, roomFor: null });
   return (
     <Dialog
       title={t('Rendre le document éditable')}

@@ -1,3 +1,4 @@
+import { setTextEdit } from '../../../core/opening/pageEdits';
 import { clamp } from '../../../shared/clamp';
 import { ADVANCED_TOOLS } from '../../advancedTools';
 import { t } from '../../i18n';
@@ -43,6 +44,15 @@ function zoomEditor(app: AppWindow, scale: number) {
   if (editor) app.set(advancedEditor, { editor: { ...editor, scale: clamp(scale, LEAST_SCALE, MOST_SCALE) } });
 }
 
+/** For the paragraph that had none where it was corrected: what stands below it gives way. */
+function makeRoom(app: AppWindow) {
+  const { roomFor } = app.get(advancedEditor);
+  app.set(advancedEditor, { roomFor: null });
+  const page = app.get(documentState).pages.find(({ id }) => id === roomFor?.pageId);
+  const edit = page?.textEdits.find(({ id }) => id === roomFor?.id);
+  if (page && edit) app.doc.update(pages => setTextEdit(pages, page.id, { ...edit, pushes: true }));
+}
+
 /** At the page that one is looking at. */
 export function openEditor(app: AppWindow) {
   if (app.get(advancedEditor).editor || !mayEdit(app)) return;
@@ -79,6 +89,7 @@ export function openEditor(app: AppWindow) {
     },
   });
   app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
+  makeRoom(app);
   // Another document has taken its place.
   const stop = watch(
     app,

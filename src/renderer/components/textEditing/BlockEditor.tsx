@@ -16,7 +16,7 @@ import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { TypedField } from '../kit/typedBox/TypedField';
 import { useTypedBox } from '../kit/typedBox/useTypedBox';
 import { EditorMenu } from './EditorMenu';
-import { FlawWords, useEditFlaws, wordsOf } from './FlawNotes';
+import { FlawWords, useEditFlaws } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
 import { CORRECTING, paragraphBox, type TypingHabits } from './paragraphBox';
 import { selectTyped } from './typeParagraph';
@@ -86,7 +86,7 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
               {typed.notice}
             </p>
           )}
-          <div role="status">{flaws && <FlawWords words={wordsOf(flaws)} />}</div>
+          <div role="status">{flaws && <FlawWords flaws={flaws} pageId={page.id} />}</div>
         </div>
       </div>
       {menu && <EditorMenu {...menu} typed={typed} habits={habits} onClose={() => setMenu(null)} />}

@@ -8,6 +8,10 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { editFlaws } from '../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../pdf/opening/source';
+import { advancedEditor, shownEditor } from '../../state/frame/frame';
+import { finishTyping } from '../../state/typing/typing';
+import { useAppWindow, useSlice } from '../../window/hooks';
+import { Button } from '../kit/controls/Button';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { whenFound } from '../kit/whenFound';
 import { useEditedBoxes } from './useEditedBoxes';
@@ -32,8 +36,11 @@ export function useEditFlaws({ pageIndex, textEdits, size }: PageRef, source: Do
 }
 
 /** What is wrong, and what to do. */
-export const wordsOf = ({ isOver, isCut, missing }: EditFlaws) => [
+const wordsOf = ({ isOver, isCrowded, isCut, missing }: EditFlaws) => [
   ...(isOver ? [t('Ce texte en recouvre un autre : raccourcissez-le, ou déplacez l’un des deux.')] : []),
+  ...(isCrowded
+    ? [t('Ce texte touche ce qui se trouve en dessous : raccourcissez-le, ou faites-lui de la place.')]
+    : []),
   ...(isCut ? [t('Ce texte dépasse de la page : raccourcissez-le, ou déplacez-le.')] : []),
   ...(missing.length
     ? [
@@ -61,16 +68,20 @@ export function FlawNotes({ frame, typedKey, isBrief }: FlawNotesProps) {
     const box = edit && boxes.get(edit);
     if (!box || flaws.id === typedKey) return null;
     const { left, top, width } = boxOfRect(transformRect(toLayer, box));
-    const words = wordsOf(flaws);
     return (
       <div key={flaws.id} className="paragraph-flaws" style={{ left, top, width }}>
         {isBrief ? (
-          <p className="paragraph-notice flaw" role="note" title={words.join('\n')} aria-label={words.join(' ')}>
+          <p
+            className="paragraph-notice flaw"
+            role="note"
+            title={wordsOf(flaws).join('\n')}
+            aria-label={wordsOf(flaws).join(' ')}
+          >
             <Icon name="warning" />
           </p>
         ) : (
           <div className="paragraph-notices" role="note">
-            <FlawWords words={words} />
+            <FlawWords flaws={flaws} pageId={page.id} />
           </div>
         )}
       </div>
@@ -78,9 +89,31 @@ export function FlawNotes({ frame, typedKey, isBrief }: FlawNotesProps) {
   });
 }
 
-export const FlawWords = ({ words }: { words: readonly string[] }) =>
-  words.map(sentence => (
-    <p key={sentence} className="paragraph-notice flaw">
-      {sentence}
-    </p>
-  ));
+/** The advanced editor makes room for a text that has none. */
+export function FlawWords({ flaws, pageId }: { flaws: EditFlaws; pageId: string }) {
+  const app = useAppWindow();
+  const isEditor = useSlice(shownEditor, Boolean);
+  const { id, isOver, isCrowded, isCut } = flaws;
+  return (
+    <>
+      {wordsOf(flaws).map(sentence => (
+        <p key={sentence} className="paragraph-notice flaw">
+          {sentence}
+        </p>
+      ))}
+      {(isOver || isCrowded || isCut) && !isEditor && (
+        <Button
+          className="make-room"
+          onMouseDown={event => event.preventDefault()}
+          onClick={() => {
+            finishTyping(app);
+            app.set(advancedEditor, { roomFor: { pageId, id } });
+            app.command('advancedEdit');
+          }}
+        >
+          {t('Rendre éditable et faire de la place')}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -16,10 +16,25 @@ export function keepEarlyTyping(app: AppWindow) {
     app.set(textEditing, { pendingOpen: null, awaited: null });
     focusViewer();
   }
-  // A third press of the same click changes nothing.
-  const press = (event: MouseEvent) => (event.detail === 1 ? giveUp() : event.preventDefault());
+  /** Its letters are recognised, which takes long enough to type a sentence. */
+  const isRecognised = () => !!app.get(textEditing).awaited;
+  const { stop, holdsSome } = keepTyping(app, isAwaited, giveUp, isRecognised);
+  function press(event: MouseEvent) {
+    if (isRecognised() && holdsSome() && (event.target as Element).closest('.viewer')) {
+      // What has been typed would go to the text that is pressed now.
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (event.type === 'mousedown') {
+      // A third press of the same click changes nothing.
+      if (event.detail === 1) giveUp();
+      else event.preventDefault();
+    }
+  }
   return allOff(
-    keepTyping(app, isAwaited, giveUp).stop,
-    during(app, isAwaited, Boolean, (_, signal) => addEventListener('mousedown', press, { capture: true, signal })),
+    stop,
+    during(app, isAwaited, Boolean, (_, signal) => {
+      for (const kind of ['pointerdown', 'mousedown', 'click'] as const)
+        addEventListener(kind, press, { capture: true, signal });
+    }),
   );
 }

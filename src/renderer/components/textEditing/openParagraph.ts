@@ -40,13 +40,13 @@ export function openParagraph(
   selectParagraph(app, pageId, block);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
-  if (page && !before && isUnreadableText(block.flowText)) return void openUnreadable(app, page, block);
+  if (page && !before && isUnreadableText(block.flowText)) return void openUnreadable(app, page, block, pressed);
   const pushes = app.get(shownEditor) ? true : before?.pushes;
   begin(app, pageId, block, makeEdit(block, before, { pushes }), { pressed }, staysEmpty);
 }
 
 /** The file has the drawing of its letters only: what they are is recognised on the page's picture. */
-async function openUnreadable(app: AppWindow, page: PageRef, block: TextBlock) {
+async function openUnreadable(app: AppWindow, page: PageRef, block: TextBlock, pressed: Point | undefined) {
   const awaited = { pageId: page.id, block };
   app.set(textEditing, { awaited, pendingOpen: null });
   const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
@@ -65,7 +65,7 @@ async function openUnreadable(app: AppWindow, page: PageRef, block: TextBlock) {
   const notice = offered.text
     ? t('Texte reconnu à partir de l’image : ce PDF ne contient pas ses lettres. Vérifiez-le avant de valider.')
     : t('Aucun texte reconnu');
-  begin(app, page.id, block, offered, { notice, offered });
+  begin(app, page.id, block, offered, { notice, offered, pressed });
 }
 
 /** Opens a paragraph that was read on the picture of the page. It can be corrected, and nothing else. */

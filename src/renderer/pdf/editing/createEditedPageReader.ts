@@ -52,12 +52,18 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
   async function open(name: string) {
     const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
     let text: PageText | undefined;
+    let rules: readonly Rect[] | undefined;
     return {
       page,
       /** As its file has it. */
       get text() {
         text ??= readPageText(page, isOwnStream);
         return text;
+      },
+      /** The lines that it draws, those around the cells of a table too. */
+      get rules() {
+        rules ??= drawnMarks(this.text, inPageSpace(page)).lines;
+        return rules;
       },
     };
   }
@@ -106,7 +112,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
     drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
     covered: name => asInFile(name, ({ text }) => coveredTexts(text)),
-    tables: name => asInFile(name, ({ page, text }) => findDrawnTables(drawnMarks(text, inPageSpace(page)).lines)),
+    tables: name => asInFile(name, ({ rules }) => findDrawnTables(rules)),
     shapesIn: (name, zone) => asInFile(name, ({ page }) => shapesIn(page, zone, isOwnStream)),
     objectFacts: (name, object) =>
       asInFile(name, ({ page }) => ({
@@ -130,7 +136,9 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     lines: (name, edit) =>
       asInFile(name, ({ page, text }) => writtenLines(text, edit, documentFonts(page.doc), visibleBox(page))),
     flaws: (name, edits, box) =>
-      asInFile(name, ({ page, text }) => editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page))),
+      asInFile(name, ({ page, text, rules }) =>
+        editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page), rules),
+      ),
     preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
     readingZones(name, edits, shownToo, hasLayout) {
       const propose = (page: PDFPage) => proposeZones(page, shownToo, hasLayout);

@@ -46,6 +46,8 @@ export const advancedEditor = defineSlice({
   editor: null as ShownEditor | null,
   /** The warning before it is shown. */
   intro: false,
+  /** A corrected paragraph, by the id of its edit, for which it is to make room once it is open. */
+  roomFor: null as { pageId: string; id: string } | null,
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;

@@ -8,8 +8,11 @@ import type { TextEdit } from '../textEdit';
 export function blockOfRuns(text: PageText, keys: readonly string[]): BlockLines | null {
   const wanted = new Set(keys);
   const runs = text.runs.filter(run => wanted.has(run.key));
-  const lines = buildLines(runs);
-  return lines.length && runs.length === wanted.size ? (lines as BlockLines) : null;
+  if (!runs.length || runs.length !== wanted.size) return null;
+  // What stands around a line tells whether its words belong together.
+  const lines = buildLines(text.runs).filter(line => line.runs.some(({ key }) => wanted.has(key)));
+  const isWhole = lines.every(line => line.runs.every(({ key }) => wanted.has(key)));
+  return (isWhole ? lines : buildLines(runs)) as BlockLines;
 }
 
 /** Null when the page has changed since the edit was made. */

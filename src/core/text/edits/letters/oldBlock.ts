@@ -1,9 +1,10 @@
 import { dot, type Point } from '../../../geometry/geometry';
 import { dominantStyle } from '../../fragmentStyle';
 import type { BlockLines } from '../../lines/buildBlocks';
-import { type FragmentLine, inkEnd } from '../../lines/buildLines';
+import type { FragmentLine } from '../../lines/buildLines';
 import { glyphEnd, isBlank, lineText } from '../../lines/cells';
 import { flowingAround, flowOf, riseOf, type TextFlow } from '../../lines/flow';
+import { inkEnd } from '../../lines/lineWidth';
 import { LIST_ITEM } from '../../lines/lineWraps';
 import type { PageLines } from '../../lines/pageLines';
 import { alignmentOf, blockInfo, type TextBlock } from '../../lines/textBlocks';

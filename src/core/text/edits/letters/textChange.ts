@@ -1,4 +1,5 @@
 import { commonEnds } from '../../../textStyle/textSpans';
+import { isUnreadableText } from '../../unreadableText';
 
 /** What an edit has changed of a text. */
 export interface TextChange {
@@ -26,12 +27,15 @@ const MOST_PAIRS = 400_000;
 export function compareTexts(before: string, after: string): TextChange {
   const [from, common] = commonEnds(before, after);
   const [to, end] = [before.length - common, after.length - common];
-  const inside = keptWords(before.slice(from, to), after.slice(from, end));
-  const kept: Kept[] = [
+  const [gone, added] = [before.slice(from, to), after.slice(from, end)];
+  const withEnds = (inside: readonly Kept[]): Kept[] => [
     { old: 0, now: 0, length: from },
     ...inside.map(({ old, now, length }) => ({ old: old + from, now: now + from, length })),
     { old: to, now: end, length: common + 1 },
   ];
+  const kept = withEnds(keptWords(gone, added));
+  // Words that were recognised in the place of unreadable ones are known by their lengths, and look like those.
+  const alike = isUnreadableText(gone) ? withEnds(keptWords(gone, added, (a, b) => a.length === b.length)) : kept;
   const place = (at: number, side: 'old' | 'now', other: 'old' | 'now') => {
     const part = kept.find(part => part[side] <= at && at < part[side] + part.length);
     return part && part[other] + at - part[side];
@@ -42,15 +46,19 @@ export function compareTexts(before: string, after: string): TextChange {
     oldPlace: at => place(at, 'now', 'old'),
     newPlace: at => place(at, 'old', 'now'),
     replacedBy(at) {
-      const next = kept.findIndex(part => part.now > at);
-      const [last, following] = [kept.at(next < 0 ? -1 : next - 1) as Kept, kept[next]];
-      return { from: last.old + last.length, to: following?.old ?? before.length, rank: at - last.now - last.length };
+      const next = alike.findIndex(part => part.now > at);
+      const [last, following] = [alike.at(next < 0 ? -1 : next - 1) as Kept, alike[next]];
+      const rank = at - last.now - last.length;
+      const end = last.old + last.length;
+      return rank < 0
+        ? { from: end + rank, to: end + rank + 1, rank: 0 }
+        : { from: end, to: following?.old ?? before.length, rank };
     },
   };
 }
 
 /** Two corrections in one paragraph leave the words between them as they are. */
-function keptWords(before: string, after: string): Kept[] {
+function keptWords(before: string, after: string, isKept = (a: string, b: string) => a === b): Kept[] {
   const [old, now] = [before, after].map(text => Array.from(text.matchAll(/\S+\s*/g))) as [
     RegExpExecArray[],
     RegExpExecArray[],
@@ -59,7 +67,7 @@ function keptWords(before: string, after: string): Kept[] {
   const width = now.length + 1;
   /** How many words the rest of both has in common. */
   const counts = new Uint16Array((old.length + 1) * width);
-  const isSame = (i: number, j: number) => old[i]?.[0] === now[j]?.[0];
+  const isSame = (i: number, j: number) => isKept(old[i]?.[0] ?? '', now[j]?.[0] ?? '');
   const count = (i: number, j: number) => counts[i * width + j] as number;
   for (let i = old.length - 1; i >= 0; i--)
     for (let j = now.length - 1; j >= 0; j--)

@@ -82,6 +82,13 @@ function withoutPush(edit: TextEdit): TextEdit {
   return result;
 }
 
+/** Whatever was corrected in place made no room: a text that does so now, does so for all that it has grown. */
+function withoutOwnGrowth(boxes: EditedText['boxes'], now: readonly TextEdit[], before: readonly TextEdit[]) {
+  const pushing = new Set(now.flatMap(({ id, pushes }) => (pushes ? id : [])));
+  const late = new Set(before.flatMap(({ id, pushes }) => (!pushes && pushing.has(id) ? id : [])));
+  return late.size ? new Map([...boxes].filter(([id]) => !late.has(id))) : boxes;
+}
+
 async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPage): Promise<FlowedPage | undefined> {
   const source = app.get(sourceLookup)(page.sourceId);
   const size = sizeIn(source, page);
@@ -128,7 +135,7 @@ async function flowedPage(app: AppWindow, { page, before, obstacles }: ChangedPa
       coverMoves: await coverMoves(corrected, covered, before?.movedRules),
       movedBefore: before?.movedRules,
       now,
-      before: old,
+      before: { ...old, boxes: withoutOwnGrowth(old.boxes, now.edits, old.edits) },
       heads,
       feet,
       beside,

@@ -17,9 +17,10 @@ const UNSEEN = { position: 'fixed', top: '0', opacity: '0', pointerEvents: 'none
 
 /**
  * For a place that takes a while to come: what is typed for as long as it `isAwaited` goes where the focus is then, in
- * order. Until then a field that nobody sees has the focus: it composes letters as any other does. Escape gives up.
+ * order. Until then a field that nobody sees has the focus: it composes letters as any other does. Escape gives up, unless
+ * `isKept` says that this would lose what has been typed: then it counts once the place is there.
  */
-export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp: () => void) {
+export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp: () => void, isKept = () => false) {
   const kept: (Typed | (() => void))[] = [];
   let isPlaying = false;
   const field = document.createElement('textarea');
@@ -33,6 +34,7 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
   }
 
   const forget = () => kept.splice(0);
+  const holdsSome = () => !!field.value || kept.some(Boolean);
 
   async function play() {
     if (isPlaying) return;
@@ -63,8 +65,9 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
     if ((isLetter && ctrlKey === altKey) || isPaste) return;
     if (key === 'Backspace' && field.value) return;
     consume(press);
+    const isFirst = !holdsSome();
     keep(press);
-    if (key !== 'Escape') return;
+    if (key !== 'Escape' || (!isFirst && isKept())) return;
     forget();
     giveUp();
   });
@@ -78,7 +81,12 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
   function wait(awaited: boolean) {
     if (awaited) {
       // The place may be looked for in the view where the focus is.
-      (document.activeElement?.closest('.viewer') ?? document.body).append(field);
+      const view = document.activeElement?.closest('.viewer') ?? document.body;
+      field.style.top = '0';
+      view.append(field);
+      // What is typed out of sight would make the view scroll there.
+      const top = Math.max(0, view.getBoundingClientRect().top) - field.getBoundingClientRect().top;
+      field.style.top = `${top}px`;
       field.focus({ preventScroll: true });
     } else {
       keep('');
@@ -93,6 +101,7 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
       watch(app, isAwaited, Boolean, wait),
       watch(app, documentState, ({ edition }) => edition, forget),
     ),
+    holdsSome,
     /** After what has been typed so far. */
     add(step: () => void) {
       keep(step);

@@ -6,7 +6,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock';
-import type { recognizePage } from '../../../pdf/ocr/recognize';
+import type { recognizePageDetailed } from '../../../pdf/ocr/recognize';
 import type { readScannedPage } from '../../../pdf/ocr/scannedPage/readScannedPage';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { readingOf, scannedBlocks, scannedPages } from '../../../state/ocr/scannedPages';
@@ -21,8 +21,8 @@ import { readScan } from './readScan';
 const read = vi.hoisted(() => vi.fn<typeof readScannedPage>());
 vi.mock('../../../pdf/ocr/scannedPage/readScannedPage', () => ({ readScannedPage: read }));
 
-const recognize = vi.hoisted(() => vi.fn<typeof recognizePage>());
-vi.mock('../../../pdf/ocr/recognize', () => ({ recognizePage: recognize }));
+const recognize = vi.hoisted(() => vi.fn<typeof recognizePageDetailed>());
+vi.mock('../../../pdf/ocr/recognize', () => ({ recognizePageDetailed: recognize }));
 
 /** A picture with two lines, and its recognised text. */
 const SCAN = handmade('Scan', {
@@ -121,9 +121,14 @@ test('a text whose letters the file does not tell opens as it was recognised, wh
     text: '\ufffd',
     lines: letters.lines.map(line => ({ ...line, text: '\ufffd' })),
   };
-  recognize
-    .mockRejectedValueOnce(new Error('Mémoire pleine'))
-    .mockResolvedValue([{ text: 'Total', rect: letters.bbox }]);
+  recognize.mockRejectedValueOnce(new Error('Mémoire pleine')).mockResolvedValue({
+    // It was read too badly to be searched.
+    words: [{ text: '', reading: 'Total', rect: letters.bbox }],
+    orientation: 0,
+    skew: 0,
+    confidence: 40,
+    language: 'fra',
+  });
   const open = async () => {
     openParagraph(app, page().id, unreadable);
     await vi.waitFor(() => expect(app.get(textEditing).typed).not.toBeNull());
