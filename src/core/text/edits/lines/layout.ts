@@ -1,9 +1,11 @@
 import { isBlank } from '../../lines/cells';
 import { LIST_ITEM } from '../../lines/lineWraps';
+import type { EditedLetter } from '../letters/newLetters';
 import type { OldBlock } from '../letters/oldBlock';
 import type { EditStyle } from '../textEdit';
 import type { Frame } from './composer';
 import { editedSpacing } from './lineSpacing';
+import type { Neighbours } from './neighbours';
 import type { Room } from './room';
 import { TAB_INTERVAL } from './tabStops';
 
@@ -16,35 +18,43 @@ export interface Layout {
   columns: { count: number; step: number };
 }
 
-/**
- * `first` is the index of the first line that is written anew, and `style` what the edit sets for the paragraph.
- * Without that and a `width`, the text goes on as it was set. With `isWide`, it may use all the room beside it.
- */
-export function layoutOf(
-  block: OldBlock,
-  first: number,
-  room: Room,
-  style: EditStyle = {},
-  width?: number,
-  isWide = false,
-): Layout {
+/** Without a `style` or a `width`, the text goes on as it was set. */
+interface Setting {
+  room: Room;
+  /** What the edit sets for the paragraph. */
+  style: EditStyle | undefined;
+  width: number | undefined;
+  model: Neighbours['model'];
+  /** Whether a letter is a line end that was typed. */
+  isAdded(letter: EditedLetter | undefined): boolean;
+  /** It may use all the room beside it. */
+  isWide?: boolean;
+}
+
+/** `first` is the index of the first line that is written anew. */
+export function layoutOf(block: OldBlock, first: number, setting: Setting): Layout {
+  const { room, style = {}, width, model, isAdded, isWide = false } = setting;
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
   const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const columnGap = Math.max(0, style.columnGap ?? 18);
   const isOne = lines.length === 1;
-  const align = style.align ?? (isOne && info.align === 'left' ? room.align : info.align);
+  const ownAlign = isOne && info.align === 'left' ? room.align : info.align;
+  // A single line is justified as soon as it is a full one.
+  const isLikeModel = isOne && ownAlign === 'left' && room.next === undefined && model?.isJustified;
+  const align = style.align ?? (isLikeModel ? 'justify' : ownAlign);
   const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
 
   const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
-  const blockRight = width !== undefined ? blockLeft + width : isFree ? rightOf(block, room) : inkRight;
+  const blockRight =
+    width !== undefined ? blockLeft + width : isFree ? rightOf(block, room, isLikeModel ? model : undefined) : inkRight;
   const columnWidth = Math.max(2 * fs, (blockRight - blockLeft - columnGap * (count - 1)) / count);
   const wanted = count > 1 ? blockLeft + columnWidth : blockRight;
   const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
 
   const firstLeft = lefts[first] as number;
-  const bodyLeft = lefts[Math.max(first, 1)] ?? textStart(block) ?? firstLeft;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? model?.bodyLeft ?? textStart(block) ?? firstLeft;
   const left = (row: number) => {
     const isIndented = count > 1 || style.firstIndent !== undefined;
     if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
@@ -77,16 +87,19 @@ export function layoutOf(
       right: inkRight,
     });
   }
+  const begin = (lefts[0] as number) + indent;
+  if (isFree && !item && (align === 'left' || align === 'justify'))
+    frame.begin = before => (isAdded(before) ? begin : undefined);
   const spacing = editedSpacing({ fontSize: fs, lineSpacing: info.lineSpacing }, style);
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
 }
 
 /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
-function rightOf(block: OldBlock, room: Room): number {
+function rightOf(block: OldBlock, room: Room, model: Neighbours['model']): number {
   const { lines, info, flow, letters, lefts, rights, gap = 0 } = block;
   const { fs } = block.style;
   const inkRight = Math.max(...rights);
-  if (lines.length === 1) return room.column;
+  if (lines.length === 1) return model ? Math.max(inkRight, model.right) : room.column;
   if (info.align === 'justify') return inkRight;
   const tooFar = lines.slice(1).map((_, index) => {
     const next = index + 1;

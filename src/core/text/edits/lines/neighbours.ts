@@ -1,0 +1,131 @@
+// How the paragraphs of a page are set that are like an edited one: a new paragraph follows at their distance, and a single
+// line that grows goes on as their lines do.
+import { dot } from '../../../geometry/geometry';
+import { dominantStyle, sameDirection, styleSignature } from '../../fragmentStyle';
+import { buildLines, type FragmentLine } from '../../lines/buildLines';
+import { isBlank, lineText } from '../../lines/cells';
+import { LIST_ITEM } from '../../lines/lineWraps';
+import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
+import { alignmentOf } from '../../lines/textBlocks';
+import type { PageText } from '../../pageText';
+import type { OldBlock } from '../letters/oldBlock';
+
+export interface Neighbours {
+  /** From baseline to baseline within a paragraph, if any of them has several lines. */
+  spacing: number | undefined;
+  /** From the last baseline of a paragraph to the first one of the next. */
+  step: number | undefined;
+  /** The nearest one of several lines that begins where this one does. */
+  model?: { bodyLeft: number; right: number; isJustified: boolean } | undefined;
+}
+
+/** A paragraph along and across its lines. */
+interface Standing {
+  paragraph: Paragraph;
+  signature: string;
+  isItem: boolean;
+  left: number;
+  from: number;
+  to: number;
+  first: number;
+  last: number;
+  /** Each step from one line to the next within it. */
+  wrapped: readonly number[];
+}
+
+/** In points. */
+const SAME_PLACE = 0.8;
+/** Of the font size: what is farther away doesn't follow. */
+const FAR = 4;
+
+const known = new WeakMap<PageText, readonly Paragraph[]>();
+
+function paragraphsIn(text: PageText) {
+  const paragraphs = known.get(text) ?? paragraphsOf(buildLines(text.runs));
+  known.set(text, paragraphs);
+  return paragraphs;
+}
+
+const middleOf = (values: readonly number[]) => values.toSorted((a, b) => a - b)[Math.floor((values.length - 1) / 2)];
+
+export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
+  const { style } = block;
+  const stand = (paragraph: Paragraph): Standing => {
+    const { lines, flow } = paragraph;
+    const lefts = lines.map(({ origin }) => dot(origin, style.u));
+    const bases = lines.map(({ origin }) => dot(origin, style.n));
+    return {
+      paragraph,
+      signature: styleSignature(dominantStyle(lines.flatMap(line => line.cells))),
+      isItem: LIST_ITEM.test(flow.text),
+      left: lefts[0] as number,
+      from: Math.min(...lefts),
+      to: Math.max(...lines.map(({ end }) => dot(end, style.u))),
+      first: bases[0] as number,
+      last: bases.at(-1) as number,
+      wrapped: bases.flatMap((base, index) =>
+        index > 0 && flow.text.charAt((flow.starts[index] as number) - 1) !== '\n'
+          ? (bases[index - 1] as number) - base
+          : [],
+      ),
+    };
+  };
+  const own = stand(block);
+  const runs = new Set(block.lines.flatMap(line => line.runs));
+  const others = paragraphsIn(text)
+    .filter(({ lines: [line] }) => sameDirection(line.style, style) && !runs.has(line.runs[0]))
+    .filter(({ flow }) => !isBlank(flow.text))
+    .map(stand);
+  const away = ({ first, last }: Standing) => Math.min(Math.abs(first - own.last), Math.abs(own.first - last));
+  const alike = others.filter(other => other.signature === own.signature).sort((a, b) => away(a) - away(b));
+  const longest = alike.filter(({ wrapped }) => wrapped.length);
+  const model = longest.find(other => other.isItem === own.isItem && Math.abs(other.left - own.left) < SAME_PLACE);
+  return {
+    spacing: middleOf(own.wrapped) ?? middleOf(longest[0]?.wrapped ?? []),
+    step: stepWithin(block) ?? stepAmong(own, alike, [own, ...others], style.fs),
+    model: model && describe(model, block),
+  };
+}
+
+function describe({ paragraph: { lines }, to }: Standing, { style: { u } }: OldBlock) {
+  const bodyLeft = dot((lines[1] as FragmentLine).origin, u);
+  return { bodyLeft, right: to, isJustified: alignmentOf(lines, u) === 'justify' };
+}
+
+/** Between the paragraphs that the block has already, such as the items of a list. */
+function stepWithin({ lines, flow, style: { n } }: OldBlock): number | undefined {
+  const steps = lines.slice(1).flatMap((line, index) => {
+    const before = lines[index] as FragmentLine;
+    const isEnded = flow.text.charAt((flow.starts[index + 1] as number) - 1) === '\n';
+    const isText = !isBlank(lineText(line.cells)) && !isBlank(lineText(before.cells));
+    return isEnded && isText ? dot(before.origin, n) - dot(line.origin, n) : [];
+  });
+  return middleOf(steps);
+}
+
+/** Between two that follow each other, the nearest ones of the same kind. */
+function stepAmong(own: Standing, alike: readonly Standing[], all: readonly Standing[], fs: number) {
+  const steps = [own, ...alike].flatMap(above => {
+    const below = nextBelow(above, all);
+    if (!below || below.signature !== own.signature) return [];
+    const step = above.last - below.first;
+    // The rows of a table are no paragraphs that follow each other.
+    if (step > FAR * fs || (isInRow(above, all, fs) && isInRow(below, all, fs))) return [];
+    const isOwn = above === own || below === own;
+    const kinds = Number(above.isItem !== own.isItem) + Number(below.isItem !== own.isItem);
+    return { step, rank: kinds * 1e6 + (isOwn ? 0 : Math.abs(above.last - own.last)) };
+  });
+  return steps.sort((a, b) => a.rank - b.rank)[0]?.step;
+}
+
+const sharesColumn = (a: Standing, b: Standing) => Math.min(a.to, b.to) - Math.max(a.from, b.from) > 2;
+
+function nextBelow(above: Standing, all: readonly Standing[]): Standing | undefined {
+  return all
+    .filter(other => other !== above && other.first < above.last && sharesColumn(above, other))
+    .reduce<Standing | undefined>((next, other) => (next && next.first >= other.first ? next : other), undefined);
+}
+
+/** Another text begins beside it, at the same height. */
+const isInRow = (cell: Standing, all: readonly Standing[], fs: number) =>
+  all.some(other => other !== cell && Math.abs(other.first - cell.first) < 0.2 * fs && !sharesColumn(cell, other));
