@@ -103,15 +103,13 @@ export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock
     if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';
   }
   const ends = rights.slice(0, -1);
-  if ((ends.length < 2 || spreadOf(ends) > SAME_END) && lines.slice(0, -1).every(isUnspread)) return 'left';
+  if (lines.slice(0, -1).every(isUnspread)) return 'left';
   const flush = spreadOf(ends) < 3 && spreadOf(lefts.slice(1)) < 1.5;
   return flush && (lines.length > 2 || secondRight < firstRight - 2 || areStretched(lines, secondRight - firstRight))
     ? 'justify'
     : 'left';
 }
 
-/** In points: two lines of a ragged text hardly end so near to each other. */
-const SAME_END = 0.1;
 /** Of the font size: a space that is wider by more was spread. */
 const LEAST_SPREAD = 0.01;
 

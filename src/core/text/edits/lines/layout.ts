@@ -27,13 +27,15 @@ interface Setting {
   model: Neighbours['model'];
   /** Whether a letter is a line end that was typed. */
   isAdded(letter: EditedLetter | undefined): boolean;
+  /** The text below makes room, so no line has to reach beyond its margin. */
+  pushes: boolean | undefined;
   /** It may use all the room beside it. */
   isWide?: boolean;
 }
 
 /** `first` is the index of the first line that is written anew. */
 export function layoutOf(block: OldBlock, first: number, setting: Setting): Layout {
-  const { room, style = {}, width, model, isAdded, isWide = false } = setting;
+  const { room, style = {}, width, model, isAdded, pushes, isWide = false } = setting;
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
@@ -70,16 +72,14 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
   if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
   } else if (isFree && align === 'left') {
-    frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
+    if (!pushes) frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
     frame.leftmost = room.from;
   } else if (isFree && align === 'justify' && isWide) {
     frame.outermost = Math.max(right, room.to);
   } else if (isFree && align === 'center') {
     const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
-    const half = Math.max(
-      (inkRight - blockLeft) / 2,
-      isOne || isWide ? Math.min(middle - room.from, room.to - middle) : 0,
-    );
+    const most = pushes ? room.column - middle : Math.min(middle - room.from, room.to - middle);
+    const half = Math.max((inkRight - blockLeft) / 2, isOne || isWide ? most : 0);
     Object.assign(frame, { left: () => middle - half, right: middle + half });
   } else if (isFree && align === 'right') {
     Object.assign(frame, {
@@ -101,6 +101,7 @@ function rightOf(block: OldBlock, room: Room, model: Neighbours['model']): numbe
   const inkRight = Math.max(...rights);
   if (lines.length === 1) return model ? Math.max(inkRight, model.right) : room.column;
   if (info.align === 'justify') return inkRight;
+  if (room.cell) return Math.max(inkRight, room.cell.to);
   const tooFar = lines.slice(1).map((_, index) => {
     const next = index + 1;
     const isWrapped = flow.text[(flow.starts[next] as number) - 1] !== '\n';

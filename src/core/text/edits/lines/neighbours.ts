@@ -38,6 +38,9 @@ const SAME_PLACE = 0.8;
 /** Of the font size: what is farther away doesn't follow. */
 const FAR = 4;
 
+/** The number of an article may stand apart from its text. */
+const MARK = /^\s*\S{1,6}\s*$/u;
+
 const known = new WeakMap<PageText, readonly Paragraph[]>();
 
 function paragraphsIn(text: PageText) {
@@ -74,7 +77,7 @@ export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
   const runs = new Set(block.lines.flatMap(line => line.runs));
   const others = paragraphsIn(text)
     .filter(({ lines: [line] }) => sameDirection(line.style, style) && !runs.has(line.runs[0]))
-    .filter(({ flow }) => !isBlank(flow.text))
+    .filter(({ flow }) => !isBlank(flow.text) && !MARK.test(flow.text))
     .map(stand);
   const away = ({ first, last }: Standing) => Math.min(Math.abs(first - own.last), Math.abs(own.first - last));
   const alike = others.filter(other => other.signature === own.signature).sort((a, b) => away(a) - away(b));
