@@ -23,6 +23,8 @@ export async function makeChange(page: Page, edit: Edit, before: string, wanted:
   const at = await sheetAt(page, index, width);
   await page.mouse.click(...(await at(...endOf(word))));
   await page.locator('.typed-paragraph[contenteditable]').waitFor();
+  // A sign may follow the word.
+  await page.keyboard.press('End');
   await page.keyboard.press('Enter');
   await page.keyboard.type(edit.new);
   await page.keyboard.press('Escape');

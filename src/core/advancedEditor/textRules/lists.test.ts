@@ -41,6 +41,9 @@ test.each([
   ['1. un|\n2. deux\n3. trois\nfin', '1. un\n2. |\n3. deux\n4. trois\nfin'],
   ['9) un|e ligne\n10) deux', '9) un\n10) |e ligne\n11) deux'],
   ['3. Titre|', undefined],
+  ['a) un|\nb) deux\nfin', 'a) un\nb) |\nc) deux\nfin'],
+  ['h. un\ni. deux|', 'h. un\ni. deux\nj. |'],
+  ['i. un|\nii. deux', 'i. un\nii. |\niii. deux'],
   ['une ligne|', undefined],
   ['|• un', undefined],
 ])('Enter in %j gives %j', (before, after) => {
