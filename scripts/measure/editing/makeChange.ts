@@ -15,7 +15,7 @@ export async function makeChange(page: Page, edit: Edit, before: string, wanted:
     await page.getByRole('textbox', { name: 'Rechercher' }).fill(edit.find);
     await page.getByLabel('Remplacer par').fill(edit.new);
     await page.getByRole('button', { name: 'Remplacer tout' }).click();
-    await page.getByText('1 remplacement(s).').waitFor({ timeout: 10_000 });
+    await page.getByText('1 remplacement(s).').waitFor({ timeout: 30_000 });
     await page.keyboard.press('Escape');
     return;
   }
