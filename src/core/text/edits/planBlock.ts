@@ -178,15 +178,16 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     isOne: part.lines.length === 1,
   });
 
+  const isAfterAdded = (row: number) => isAdded(changedText.letters[(rows[row - 1]?.next ?? 0) - 1]);
   // A paragraph that is added stands as far from the one before as others do, where what is below makes room.
-  const more = (edit.pushes && columns.count === 1 && neighbours.step) || 0;
-  const apart = Math.max(0, more - part.info.lineSpacing);
+  const makesRoom = edit.pushes && columns.count === 1 && rows.some((_, row) => isAfterAdded(row + 1));
+  const apart = Math.max(0, ((makesRoom && neighbours.step()) || 0) - part.info.lineSpacing);
   let added = 0;
 
   move(0, first, 0);
   leave(first, end);
   plan.composed = rows.map(withWholeLeader).map((line, row) => {
-    if (isAdded(changedText.letters[(rows[row - 1]?.next ?? 0) - 1])) added += apart;
+    if (isAfterAdded(row)) added += apart;
     const place = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
     const from = isRelaid ? lines[0] : place;
     const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
@@ -194,7 +195,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   });
   const later = edit.text.length - flow.text.length;
   keep(end, kept, 0, later);
-  if (isAdded(changedText.letters[(rows.at(-1)?.next ?? 0) - 1])) added += apart;
+  if (isAfterAdded(rows.length)) added += apart;
   move(kept, lines.length, shift * spacing + added, later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
   if (plan.composed.length) writeWhole();

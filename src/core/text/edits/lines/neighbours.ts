@@ -7,14 +7,14 @@ import { isBlank, lineText } from '../../lines/cells';
 import { LIST_ITEM } from '../../lines/lineWraps';
 import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
 import { alignmentOf } from '../../lines/textBlocks';
-import type { PageText } from '../../pageText';
+import type { FragmentStyle, PageText } from '../../pageText';
 import type { OldBlock } from '../letters/oldBlock';
 
 export interface Neighbours {
   /** From baseline to baseline within a paragraph, if any of them has several lines. */
   spacing: number | undefined;
-  /** From the last baseline of a paragraph to the first one of the next. */
-  step: number | undefined;
+  /** From the last baseline of a paragraph to the first one of the next. Only new paragraphs ask for it. */
+  step(): number | undefined;
   /** The nearest one of several lines that begins where this one does. */
   model?: { bodyLeft: number; right: number; isJustified: boolean } | undefined;
 }
@@ -41,51 +41,59 @@ const FAR = 4;
 /** The number of an article may stand apart from its text. */
 const MARK = /^\s*\S{1,6}\s*$/u;
 
-const known = new WeakMap<PageText, readonly Paragraph[]>();
+const known = new WeakMap<PageText, Map<string, readonly Standing[]>>();
 
-function paragraphsIn(text: PageText) {
-  const paragraphs = known.get(text) ?? paragraphsOf(buildLines(text.runs));
-  known.set(text, paragraphs);
-  return paragraphs;
+/** All of the page with lines in a direction. Each letter that is typed asks again. */
+function standingIn(text: PageText, style: FragmentStyle): readonly Standing[] {
+  const found = known.get(text) ?? new Map<string, readonly Standing[]>();
+  known.set(text, found);
+  const direction = style.u.map(part => part.toFixed(3)).join();
+  const standing =
+    found.get(direction) ??
+    paragraphsOf(buildLines(text.runs))
+      .filter(({ lines: [line], flow }) => sameDirection(line.style, style) && !isBlank(flow.text))
+      .map(paragraph => stand(paragraph, style));
+  found.set(direction, standing);
+  return standing;
 }
 
 const middleOf = (values: readonly number[]) => values.toSorted((a, b) => a - b)[Math.floor((values.length - 1) / 2)];
 
+function stand(paragraph: Paragraph, { u, n }: FragmentStyle): Standing {
+  const { lines, flow } = paragraph;
+  const lefts = lines.map(({ origin }) => dot(origin, u));
+  const bases = lines.map(({ origin }) => dot(origin, n));
+  return {
+    paragraph,
+    signature: styleSignature(dominantStyle(lines.flatMap(line => line.cells))),
+    isItem: LIST_ITEM.test(flow.text),
+    left: lefts[0] as number,
+    from: Math.min(...lefts),
+    to: Math.max(...lines.map(({ end }) => dot(end, u))),
+    first: bases[0] as number,
+    last: bases.at(-1) as number,
+    wrapped: bases.flatMap((base, index) =>
+      index > 0 && flow.text.charAt((flow.starts[index] as number) - 1) !== '\n'
+        ? (bases[index - 1] as number) - base
+        : [],
+    ),
+  };
+}
+
 export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
   const { style } = block;
-  const stand = (paragraph: Paragraph): Standing => {
-    const { lines, flow } = paragraph;
-    const lefts = lines.map(({ origin }) => dot(origin, style.u));
-    const bases = lines.map(({ origin }) => dot(origin, style.n));
-    return {
-      paragraph,
-      signature: styleSignature(dominantStyle(lines.flatMap(line => line.cells))),
-      isItem: LIST_ITEM.test(flow.text),
-      left: lefts[0] as number,
-      from: Math.min(...lefts),
-      to: Math.max(...lines.map(({ end }) => dot(end, style.u))),
-      first: bases[0] as number,
-      last: bases.at(-1) as number,
-      wrapped: bases.flatMap((base, index) =>
-        index > 0 && flow.text.charAt((flow.starts[index] as number) - 1) !== '\n'
-          ? (bases[index - 1] as number) - base
-          : [],
-      ),
-    };
-  };
-  const own = stand(block);
+  const own = stand(block, style);
   const runs = new Set(block.lines.flatMap(line => line.runs));
-  const others = paragraphsIn(text)
-    .filter(({ lines: [line] }) => sameDirection(line.style, style) && !runs.has(line.runs[0]))
-    .filter(({ flow }) => !isBlank(flow.text) && !MARK.test(flow.text))
-    .map(stand);
+  const others = standingIn(text, style).filter(
+    ({ paragraph: { lines, flow } }) => !runs.has(lines[0].runs[0]) && !MARK.test(flow.text),
+  );
   const away = ({ first, last }: Standing) => Math.min(Math.abs(first - own.last), Math.abs(own.first - last));
   const alike = others.filter(other => other.signature === own.signature).sort((a, b) => away(a) - away(b));
   const longest = alike.filter(({ wrapped }) => wrapped.length);
   const model = longest.find(other => other.isItem === own.isItem && Math.abs(other.left - own.left) < SAME_PLACE);
   return {
     spacing: middleOf(own.wrapped) ?? middleOf(longest[0]?.wrapped ?? []),
-    step: stepWithin(block) ?? stepAmong(own, alike, [own, ...others], style.fs),
+    step: () => stepWithin(block) ?? stepAmong(own, alike, [own, ...others], style.fs),
     model: model && describe(model, block),
   };
 }
@@ -108,17 +116,17 @@ function stepWithin({ lines, flow, style: { n } }: OldBlock): number | undefined
 
 /** Between two that follow each other, the nearest ones of the same kind. */
 function stepAmong(own: Standing, alike: readonly Standing[], all: readonly Standing[], fs: number) {
-  const steps = [own, ...alike].flatMap(above => {
+  let [step, fewest] = [undefined as number | undefined, Infinity];
+  for (const above of [own, ...alike]) {
     const below = nextBelow(above, all);
-    if (!below || below.signature !== own.signature) return [];
-    const step = above.last - below.first;
+    if (!below || below.signature !== own.signature || above.last - below.first > FAR * fs) continue;
+    const otherKinds = [above, below].filter(({ isItem }) => isItem !== own.isItem).length;
     // The rows of a table are no paragraphs that follow each other.
-    if (step > FAR * fs || (isInRow(above, all, fs) && isInRow(below, all, fs))) return [];
-    const isOwn = above === own || below === own;
-    const kinds = Number(above.isItem !== own.isItem) + Number(below.isItem !== own.isItem);
-    return { step, rank: kinds * 1e6 + (isOwn ? 0 : Math.abs(above.last - own.last)) };
-  });
-  return steps.sort((a, b) => a.rank - b.rank)[0]?.step;
+    if (otherKinds >= fewest || (isInRow(above, all, fs) && isInRow(below, all, fs))) continue;
+    [step, fewest] = [above.last - below.first, otherKinds];
+    if (!otherKinds) break;
+  }
+  return step;
 }
 
 const sharesColumn = (a: Standing, b: Standing) => Math.min(a.to, b.to) - Math.max(a.from, b.from) > 2;
