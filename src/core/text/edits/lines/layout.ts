@@ -18,13 +18,16 @@ export interface Layout {
   columns: { count: number; step: number };
 }
 
+/** In points: justified lines end so near to each other. */
+const NEAR_END = 1;
+
 /** Without a `style` or a `width`, the text goes on as it was set. */
 interface Setting {
   room: Room;
   /** What the edit sets for the paragraph. */
   style: EditStyle | undefined;
   width: number | undefined;
-  model: Neighbours['model'];
+  neighbours: Pick<Neighbours, 'bodyLeft' | 'justifiedTo'>;
   /** Whether a letter is a line end that was typed. */
   isAdded(letter: EditedLetter | undefined): boolean;
   /** The text below makes room, so no line has to reach beyond its margin. */
@@ -35,28 +38,41 @@ interface Setting {
 
 /** `first` is the index of the first line that is written anew. */
 export function layoutOf(block: OldBlock, first: number, setting: Setting): Layout {
-  const { room, style = {}, width, model, isAdded, pushes, isWide = false } = setting;
+  const { room, style = {}, width, neighbours, isAdded, pushes, isWide = false } = setting;
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
   const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const columnGap = Math.max(0, style.columnGap ?? 18);
   const isOne = lines.length === 1;
+  const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
+  const { justifiedTo = -Infinity } = neighbours;
   const ownAlign = isOne && info.align === 'left' ? room.align : info.align;
-  // A single line is justified as soon as it is a full one.
-  const isLikeModel = isOne && ownAlign === 'left' && room.next === undefined && model?.isJustified;
-  const align = style.align ?? (isLikeModel ? 'justify' : ownAlign);
+  // The full lines of a justified text may have spaces like any others, and a single line had none to fill.
+  const isLikeOthers =
+    ownAlign === 'left' &&
+    room.next === undefined &&
+    !room.cell &&
+    justifiedTo < room.to + NEAR_END &&
+    inkRight < justifiedTo + NEAR_END &&
+    rights.slice(0, -1).every(right => right > justifiedTo - NEAR_END);
+  const align = style.align ?? (isLikeOthers ? 'justify' : ownAlign);
   const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
 
-  const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
   const blockRight =
-    width !== undefined ? blockLeft + width : isFree ? rightOf(block, room, isLikeModel ? model : undefined) : inkRight;
+    width !== undefined
+      ? blockLeft + width
+      : isFree
+        ? isLikeOthers
+          ? Math.max(inkRight, justifiedTo)
+          : rightOf(block, room)
+        : inkRight;
   const columnWidth = Math.max(2 * fs, (blockRight - blockLeft - columnGap * (count - 1)) / count);
   const wanted = count > 1 ? blockLeft + columnWidth : blockRight;
   const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
 
   const firstLeft = lefts[first] as number;
-  const bodyLeft = lefts[Math.max(first, 1)] ?? model?.bodyLeft ?? textStart(block) ?? firstLeft;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? neighbours.bodyLeft ?? textStart(block) ?? firstLeft;
   const left = (row: number) => {
     const isIndented = count > 1 || style.firstIndent !== undefined;
     if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
@@ -95,11 +111,11 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
 }
 
 /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
-function rightOf(block: OldBlock, room: Room, model: Neighbours['model']): number {
+function rightOf(block: OldBlock, room: Room): number {
   const { lines, info, flow, letters, lefts, rights, gap = 0 } = block;
   const { fs } = block.style;
   const inkRight = Math.max(...rights);
-  if (lines.length === 1) return model ? Math.max(inkRight, model.right) : room.column;
+  if (lines.length === 1) return room.column;
   if (info.align === 'justify') return inkRight;
   if (room.cell) return Math.max(inkRight, room.cell.to);
   const tooFar = lines.slice(1).map((_, index) => {

@@ -2,7 +2,7 @@
 // line that grows goes on as their lines do.
 import { dot } from '../../../geometry/geometry';
 import { dominantStyle, sameDirection, styleSignature } from '../../fragmentStyle';
-import { buildLines, type FragmentLine } from '../../lines/buildLines';
+import { buildLines, type FragmentLine, inkEnd } from '../../lines/buildLines';
 import { isBlank, lineText } from '../../lines/cells';
 import { LIST_ITEM } from '../../lines/lineWraps';
 import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
@@ -15,8 +15,10 @@ export interface Neighbours {
   spacing: number | undefined;
   /** From the last baseline of a paragraph to the first one of the next. Only new paragraphs ask for it. */
   step(): number | undefined;
-  /** The nearest one of several lines that begins where this one does. */
-  model?: { bodyLeft: number; right: number; isJustified: boolean } | undefined;
+  /** Where the lines after the first one begin, in the nearest one of several lines that begins where this one does. */
+  bodyLeft: number | undefined;
+  /** Where lines end, if most are justified. */
+  justifiedTo: number | undefined;
 }
 
 /** A paragraph along and across its lines. */
@@ -69,7 +71,7 @@ function stand(paragraph: Paragraph, { u, n }: FragmentStyle): Standing {
     isItem: LIST_ITEM.test(flow.text),
     left: lefts[0] as number,
     from: Math.min(...lefts),
-    to: Math.max(...lines.map(({ end }) => dot(end, u))),
+    to: Math.max(...lines.map(line => dot(inkEnd(line), u))),
     first: bases[0] as number,
     last: bases.at(-1) as number,
     wrapped: bases.flatMap((base, index) =>
@@ -91,16 +93,15 @@ export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
   const alike = others.filter(other => other.signature === own.signature).sort((a, b) => away(a) - away(b));
   const longest = alike.filter(({ wrapped }) => wrapped.length);
   const model = longest.find(other => other.isItem === own.isItem && Math.abs(other.left - own.left) < SAME_PLACE);
+  const second = model?.paragraph.lines[1];
+  const around = longest.filter(({ from, to }) => from < own.left + SAME_PLACE && to > own.left);
+  const justified = around.filter(({ paragraph }) => alignmentOf(paragraph.lines, style.u) === 'justify');
   return {
     spacing: middleOf(own.wrapped) ?? middleOf(longest[0]?.wrapped ?? []),
     step: () => stepWithin(block) ?? stepAmong(own, alike, [own, ...others], style.fs),
-    model: model && describe(model, block),
+    bodyLeft: second && dot(second.origin, style.u),
+    justifiedTo: 2 * justified.length > around.length ? justified[0]?.to : undefined,
   };
-}
-
-function describe({ paragraph: { lines }, to }: Standing, { style: { u } }: OldBlock) {
-  const bodyLeft = dot((lines[1] as FragmentLine).origin, u);
-  return { bodyLeft, right: to, isJustified: alignmentOf(lines, u) === 'justify' };
 }
 
 /** Between the paragraphs that the block has already, such as the items of a list. */
