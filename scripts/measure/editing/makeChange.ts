@@ -30,6 +30,9 @@ export async function makeChange(page: Page, edit: Edit, before: string, wanted:
   await page.keyboard.press('Escape');
 }
 
+/** With which an item of a list begins. */
+const MARK = /^(?:\d+|[a-z])[.)]$/;
+
 /** What is new begins after this word: up to there, both files are the same. */
 function lastWordBefore(text: string, before: string, wanted: string) {
   const sought = text.split(' ').slice(0, 4).join(' ');
@@ -41,7 +44,7 @@ function lastWordBefore(text: string, before: string, wanted: string) {
         .join(' ')
         .startsWith(sought),
     );
-    const last = at > 0 && words.slice(0, at).findLast(({ text }) => /[\p{L}\d]/u.test(text));
+    const last = at > 0 && words.slice(0, at).findLast(({ text }) => /[\p{L}\d]/u.test(text) && !MARK.test(text));
     if (!last) continue;
     const isSame = ({ text, box }: Word) => text === last.text && Math.abs(box[1] - last.box[1]) < 1;
     const word = popplerPages(before, '')?.[index]?.words.findLast(isSame);
