@@ -15,7 +15,7 @@ export async function makeChange(page: Page, edit: Edit, before: string, wanted:
     await page.getByRole('textbox', { name: 'Rechercher' }).fill(edit.find);
     await page.getByLabel('Remplacer par').fill(edit.new);
     await page.getByRole('button', { name: 'Remplacer tout' }).click();
-    await page.getByText('1 remplacement(s).').waitFor({ timeout: 10_000 });
+    await page.getByText('1 remplacement(s).').waitFor({ timeout: 30_000 });
     await page.keyboard.press('Escape');
     return;
   }
@@ -23,10 +23,15 @@ export async function makeChange(page: Page, edit: Edit, before: string, wanted:
   const at = await sheetAt(page, index, width);
   await page.mouse.click(...(await at(...endOf(word))));
   await page.locator('.typed-paragraph[contenteditable]').waitFor();
+  // A sign may follow the word.
+  await page.keyboard.press('End');
   await page.keyboard.press('Enter');
   await page.keyboard.type(edit.new);
   await page.keyboard.press('Escape');
 }
+
+/** With which an item of a list begins. */
+const MARK = /^(?:\d+|[a-z])[.)]$/;
 
 /** What is new begins after this word: up to there, both files are the same. */
 function lastWordBefore(text: string, before: string, wanted: string) {
@@ -39,7 +44,7 @@ function lastWordBefore(text: string, before: string, wanted: string) {
         .join(' ')
         .startsWith(sought),
     );
-    const last = at > 0 && words.slice(0, at).findLast(({ text }) => /[\p{L}\d]/u.test(text));
+    const last = at > 0 && words.slice(0, at).findLast(({ text }) => /[\p{L}\d]/u.test(text) && !MARK.test(text));
     if (!last) continue;
     const isSame = ({ text, box }: Word) => text === last.text && Math.abs(box[1] - last.box[1]) < 1;
     const word = popplerPages(before, '')?.[index]?.words.findLast(isSame);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { changedMarks, isList, itemAfter, type ListKind, listIndent, listKind, listMark } from './lists';
+import { changedMarks, isList, itemAfter, itemsBelow, type ListKind, listIndent, listKind, listMark } from './lists';
 
 test.each([
   ['bullet', 1, 0, '• '],
@@ -41,6 +41,9 @@ test.each([
   ['1. un|\n2. deux\n3. trois\nfin', '1. un\n2. |\n3. deux\n4. trois\nfin'],
   ['9) un|e ligne\n10) deux', '9) un\n10) |e ligne\n11) deux'],
   ['3. Titre|', undefined],
+  ['a) un|\nb) deux\nfin', 'a) un\nb) |\nc) deux\nfin'],
+  ['h. un\ni. deux|', 'h. un\ni. deux\nj. |'],
+  ['i. un|\nii. deux', 'i. un\nii. |\niii. deux'],
   ['une ligne|', undefined],
   ['|• un', undefined],
 ])('Enter in %j gives %j', (before, after) => {
@@ -52,4 +55,21 @@ test.each([
     return text.slice(0, start) + added + caret + text.slice(end);
   }, text);
   expect(changed).toBe(after);
+});
+
+test('items around a text tell that it is one of a list, and how it counts', () => {
+  const added = (text: string, above: string, below: string) =>
+    itemAfter(text, [text.length, text.length], { above, below })?.at(-1)?.added;
+  expect(added('2. deux', '1. un', 'fin')).toBe('\n3. ');
+  expect(added('i) neuf', 'h) huit', '')).toBe('\nj) ');
+  expect(added('2. Titre', 'Un texte.', 'Un autre.')).toBeUndefined();
+});
+
+test.each([
+  ['1. un', '1. un\n2. et', ['2. deux', '3. trois\n4. quatre', 'fin', '5. cinq'], ['3. deux', '4. trois\n5. quatre']],
+  ['a) un', 'a) un\nb) et\nc) puis', ['b) deux'], ['d) deux']],
+  ['1. un', '1. une', ['2. deux'], []],
+  ['1. un', '1. un\net encore', ['2. deux'], []],
+])('below %j, which becomes %j, items count on', (before, after, below, expected) => {
+  expect(itemsBelow(before, after, below)).toEqual(expected);
 });

@@ -73,39 +73,113 @@ export function listKind(text: string): ListKind | null {
 }
 
 /** Also those that other programs print. */
-const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3})[.)])\s+/u;
+const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3}|[a-z]|[ivx]{2,5})[.)])\s+/u;
+
+/** How the items of a list are counted, and how far this one has got. */
+interface Count {
+  write(number: number): string;
+  number: number;
+}
+
+/** Longer lists have numbers. */
+const MOST_LETTERS = 39;
+
+/** "i" follows "h", or begins. */
+function countsOf(mark: string): Count[] {
+  if (/^\d/.test(mark)) return [{ write: String, number: Number(mark) }];
+  return [letters, roman].flatMap(write => {
+    const number = Array.from({ length: MOST_LETTERS }, (_, at) => at + 1).find(at => write(at) === mark);
+    return number ? { write, number } : [];
+  });
+}
+
+/** The paragraphs that stand around a text, each a list of its own lines. */
+export interface TextsAround {
+  above?: string | undefined;
+  below?: string | undefined;
+}
+
+/** The mark by which an item is counted, without its sign. */
+const countedBy = (line: string) => ITEM.exec(line)?.[1];
+
+const linesOf = (text: string) => text.replaceAll('\u000e', '\n').split('\n');
+
+/** The items around tell how these are counted. A heading has a number too, but none of them goes on from there. */
+function countOf(mark: string, above: readonly string[], below: readonly string[]): Count | undefined {
+  const counts = countsOf(mark);
+  const [before, after] = [above.findLast(countedBy), below.find(countedBy)].map(line => line && countedBy(line));
+  return (
+    counts.find(({ write, number }) => write(number - 1) === before || write(number + 1) === after) ??
+    counts.find(({ number }) => number === 1)
+  );
+}
 
 /** What takes the place of a part of a text. */
-interface Replaced {
+export interface Replaced {
   start: number;
   end: number;
   added: string;
+}
+
+/** The items of a text that go on counting from a number get those that come `by` later. */
+export function countOn(text: string, { write, number }: Count, by: number): Replaced[] {
+  const marks = Array.from(text.matchAll(/(?<=^[^\S\n]*)(?:\d{1,3}|[a-z]+)(?=[.)]\s)/gmu));
+  const isNext = marks.findIndex(({ 0: mark }, index) => mark !== write(number + index));
+  return marks.slice(0, isNext < 0 ? undefined : isNext).map(({ 0: mark, index: start }, rank) => ({
+    start,
+    end: start + mark.length,
+    added: write(number + rank + by),
+  }));
+}
+
+/**
+ * The texts below a list that has got more items: as far as they are its next ones, with their new numbers. Some pages have
+ * each item as a paragraph of its own.
+ */
+export function itemsBelow(before: string, after: string, below: readonly string[]): string[] {
+  const [old, now] = [before, after].map(text => linesOf(text.trimEnd())) as [string[], string[]];
+  const [last, counted] = [old, now].map(lines => countedBy(lines.at(-1) as string));
+  const added = now.length - old.length;
+  const count =
+    last && added > 0 ? countsOf(last).find(({ write, number }) => write(number + added) === counted) : undefined;
+  const texts: string[] = [];
+  for (let number = (count?.number ?? 0) + 1; count && texts.length < below.length; ) {
+    const text = below[texts.length] as string;
+    const changes = countOn(text, { ...count, number }, added);
+    if (!changes.length || text.slice(0, changes[0]?.start).trim()) break;
+    texts.push(
+      changes.reduceRight((text, { start, end, added }) => text.slice(0, start) + added + text.slice(end), text),
+    );
+    number += changes.length;
+  }
+  return texts;
 }
 
 /**
  * What Enter changes in a list, from its end to its beginning: the next item gets a mark, and those below it their new
  * numbers. An item that is left empty ends the list. Nothing elsewhere.
  */
-export function itemAfter(text: string, [from, to]: readonly [number, number]): Replaced[] | undefined {
+export function itemAfter(
+  text: string,
+  [from, to]: readonly [number, number],
+  { above = '', below = '' }: TextsAround = {},
+): Replaced[] | undefined {
   const start = Math.max(text.lastIndexOf('\n', from - 1), text.lastIndexOf('\u000e', from - 1)) + 1;
-  const [line = ''] = text.slice(start).replaceAll('\u000e', '\n').split('\n');
-  const [mark = '', number] = ITEM.exec(line) ?? [];
+  const [line = ''] = linesOf(text.slice(start));
+  const [mark = '', counted] = ITEM.exec(line) ?? [];
   if (!mark || from < start + mark.length) return undefined;
   if (line === mark) return [{ start, end: start + mark.length, added: '' }];
-  const below = Array.from(text.slice(to).matchAll(/(?<=\n\s*)\d{1,3}(?=[.)]\s)/g), ({ 0: digits, index }) => ({
-    start: to + index,
-    digits,
+  if (!counted) return [{ start: from, end: to, added: `\n${mark}` }];
+  const end = text.indexOf('\n', to);
+  const rest = end < 0 ? '' : text.slice(end);
+  const count = countOf(counted, linesOf(`${above}\n${text.slice(0, start)}`), linesOf(`${rest}\n${below}`));
+  if (!count) return undefined;
+  const next = { ...count, number: count.number + 1 };
+  const renumbered = countOn(rest, next, 1).map(({ start, end: last, added }) => ({
+    start: end + start,
+    end: end + last,
+    added,
   }));
-  if (!number) return [{ start: from, end: to, added: `\n${mark}` }];
-  const isList = number === '1' || below.length > 0 || /^\s*\d{1,3}[.)]\s/m.test(text.slice(0, start));
-  // A heading has a number too.
-  if (!isList) return undefined;
-  const next = Number(number) + 1;
-  const isNext = below.findIndex(({ digits }, index) => Number(digits) !== next + index);
-  const renumbered = below.slice(0, isNext < 0 ? undefined : isNext).map(({ start, digits }) => ({
-    start,
-    end: start + digits.length,
-    added: String(Number(digits) + 1),
-  }));
-  return [...renumbered.reverse(), { start: from, end: to, added: `\n${mark.replace(number, String(next))}` }];
+  const own = mark.replace(counted, next.write(next.number));
+  return [...renumbered.reverse(), { start: from, end: to, added: `\n${own}` }];
 }

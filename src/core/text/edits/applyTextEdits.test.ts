@@ -190,6 +190,30 @@ test.each([true, false])('a last line that grows keeps its margin if the text be
   expect(Math.max(...widths) < 80).toBe(pushes);
 });
 
+test('a new paragraph stands as far below as others do, and begins like them, where the text below makes room', async () => {
+  const paragraph = '(un deux trois) Tj -10 -12 Td (quatre cinq six) Tj T* (sept) Tj 10 -18 Td';
+  const page = shown(`${paragraph} ${paragraph} (fin) Tj`);
+  await apply(page, [editOf(page, 'sept', 'sept\nhuit neuf et dix onze', { pushes: true })]);
+  expect(linesOf(page).filter(line => /huit|onze/.test(line))).toEqual(['100 658 huit neuf et dix', '90 646 onze']);
+});
+
+test('a single line in a justified text is justified as soon as it is full', async () => {
+  const page = shown("2.5 Tw (aa bb cc dd ee) Tj (ff gg hh ii jj) ' 0 Tw (kk) ' 0 -18 Td (un deux) Tj");
+  await apply(page, [editOf(page, 'deux', 'deux trois quatre', { pushes: true })]);
+  const lines = buildLines(readPageText(page).runs).slice(-2);
+  expect(lines.map(line => [lineText(line.cells).trim(), Math.round(lineWidth(line))])).toEqual([
+    ['un deux trois', 80],
+    ['quatre', 30],
+  ]);
+});
+
+test('the text of a cell keeps as far from the rule after it as from the one before', async () => {
+  const rules = '97 650 m 97 720 l S 163 650 m 163 720 l S';
+  const page = pageWith(`${rules} BT /F 10 Tf 100 700 Td (un deux) Tj 100 0 Td (12) Tj ET`);
+  await apply(page, [editOf(page, 'deux', 'deux trois', { pushes: true })]);
+  expect(linesOf(page)).toEqual(['100 700 un deux', '100 688 trois', '200 700 12']);
+});
+
 test('a new item of a list has its mark and its text below those of the others', async () => {
   const page = shown('[(\\225) -1000 (un et un)] TJ T* [(\\225) -1000 (deux)] TJ');
   await apply(page, [editOf(page, 'un et un', 'un et un\n• dix')]);

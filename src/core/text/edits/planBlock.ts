@@ -15,6 +15,7 @@ import { compareTexts, type TextChange } from './letters/textChange';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './lines/composer';
 import { layoutOf } from './lines/layout';
 import { fitLeader, hasLeader } from './lines/leaders';
+import { neighboursOf } from './lines/neighbours';
 import { roomOf } from './lines/room';
 import { setLines } from './lines/setLines';
 import type { TextEdit } from './textEdit';
@@ -152,7 +153,12 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     part.info = { ...part.info, align: 'left' };
     room.align = 'left';
   }
-  const { frame, spacing, columns } = layoutOf(part, first - from, room, paragraph, edit.width);
+  const neighbours = neighboursOf(block, around.text);
+  if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
+  const isAdded = (letter: EditedLetter | undefined) =>
+    letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
+  const setting = { room, style: paragraph, width: edit.width, neighbours, isAdded, pushes: edit.pushes };
+  const { frame, spacing, columns } = layoutOf(part, first - from, setting);
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
   const changedText = {
     lines,
@@ -165,24 +171,32 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   };
   const { rows, end, kept, shift } = setLines(changedText, {
     frame,
-    wideFrame: () => layoutOf(part, first - from, room, paragraph, edit.width, true).frame,
+    wideFrame: () => layoutOf(part, first - from, { ...setting, isWide: true }).frame,
     room,
     spacing,
     fontSize: style.fs,
     isOne: part.lines.length === 1,
   });
 
+  const isAfterAdded = (row: number) => isAdded(changedText.letters[(rows[row - 1]?.next ?? 0) - 1]);
+  // A paragraph that is added stands as far from the one before as others do, where what is below makes room.
+  const makesRoom = edit.pushes && columns.count === 1 && rows.some((_, row) => isAfterAdded(row + 1));
+  const apart = Math.max(0, ((makesRoom && neighbours.step()) || 0) - part.info.lineSpacing);
+  let added = 0;
+
   move(0, first, 0);
   leave(first, end);
   plan.composed = rows.map(withWholeLeader).map((line, row) => {
+    if (isAfterAdded(row)) added += apart;
     const place = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
     const from = isRelaid ? lines[0] : place;
     const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
-    return { ...line, across: dot(from.origin, n) - down * spacing, after: place.runs[0] };
+    return { ...line, across: dot(from.origin, n) - down * spacing - added, after: place.runs[0] };
   });
   const later = edit.text.length - flow.text.length;
   keep(end, kept, 0, later);
-  move(kept, lines.length, shift * spacing, later);
+  if (isAfterAdded(rows.length)) added += apart;
+  move(kept, lines.length, shift * spacing + added, later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
   if (plan.composed.length) writeWhole();
   return plan;

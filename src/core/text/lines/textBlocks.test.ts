@@ -131,6 +131,7 @@ test.each([
   [['abc', 'abcde', 'a'], 'left'],
   [['  abc', 'abcde', 'a'], 'justify'],
   [['abc', 'a'], 'justify'],
+  [['ab cd ef', 'a'], 'left'],
   [[' abc', 'abcde', '  a'], 'center'],
   [['  abc', 'abcde'], 'right'],
   [['  abc', 'abcde', 'edcba'], 'justify'],

@@ -103,10 +103,25 @@ export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock
     const isFull = lines.length > 2 ? spreadOf(lefts.slice(1)) < 1.5 : lines.some(isLong);
     if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';
   }
-  const flush = spreadOf(rights.slice(0, -1)) < 3 && spreadOf(lefts.slice(1)) < 1.5;
+  const ends = rights.slice(0, -1);
+  if (lines.slice(0, -1).every(isUnspread)) return 'left';
+  const flush = spreadOf(ends) < 3 && spreadOf(lefts.slice(1)) < 1.5;
   return flush && (lines.length > 2 || secondRight < firstRight - 2 || areStretched(lines, secondRight - firstRight))
     ? 'justify'
     : 'left';
+}
+
+/** Of the font size: a space that is wider by more was spread. */
+const LEAST_SPREAD = 0.01;
+
+/** Its spaces are as wide as their font has them, so nothing has made the line longer or shorter. */
+function isUnspread({ cells, style: { u, fs } }: FragmentLine) {
+  const spread = cells.flatMap(({ text, glyph }, index) => {
+    const next = cells[index + 1]?.glyph;
+    return text === ' ' && glyph && next ? dot(vectorBetween(glyph.origin, next.origin), u) - glyph.width : [];
+  });
+  const middle = spread.sort((a, b) => a - b)[Math.floor(spread.length / 2)];
+  return middle !== undefined && Math.abs(middle) < LEAST_SPREAD * fs;
 }
 
 /** Two full lines end together by chance only in a font whose letters are all as wide. */

@@ -10,6 +10,8 @@ import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/editing/page
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { defineSlice, derive } from '../../window/slices';
+import { countedOn, type ParagraphEdit } from '../advancedEditor/listItems';
+import { paragraphsOf, readParagraphs } from '../advancedEditor/readParagraphs';
 import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
 import type { BroughtInputs } from '../frame/ribbonInputs';
@@ -101,8 +103,18 @@ export function showSettling(app: AppWindow, pageId: string, block: TextBlock, e
   app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
 }
 
-/** The document takes it over, as one step. */
-export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit: TextEdit, mark?: ParagraphMark) {
+const withEdits = (pages: Pages, pageId: string, edits: readonly ParagraphEdit[]) =>
+  edits.reduce((pages, { edit, block }) => withEdit(pages, pageId, edit, block), pages);
+
+/** The document takes it over, as one step with those of `others` on its page. */
+export function applyEdit(
+  app: AppWindow,
+  pageId: string,
+  block: TextBlock,
+  edit: TextEdit,
+  mark?: ParagraphMark,
+  others: readonly ParagraphEdit[] = [],
+) {
   const { pages, additions, beforeDraft } = app.get(documentState);
   const marked = mark ? withMark(additions, frameKey(pageId, block), mark) : additions;
   const isMarked = marked !== undefined && marked !== additions;
@@ -117,7 +129,12 @@ export function applyEdit(app: AppWindow, pageId: string, block: TextBlock, edit
   const by: Point = beforeDraft ? [0, 0] : [edit.offset[0] - x, edit.offset[1] - y];
   app.doc.updateBoth(document => ({
     ...document,
-    pages: moveWithText(withEdit(document.pages, pageId, edit, block), pageId, moveRect(block.bbox, [x, y]), by),
+    pages: moveWithText(
+      withEdits(document.pages, pageId, [{ block, edit }, ...others]),
+      pageId,
+      moveRect(block.bbox, [x, y]),
+      by,
+    ),
     ...(isMarked && { additions: marked }),
   }));
 }
@@ -128,21 +145,41 @@ function typedEdit({ offered, history }: TypedParagraph) {
   return offered && JSON.stringify(edit) === JSON.stringify(offered) ? null : edit;
 }
 
+const NONE: readonly ParagraphEdit[] = [];
+
+/** In the advanced editor, items count on that follow new ones which are being typed. */
+const othersTyped = derive(
+  ({ get }) => [
+    get(textEditing).typed,
+    get(documentState).pages,
+    !!get(documentState).beforeDraft,
+    get(readParagraphs),
+  ],
+  (typed, pages, isDraft, read): readonly ParagraphEdit[] => {
+    const page = isDraft && typed && pages.find(({ id }) => id === typed.pageId);
+    const edit = typed && typedEdit(typed);
+    const others = page && edit ? countedOn(page, paragraphsOf(read, page) ?? [], { block: typed.block, edit }) : NONE;
+    return others.length ? others : NONE;
+  },
+);
+
 export const paragraphTyping: Typing = {
   pages: derive(
     ({ get }) => {
       const { typed } = get(textEditing);
-      return [typed?.pageId, typed?.block, typed && typedEdit(typed)];
+      return [typed?.pageId, typed?.block, typed && typedEdit(typed), get(othersTyped)];
     },
-    (pageId, block, edit) => pages => (pageId && block && edit ? withEdit(pages, pageId, edit, block) : pages),
+    (pageId, block, edit, others) => pages =>
+      pageId && block && edit ? withEdits(pages, pageId, [{ block, edit }, ...others]) : pages,
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {
     const { typed } = app.get(textEditing);
     if (!typed) return;
+    const others = app.get(othersTyped);
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit, typed.history.present.mark);
+    if (edit) applyEdit(app, typed.pageId, typed.block, edit, typed.history.present.mark, others);
   },
   send(app) {
     paragraphTyping.finish?.(app);

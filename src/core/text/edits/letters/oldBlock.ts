@@ -147,13 +147,22 @@ const widthOf = ({ from, to }: OldLetter) => to - from;
 
 /**
  * The space of the last line, which is rarely spread; a paragraph may go on on the next page though. If it is a single
- * word, the narrow ones of the others come nearest.
+ * word, the narrow ones of the others come nearest, unless the font itself has one that is narrower.
  */
 function gapOf(lines: readonly OldLetter[][]): number | undefined {
   const all = lines.map(usualGap);
   const gaps = all.filter(gap => gap > 0).sort((a, b) => a - b);
   const ranked = (share: number) => gaps[Math.floor((gaps.length - 1) * share)] as number;
-  return gaps.length ? Math.min(all.at(-1) || ranked(0.25), ranked(0.5)) : undefined;
+  return gaps.length ? Math.min(all.at(-1) || Math.min(ranked(0.25), fontGap(lines)), ranked(0.5)) : undefined;
+}
+
+/** Of most fonts; some write no spaces, or give them no width. */
+const LEAST_SPACE = 0.2;
+
+function fontGap(lines: readonly OldLetter[][]): number {
+  const space = lines.flat().find(({ text, isWide, glyphs }) => text === ' ' && !isWide && glyphs.length === 1);
+  const [{ glyph, run } = {}] = space?.glyphs ?? [];
+  return glyph && run && glyph.width > LEAST_SPACE * run.style.fs ? glyph.width : Infinity;
 }
 
 /** The middle one of the spaces between words; 0 when there is none. */

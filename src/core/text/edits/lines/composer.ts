@@ -10,6 +10,8 @@ export interface Frame {
   align: NonNullable<EditStyle['align']>;
   /** Of the lines from the first one on that is written anew. */
   left(row: number): number;
+  /** Where a paragraph begins that was added after this letter. */
+  begin?(before: EditedLetter | undefined): number | undefined;
   right: number;
   /** Where a ragged text may end rather than grow by a line. */
   outermost?: number;
@@ -103,7 +105,8 @@ export class Composer {
     const { align, right, outermost = right, next, endsFull, item } = this.frame;
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
-    const left = item && row > 0 && this.itemText !== undefined ? item.left : this.frame.left(row);
+    const isItem = item && row > 0 && this.itemText !== undefined;
+    const left = isItem ? item.left : (this.frame.begin?.(before) ?? this.frame.left(row));
     const { leftmost = left } = this.frame;
     const usual = right - left;
     const found = this.breakFrom(from, left, usual, isTight ? outermost - left : usual, isTight);

@@ -1,9 +1,11 @@
 import { isBlank } from '../../lines/cells';
 import { LIST_ITEM } from '../../lines/lineWraps';
+import type { EditedLetter } from '../letters/newLetters';
 import type { OldBlock } from '../letters/oldBlock';
 import type { EditStyle } from '../textEdit';
 import type { Frame } from './composer';
 import { editedSpacing } from './lineSpacing';
+import type { Neighbours } from './neighbours';
 import type { Room } from './room';
 import { TAB_INTERVAL } from './tabStops';
 
@@ -16,35 +18,61 @@ export interface Layout {
   columns: { count: number; step: number };
 }
 
-/**
- * `first` is the index of the first line that is written anew, and `style` what the edit sets for the paragraph.
- * Without that and a `width`, the text goes on as it was set. With `isWide`, it may use all the room beside it.
- */
-export function layoutOf(
-  block: OldBlock,
-  first: number,
-  room: Room,
-  style: EditStyle = {},
-  width?: number,
-  isWide = false,
-): Layout {
+/** In points: justified lines end so near to each other. */
+const NEAR_END = 1;
+
+/** Without a `style` or a `width`, the text goes on as it was set. */
+interface Setting {
+  room: Room;
+  /** What the edit sets for the paragraph. */
+  style: EditStyle | undefined;
+  width: number | undefined;
+  neighbours: Pick<Neighbours, 'bodyLeft' | 'justifiedTo'>;
+  /** Whether a letter is a line end that was typed. */
+  isAdded(letter: EditedLetter | undefined): boolean;
+  /** The text below makes room, so no line has to reach beyond its margin. */
+  pushes: boolean | undefined;
+  /** It may use all the room beside it. */
+  isWide?: boolean;
+}
+
+/** `first` is the index of the first line that is written anew. */
+export function layoutOf(block: OldBlock, first: number, setting: Setting): Layout {
+  const { room, style = {}, width, neighbours, isAdded, pushes, isWide = false } = setting;
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
   const count = Math.min(4, Math.max(1, Math.round(style.columns ?? 1)));
   const columnGap = Math.max(0, style.columnGap ?? 18);
   const isOne = lines.length === 1;
-  const align = style.align ?? (isOne && info.align === 'left' ? room.align : info.align);
+  const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
+  const { justifiedTo = -Infinity } = neighbours;
+  const ownAlign = isOne && info.align === 'left' ? room.align : info.align;
+  // The full lines of a justified text may have spaces like any others, and a single line had none to fill.
+  const isLikeOthers =
+    ownAlign === 'left' &&
+    room.next === undefined &&
+    !room.cell &&
+    justifiedTo < room.to + NEAR_END &&
+    inkRight < justifiedTo + NEAR_END &&
+    rights.slice(0, -1).every(right => right > justifiedTo - NEAR_END);
+  const align = style.align ?? (isLikeOthers ? 'justify' : ownAlign);
   const isFree = width === undefined && rightIndent === 0 && count === 1 && style.align === undefined;
 
-  const [blockLeft, inkRight] = [Math.min(...lefts), Math.max(...rights)];
-  const blockRight = width !== undefined ? blockLeft + width : isFree ? rightOf(block, room) : inkRight;
+  const blockRight =
+    width !== undefined
+      ? blockLeft + width
+      : isFree
+        ? isLikeOthers
+          ? Math.max(inkRight, justifiedTo)
+          : rightOf(block, room)
+        : inkRight;
   const columnWidth = Math.max(2 * fs, (blockRight - blockLeft - columnGap * (count - 1)) / count);
   const wanted = count > 1 ? blockLeft + columnWidth : blockRight;
   const right = Math.max(wanted - rightIndent, blockLeft + indent + 2 * fs);
 
   const firstLeft = lefts[first] as number;
-  const bodyLeft = lefts[Math.max(first, 1)] ?? textStart(block) ?? firstLeft;
+  const bodyLeft = lefts[Math.max(first, 1)] ?? neighbours.bodyLeft ?? textStart(block) ?? firstLeft;
   const left = (row: number) => {
     const isIndented = count > 1 || style.firstIndent !== undefined;
     if (isIndented) return blockLeft + indent + (first + row === 0 ? (style.firstIndent ?? 0) : 0);
@@ -60,16 +88,14 @@ export function layoutOf(
   if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
   } else if (isFree && align === 'left') {
-    frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
+    if (!pushes) frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
     frame.leftmost = room.from;
   } else if (isFree && align === 'justify' && isWide) {
     frame.outermost = Math.max(right, room.to);
   } else if (isFree && align === 'center') {
     const middle = lefts.reduce((sum, left, index) => sum + left + (rights[index] as number), 0) / (2 * lines.length);
-    const half = Math.max(
-      (inkRight - blockLeft) / 2,
-      isOne || isWide ? Math.min(middle - room.from, room.to - middle) : 0,
-    );
+    const most = pushes ? room.column - middle : Math.min(middle - room.from, room.to - middle);
+    const half = Math.max((inkRight - blockLeft) / 2, isOne || isWide ? most : 0);
     Object.assign(frame, { left: () => middle - half, right: middle + half });
   } else if (isFree && align === 'right') {
     Object.assign(frame, {
@@ -77,6 +103,9 @@ export function layoutOf(
       right: inkRight,
     });
   }
+  const begin = (lefts[0] as number) + indent;
+  if (isFree && !item && (align === 'left' || align === 'justify'))
+    frame.begin = before => (isAdded(before) ? begin : undefined);
   const spacing = editedSpacing({ fontSize: fs, lineSpacing: info.lineSpacing }, style);
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
 }
@@ -88,6 +117,7 @@ function rightOf(block: OldBlock, room: Room): number {
   const inkRight = Math.max(...rights);
   if (lines.length === 1) return room.column;
   if (info.align === 'justify') return inkRight;
+  if (room.cell) return Math.max(inkRight, room.cell.to);
   const tooFar = lines.slice(1).map((_, index) => {
     const next = index + 1;
     const isWrapped = flow.text[(flow.starts[next] as number) - 1] !== '\n';

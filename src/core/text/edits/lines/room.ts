@@ -6,6 +6,7 @@ import { isBlank, lineText } from '../../lines/cells';
 import { type Stretch, stretchOf } from '../../lines/pageLines';
 import type { FragmentStyle, PageText } from '../../pageText';
 import type { EditStyle } from '../textEdit';
+import { type DrawnLine, drawnLines } from '../writing/drawnLines';
 
 export interface Room {
   /** Up to the next text or nearly to the edge of the page. */
@@ -17,6 +18,8 @@ export interface Room {
   usual: number | undefined;
   /** Where the next text goes on in the same line, so that this one can't be wrapped. */
   next: number | undefined;
+  /** Between which places the text of a cell or a frame lies, if rules stand on both sides of it. */
+  cell?: { from: number; to: number } | undefined;
   /** How a single line is aligned. */
   align: NonNullable<EditStyle['align']>;
 }
@@ -53,7 +56,29 @@ export function roomOf(
   const [bottom] = extentOf(pageBox, style.n);
   const below = whole.low - Math.max(bottom + 0.5 * style.fs, ...under);
   const isAmount = AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
-  return { ...roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount), below };
+  const room = roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount);
+  const cell = cellOf(own, drawnLines(text), style, room.align);
+  if (!cell) return { ...room, below };
+  const [from, to] = [Math.max(room.from, cell.from), Math.min(room.to, cell.to)];
+  return { ...room, from, to, column: to, cell: { from, to }, below };
+}
+
+/** Of the font size: so far text stands from the rules beside it, where nothing tells. */
+const PADDING = 0.3;
+
+function cellOf(own: Stretch, drawn: readonly DrawnLine[], { u, n, fs }: FragmentStyle, align: Room['align']) {
+  const middle = (own.low + own.high) / 2;
+  const rules = drawn.flatMap(({ from, to }) => {
+    const [low, high] = [dot(from, n), dot(to, n)].sort((a, b) => a - b) as [number, number];
+    const isUpright = Math.abs(dot(from, u) - dot(to, u)) < 0.1;
+    return isUpright && low < middle && high > middle ? dot(from, u) : [];
+  });
+  const before = Math.max(...rules.filter(at => at <= own.from));
+  const after = Math.min(...rules.filter(at => at >= own.to));
+  if (!Number.isFinite(after - before)) return undefined;
+  const beside = align === 'left' ? own.from - before : align === 'right' ? after - own.to : Infinity;
+  const padding = beside < fs ? beside : PADDING * fs;
+  return { from: Math.min(own.from, before + padding), to: Math.max(own.to, after - padding) };
 }
 
 /** The room of a text among lines of which only the places are known. */

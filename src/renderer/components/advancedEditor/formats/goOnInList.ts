@@ -1,13 +1,25 @@
-import { itemAfter } from '../../../../core/advancedEditor/textRules/lists';
-import { textEditing } from '../../../state/typing/textEditing';
+import { itemAfter, type TextsAround } from '../../../../core/advancedEditor/textRules/lists';
+import { textNow } from '../../../state/advancedEditor/listItems';
+import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
+import { documentState } from '../../../state/document/document';
+import { type TypedParagraph, textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 import { rewriteTyped } from '../../textEditing/typeParagraph';
 
+function textsAround(app: AppWindow, { pageId, block }: TypedParagraph): TextsAround {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const blocks = (page && paragraphsOf(app.get(readParagraphs), page)) ?? [];
+  const at = blocks.findIndex(({ key }) => key === block.key);
+  const [above, below] = [blocks[at - 1], blocks[at + 1]].map(other => page && other && textNow(page, other));
+  return at < 0 ? {} : { above, below };
+}
+
 /** Enter in a list begins its next item. Answers false elsewhere. */
 export function goOnInList(app: AppWindow) {
-  const { edit, selected } = app.get(textEditing).typed?.history.present ?? {};
-  const changes = edit && selected && itemAfter(edit.text, selected);
+  const { typed } = app.get(textEditing);
+  const { edit, selected } = typed?.history.present ?? {};
+  const changes = typed && edit && selected && itemAfter(edit.text, selected, textsAround(app, typed));
   const last = changes?.at(-1);
   if (!changes || !last) return false;
   rewriteTyped(
