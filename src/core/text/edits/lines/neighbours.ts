@@ -2,9 +2,10 @@
 // line that grows goes on as their lines do.
 import { dot } from '../../../geometry/geometry';
 import { dominantStyle, sameDirection, styleSignature } from '../../fragmentStyle';
-import { buildLines, type FragmentLine, inkEnd } from '../../lines/buildLines';
+import { buildLines, type FragmentLine } from '../../lines/buildLines';
 import { isBlank, lineText } from '../../lines/cells';
 import { LIST_ITEM } from '../../lines/lineWraps';
+import { inkEnd } from '../../lines/lineWidth';
 import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
 import { alignmentOf } from '../../lines/textBlocks';
 import type { FragmentStyle, PageText } from '../../pageText';
