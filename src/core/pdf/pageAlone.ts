@@ -48,6 +48,15 @@ export async function pageAlone(
   };
 }
 
+/** A page as a file of its own, whole, and without what lies on it. */
+export async function pageAsFile(doc: PDFDocument, { ref, node }: { ref: PDFRef; node: PDFPageLeaf }) {
+  const page = withOwnEntries(node);
+  deleteEntries(page, 'AA', 'Annots', 'StructParents', 'Tabs', 'Trans');
+  const { root, objects } = await onlyPages(doc, new Map([[ref, page]]), () => undefined);
+  const { parts, begun } = await writeObjects(objects, ONLY_HEADER);
+  return joinBytes([HEADER, ...parts, endOfFile(begun, root)]);
+}
+
 /** A document as if its file hid nothing of its pages, for who reads their text: their images have no data. */
 export async function withoutCrops(doc: PDFDocument, pause: Pause = () => undefined): Promise<Uint8Array<ArrayBuffer>> {
   const pages = new Map(doc.getPages().map(({ ref, node }) => [ref, withOwnEntries(node)]));

@@ -1,20 +1,33 @@
 import { expect, test } from 'vitest';
+import { layoutTextObject } from '../../addedObjects/textLayout';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
-import { continueTexts } from './continuation';
+import { continuedObject, continueTexts, type LeavingText } from './continuation';
 
-const SIZE = { width: 595, height: 842 };
-const MARGINS = { top: 72, bottom: 36 };
-const text = (top: number, lines: number, x = 100) => ({
-  x,
-  top,
-  width: 200,
-  text: Array.from({ length: lines }, (_, line) => `${top}.${line}`).join('\n'),
-  style: { ...DEFAULT_TEXT_STYLE, size: 10 },
-  spans: [{ start: 0, end: 3, style: { bold: true } }],
-});
+const ROOM = [72, 806] as const;
+const GEOM = { view: [0, 0, 595, 842] as const, rotation: 0 };
 
-const placesOf = (...texts: ReturnType<typeof text>[]) =>
-  continueTexts(texts, SIZE, MARGINS).map(({ page, top }) => [page, top]);
+/** Lines of 12 points, one below the other. */
+function text(top: number, count: number, width = 20): LeavingText {
+  const lines = Array.from({ length: count }, (_, line) => `${top}.${line}`);
+  let start = 0;
+  return {
+    text: lines.join('\n'),
+    style: { ...DEFAULT_TEXT_STYLE, size: 10 },
+    width,
+    spans: [{ start: 0, end: 3, style: { bold: true } }],
+    lines: lines.map(({ length }, line) => {
+      const [from, high] = [start, top + 12 * line];
+      start += length + 1;
+      return {
+        ...{ start: from, end: from + length, left: 100, width },
+        ...{ top: high, baseline: high + 9, bottom: high + 12 },
+      };
+    }),
+  };
+}
+
+const placesOf = (...texts: LeavingText[]) =>
+  continueTexts(texts, ROOM).map(({ page, down, lines: [first] }) => [page, (first?.top ?? 0) + down]);
 
 test('texts keep their distances on the next page, and turn it where there is no more room', () => {
   expect(placesOf(text(900, 2), text(850, 2))).toEqual([
@@ -24,14 +37,27 @@ test('texts keep their distances on the next page, and turn it where there is no
   expect(placesOf(text(850, 25), text(1150, 25), text(1450, 25))).toEqual([
     [0, 72],
     [0, 372],
+    [0, 672],
     [1, 72],
   ]);
 });
 
 test('a text that is longer than a page goes on on the next, and loses no line', () => {
   const long = text(850, 100);
-  const parts = continueTexts([long], SIZE, MARGINS);
+  const parts = continueTexts([long], ROOM);
+  const objects = parts.map(part => continuedObject(part, GEOM, 'o'));
   expect(parts.map(({ page }) => page)).toEqual([0, 1]);
-  expect(parts.map(part => part.text).join('\n')).toBe(long.text);
-  expect(parts.map(({ spans }) => spans.length)).toEqual([1, 0]);
+  expect(objects.map(object => object.text).join('\n')).toBe(long.text);
+});
+
+test.each([
+  ['a little, between all letters', 'un deux trois', 64],
+  ['much, between its words', 'un deux trois', 150],
+])('a line is as wide as it was: %s', (_, words, width) => {
+  const [line] = text(850, 1, width).lines;
+  const of = { ...text(850, 1), text: words, lines: [{ ...line, end: words.length } as NonNullable<typeof line>] };
+  const [part] = continueTexts([of], ROOM);
+  const object = continuedObject(part as NonNullable<typeof part>, GEOM, 'o');
+  expect(object.text).toBe(words);
+  expect(layoutTextObject(object.text, object.style, object.spans).lines[0]?.width).toBeCloseTo(width, 0);
 });

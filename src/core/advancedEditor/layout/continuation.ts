@@ -1,21 +1,35 @@
 import type { AddedText } from '../../addedObjects/addedObject';
 import { layoutTextObject } from '../../addedObjects/textLayout';
-import type { Size } from '../../geometry/geometry';
-import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
-import { breakText } from './wrapText';
+import { applyRangeStyle } from '../../textStyle/textSpans';
+import { FRAME_PADDING, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
+import { type PageGeom, toPageRect } from './boxObjects';
 
-/** A text that no longer fits on its page, upright as it is seen: from its left, and from its top down. */
-export interface LeavingText {
-  x: number;
-  top: number;
+/** Where a line of a text would stand on the page that it leaves, as that is seen: from its left, and from its top down. */
+export interface LeavingLine {
+  /** In the text. */
+  start: number;
+  end: number;
+  /** A word is parted at its end. */
+  hyphen?: boolean;
+  left: number;
   width: number;
+  top: number;
+  baseline: number;
+  bottom: number;
+  /** How far from its left the text of a list item stands after the mark. */
+  itemIndent?: number | undefined;
+}
+
+/** A text that no longer fits on its page. Its lines stay as they are. */
+export interface LeavingText {
   text: string;
   style: TextStyle;
   spans: readonly TextSpan[];
+  lines: readonly LeavingLine[];
+  /** Of all of its paragraph. */
+  width: number;
   /** In which it stands. */
   table?: LeavingTable;
-  /** The line is never broken, however wide it is. */
-  staysLine?: boolean | undefined;
 }
 
 /** From the top of its page. */
@@ -24,109 +38,138 @@ export interface LeavingTable {
   bottom: number;
 }
 
+/** Between the text of a page and its edges. */
 export interface Margins {
   top: number;
   bottom: number;
 }
 
-/** All of a leaving text, or as much of it as fits on one page. */
+/** All of a leaving text, or as many of its lines as fit on one page. */
 export interface ContinuedText {
-  /** The first continuation page is 0. */
+  /** The first page after its own is 0. */
   page: number;
-  /** From its top. */
-  top: number;
-  height: number;
-  text: string;
-  spans: readonly TextSpan[];
+  /** From where it would stand to its place there. */
+  down: number;
+  lines: readonly LeavingLine[];
   of: LeavingText;
 }
 
-const partOf = (spans: readonly TextSpan[], start: number, end: number) =>
-  spans.flatMap(span => {
-    const part = { ...span, start: Math.max(span.start, start) - start, end: Math.min(span.end, end) - start };
-    return part.end > part.start ? [part] : [];
-  });
-
-const sum = (lengths: readonly number[]) => lengths.reduce((sum, length) => sum + length, 0);
-
 /**
- * Puts texts on the pages after theirs. They keep their distances from the first one on each page. One that is longer than
- * a page goes on on the next, and so does a table.
+ * Puts texts on the pages after theirs, between two heights. They keep their distances from what comes first on each page. A
+ * text that is longer than a page goes on on the next, and so does a table.
  */
-export function continueTexts(texts: readonly LeavingText[], { height }: Size, { top, bottom }: Margins) {
-  const placed: ContinuedText[] = [];
-  const limit = height - bottom;
+export function continueTexts(texts: readonly LeavingText[], [top, limit]: readonly [top: number, limit: number]) {
+  const placed: (ContinuedText & { lines: LeavingLine[] })[] = [];
+  const rows = texts
+    .flatMap(of => of.lines.map(line => ({ of, line })))
+    .sort((a, b) => a.line.top - b.line.top || a.line.left - b.line.left);
   let page = -1;
-  let first = 0;
-  let place = top;
-  let table: LeavingTable | undefined;
+  let down = 0;
+  const begun = new Set<LeavingTable>();
   function turn(from: number) {
     page++;
-    first = from;
+    down = top - from;
   }
-  for (const of of [...texts].sort((a, b) => a.top - b.top || a.x - b.x)) {
-    const text = of.staysLine ? of.text : breakText(of.text, of.width, of.style, of.spans);
-    const { lines } = layoutTextObject(text, of.style, of.spans);
-    const heights = lines.map(({ size }) => size * textLineHeight(of.style));
-    const isBelow = (other: ContinuedText) =>
-      other.page === page && other.of.x < of.x + of.width && of.x < other.of.x + other.of.width;
-    const lowest = () => Math.max(-Infinity, ...placed.filter(isBelow).map(bottomAbove(of)));
-    const begins = of.table && of.table !== table ? of.table : undefined;
-    table = of.table;
-    place = Math.max(top + of.top - first, lowest());
-    if (begins) {
-      // What is above it may have become longer.
-      const least = place - of.top + begins.top;
-      if (page < 0 || least + begins.bottom - begins.top > limit) turn(begins.top);
-      else first = top + begins.top - least;
-      place = top + of.top - first;
-    } else if (page < 0 || place + sum(heights) > limit) {
-      turn(of.top);
-      place = top;
-    }
-
-    const texts = text.split('\n');
-    let start = 0;
-    for (let from = 0; from < texts.length; ) {
-      if (from > 0) {
-        turn(of.top);
-        place = top;
-      }
-      let to = from + 1;
-      while (to < texts.length && place + sum(heights.slice(from, to + 1)) <= limit) to++;
-      const part = texts.slice(from, to).join('\n');
-      const end = start + part.length;
-      const spans = partOf(of.spans, start, end);
-      placed.push({ page, top: place, height: sum(heights.slice(from, to)), text: part, spans, of });
-      start = end + 1;
-      from = to;
-    }
+  for (const { of, line } of rows) {
+    const table = of.table && !begun.has(of.table) ? of.table : undefined;
+    if (table) begun.add(table);
+    const whole = table ?? line;
+    const isFirst = page < 0 || Math.abs(whole.top + down - top) < 0.01;
+    if (page < 0 || (!isFirst && whole.bottom + down > limit)) turn(whole.top);
+    // A table that is longer than the page.
+    if (table && line.bottom + down > limit) turn(line.top);
+    const last = placed.findLast(part => part.of === of);
+    if (last?.page === page) last.lines.push(line);
+    else placed.push({ page, down, lines: [line], of });
   }
-  return placed;
+  return placed as readonly ContinuedText[];
 }
 
-/** The rows of a table can be closer together than lines of text: what reaches a little into the next one pushes nothing. */
-const bottomAbove =
-  ({ table }: LeavingText) =>
-  ({ top, height, of }: ContinuedText) =>
-    top + height - (table && of.table === table ? of.style.size / 2 : 0);
+/** Of the size of a letter: more between letters would be seen. */
+const LEAST_SEEN = 0.02;
+const MOST_SPANS = 900;
 
-/** For a page that begins at 0, 0. */
-export const continuedObject = (
-  { top, height, text, spans, of: { x, width, style } }: ContinuedText,
-  page: Size,
-  id: string,
-): AddedText => ({
-  kind: 'text',
-  id,
-  rect: [
-    x - FRAME_PADDING,
-    page.height - top - height - FRAME_PADDING,
-    x + width + FRAME_PADDING,
-    page.height - top + FRAME_PADDING,
-  ],
-  rotation: 0,
-  text,
-  style,
-  ...(spans.length > 0 && { spans }),
-});
+/** A text as it is written on its new page. */
+export function continuedObject({ down, lines, of }: ContinuedText, geom: PageGeom, id: string): AddedText {
+  const [first] = lines as [LeavingLine];
+  const left = Math.min(...lines.map(line => line.left));
+  const width = Math.max(...lines.map(line => line.left + line.width)) - left;
+  const isFlush = !of.style.align || of.style.align === 'left' || of.style.align === 'justify';
+  let text = '';
+  const spans: TextSpan[] = [];
+  for (const line of lines) {
+    const written = writtenLine(line, of, isFlush ? line.left - left : 0);
+    if (text) text += '\n';
+    const at = text.length;
+    spans.push(...written.spans.map(span => ({ ...span, start: span.start + at, end: span.end + at })));
+    text += written.text;
+  }
+  const style = { ...of.style, ...spacingOf(lines, of.style) };
+  const own = spans.length > MOST_SPANS ? [] : spans;
+  const layout = layoutTextObject(text, style, own);
+  const top = first.baseline + down - (layout.lines[0]?.baseline ?? 0);
+  return {
+    kind: 'text',
+    id,
+    rect: toPageRect(geom, left - FRAME_PADDING, top, width + 2 * FRAME_PADDING, layout.height),
+    rotation: geom.rotation,
+    text,
+    style,
+    ...(own.length > 0 && { spans: own }),
+  };
+}
+
+function spacingOf(lines: readonly LeavingLine[], { size }: TextStyle): Pick<TextStyle, 'lineHeight'> {
+  const [first, last] = [lines[0], lines.at(-1)];
+  if (!first || !last || first === last) return {};
+  const spacing = (last.baseline - first.baseline) / (lines.length - 1) / size;
+  return spacing > 0.5 ? { lineHeight: spacing } : {};
+}
+
+/** As wide as it was: what is missing goes between its words, or unseen between all its letters. */
+function writtenLine(line: LeavingLine, of: LeavingText, indent: number) {
+  const { start, end, hyphen, itemIndent } = line;
+  const prefix = indent > 0.5 ? '\u00a0' : '';
+  const text = `${prefix}${of.text.slice(start, end)}${hyphen ? '-' : ''}`;
+  const by = prefix.length - start;
+  let spans = of.spans.flatMap((span): TextSpan[] => {
+    const part = { ...span, start: Math.max(span.start, start) + by, end: Math.min(span.end, end) + by };
+    return part.end > part.start ? [part] : [];
+  });
+  const widthOf = (from: number, to: number) => {
+    const own = spans.map(span => ({ ...span, start: span.start - from, end: Math.min(span.end, to) - from }));
+    return (
+      layoutTextObject(
+        text.slice(from, to),
+        of.style,
+        own.filter(({ end }) => end > 0),
+      ).lines[0]?.width ?? 0
+    );
+  };
+  function stretch(parts: readonly (readonly [start: number, end: number])[], spare: number) {
+    const letters = parts.reduce((sum, [from, to]) => sum + to - from, 0);
+    const scale = (of.style.hScale ?? 100) / 100;
+    for (const [from, to] of letters ? parts : [])
+      spans = applyRangeStyle(spans, from, to, { charSpacing: spare / letters / scale });
+  }
+
+  if (prefix) stretch([[0, 1]], indent - widthOf(0, 1));
+  let from = prefix.length;
+  const mark = itemIndent === undefined ? null : /^\S+\s+/.exec(text.slice(from));
+  if (mark && itemIndent) {
+    const to = from + mark[0].length;
+    stretch([[from + mark[0].trimEnd().length, to]], itemIndent - widthOf(from, to));
+    from = to;
+  }
+  const wanted = line.width - (mark && itemIndent ? itemIndent : 0);
+  const spare = wanted - widthOf(from, text.length);
+  const length = text.length - from;
+  if (length < 2 || Math.abs(spare) < 0.05) return { text, spans };
+  const spaces = Array.from(text.slice(from).matchAll(/\s+/g), ({ 0: { length }, index }) => {
+    return [from + index, from + index + length] as const;
+  });
+  const isUnseen = Math.abs(spare) / length < LEAST_SEEN * of.style.size;
+  if (isUnseen) stretch([[from, text.length - 1]], spare);
+  else if (spaces.length) stretch(spaces, spare);
+  return { text, spans };
+}

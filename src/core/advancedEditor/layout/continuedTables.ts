@@ -1,7 +1,8 @@
 // Tables that no longer fit on their page: their rules and fills, for the next one.
 import type { AddedShape } from '../../addedObjects/addedObject';
-import { intersect, type Matrix, moveRect, type Rect, type Size, transformRect } from '../../geometry/geometry';
+import { intersect, type Matrix, moveRect, type Rect, transformRect } from '../../geometry/geometry';
 import type { PlainShape } from '../../pageObjects/plainShapes';
+import { type PageGeom, toPageRect } from './boxObjects';
 import type { ContinuedText, LeavingTable } from './continuation';
 import type { PageFlow } from './pageFlow';
 
@@ -39,34 +40,35 @@ export interface TablePart {
 export function tableParts(table: DrawnTable, texts: readonly ContinuedText[]): TablePart[] {
   const own = texts.filter(({ of }) => of.table === table);
   const firsts = own.filter(({ page }, at) => own.findIndex(other => other.page === page) === at);
+  const topOf = ({ lines: [first] }: ContinuedText) => first?.top ?? 0;
   const [left, top, right, bottom] = table.area;
   return firsts.map((first, at) => {
-    const begins = at ? first.of.top : top - EDGE;
-    const ends = firsts[at + 1]?.of.top ?? bottom + EDGE;
-    return { page: first.page, area: [left - EDGE, begins, right + EDGE, ends], down: first.top - first.of.top };
+    const begins = at ? topOf(first) : top - EDGE;
+    const next = firsts[at + 1];
+    const area: Rect = [left - EDGE, begins, right + EDGE, next ? topOf(next) : bottom + EDGE];
+    return { page: first.page, area, down: first.down };
   });
 }
 
 /** In points: half a rule lies beside the edge. */
 const EDGE = 10;
 
-/** For a page that begins at 0, 0. */
 export const continuedShapes = (
   { shapes }: DrawnTable,
   { area, down }: TablePart,
-  { height }: Size,
+  geom: PageGeom,
   id: string,
 ): AddedShape[] =>
   shapes.flatMap(({ rect, color, opacity }, at) => {
     const seen = intersect(rect, area);
     if (!seen) return [];
-    const [left, top, right, bottom] = moveRect(seen, [0, down]);
+    const [left, top, right, bottom] = seen;
     return {
       kind: 'shape',
       shape: 'rectangle',
       id: `${id}-${at}`,
-      rect: [left, height - bottom, right, height - top],
-      rotation: 0,
+      rect: toPageRect(geom, left, top + down, right - left, bottom - top),
+      rotation: geom.rotation,
       width: 0,
       fill: color,
       opacity,

@@ -8,9 +8,8 @@ import { makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
-import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { feetOf } from './feet';
-import { type Continuing, continuedPages, pushedPage } from './flowedPages';
+import { pushedPage } from './flowedPages';
 import { type PageFlow, pageFlow } from './pageFlow';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
@@ -28,15 +27,6 @@ const blocks = textBlocks(
 const named = (text: string) => blocks.find(({ flowText }) => flowText.includes(text)) as (typeof blocks)[number];
 const [first, second, last, foot] = [named('un deux'), named('sept'), named('treize'), named('3 / 12')];
 const page = pagesFromSource('s', 1)[0] as PageRef;
-
-const CONTINUING: Continuing = {
-  geom: GEOM,
-  size: { width: 595, height: 842 },
-  margins: { top: 72, bottom: 36 },
-  lookOf: (_, edit, from) => ({ text: edit.text.slice(from), style: { ...DEFAULT_TEXT_STYLE, size: 10 }, spans: [] }),
-  blank: { ...page, sourceId: 'blank' },
-  idOf: number => `next${number}`,
-};
 
 function flowOf(
   edits: TextEdit[],
@@ -141,14 +131,6 @@ describe('what the page draws among its text', () => {
       [spaced(20), makeEdit(second, undefined, { style: { spaceAfter: 600 } })],
     );
     expect(table.leaving).toMatchObject([{ block: last, staying: 0 }]);
-    const pages = continuedPages(pushedPage(page, table, ON_PAGE), table, CONTINUING);
-    expect(pages.map(({ erasedZones }) => erasedZones)).toEqual([[atFoot], undefined]);
-    // The table begins at the upper margin, and its text lies on its fill.
-    expect(pages[1]?.objects).toMatchObject([
-      { fill: blue, rect: [98, 740, 300, 770].map(place => expect.closeTo(place)) },
-      { fill: black, rect: [98, 739.75, 300, 740.25].map(place => expect.closeTo(place)) },
-      { text: expect.stringContaining('treize') },
-    ]);
 
     const picture = { rect: [100, 110, 300, 600] as Rect, images: ['Im0#0'] };
     const { drawings } = flowWith([picture], [makeEdit(second, undefined, { style: { spaceAfter: 600 } })]);
@@ -164,24 +146,6 @@ describe('what the page draws among its text', () => {
     const again = pushedPage({ ...page, textEdits: [spaced(20)] }, flowWith([TABLE]), ON_PAGE);
     expect(again.movedRules).toEqual(moved.movedRules);
   });
-});
-
-test('what a picture pushes off its page goes on on the next ones, line by line, with what marks it', () => {
-  const [x1, , x2, y2] = last.bbox;
-  const flow = flowOf([], { obstacles: [[100, 66, 200, 110]] });
-  const note = { id: 'n', kind: 'highlight', quads: [[x1, y2 - 24, x2, y2 - 12]] };
-  const secret = [x1, y2 - 24, x1 + 10, y2 - 12] as Rect;
-  const marked = { ...page, annotations: [note], redactions: [secret] } as unknown as PageRef;
-  const pages = continuedPages(pushedPage(marked, flow, ON_PAGE), flow, CONTINUING);
-
-  expect(pages.map(({ id }) => id)).toEqual([page.id, 'next0']);
-  const [left, next] = pages as [PageRef, PageRef];
-  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze' }]);
-  expect(next.objects).toMatchObject([{ kind: 'text', text: 'quinze seize' }]);
-  expect([left.annotations, left.redactions]).toEqual([[], []]);
-  expect(next.annotations).toHaveLength(1);
-  // Its letters are not exactly where they were: all of the text is hidden.
-  expect(next.redactions).toEqual([next.objects[0]?.rect]);
 });
 
 describe('words under a black box', () => {

@@ -74,26 +74,33 @@ const REACH = 3;
 
 /**
  * The printed numbers of pages that follow each other, where it is certain that they count along with these: undefined for
- * other pages. A page that stands alone says « page 1 » or « 1 / 1 ».
+ * other pages. « 2 / 12 » tells it by itself, and « page 1 » where there
+ * is no other page. They may be a part of `count` pages, that begins after `from` of them.
  */
-export function printedNumbers(pages: readonly (NumberedPage | undefined)[]): (PageNumber | undefined)[] {
+export function printedNumbers(
+  pages: readonly (NumberedPage | undefined)[],
+  { from = 0, count = pages.length } = {},
+): (PageNumber | undefined)[] {
   const found = pages.map(page => (page ? candidatesOn(page.blocks, page.geom, page.textOf) : []));
-  if (found.length === 1)
+  if (count === 1)
     return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
+  const countsAll = (at: number) => (one: Candidate) => one.value === from + at + 1 && one.total?.value === count;
   return found.map((candidates, at) =>
-    candidates.find(one =>
-      found.some(
-        (others, index) =>
-          index !== at &&
-          Math.abs(index - at) <= REACH &&
-          others.some(
-            other =>
-              other.says === one.says &&
-              other.total?.value === one.total?.value &&
-              Math.abs(other.height - one.height) < SAME_HEIGHT &&
-              other.value - one.value === index - at,
-          ),
-      ),
+    candidates.find(
+      one =>
+        countsAll(at)(one) ||
+        found.some(
+          (others, index) =>
+            index !== at &&
+            Math.abs(index - at) <= REACH &&
+            others.some(
+              other =>
+                other.says === one.says &&
+                other.total?.value === one.total?.value &&
+                Math.abs(other.height - one.height) < SAME_HEIGHT &&
+                other.value - one.value === index - at,
+            ),
+        ),
     ),
   );
 }

@@ -13,6 +13,7 @@ import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm } from '../kit/dialogs/prompts';
+import { leavesNumbers } from './layout/countOn';
 import { writeOut } from './layout/laidOutPages';
 import { whatWasWritten } from './layout/whatWasWritten';
 
@@ -56,6 +57,7 @@ function end(app: AppWindow) {
   const pages = app.get(writeOut)(present, newPageId);
   const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
   const showPlace = placeOfView(app);
+  const isUncounted = pages.length > present.length && leavesNumbers(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
   close(app);
@@ -63,6 +65,8 @@ function end(app: AppWindow) {
   const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
   if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
     setNotice(app, marksWidened);
+  else if (isUncounted)
+    setNotice(app, t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.'));
   else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
 }
 

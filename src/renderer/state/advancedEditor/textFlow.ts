@@ -1,13 +1,41 @@
+import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
+import type { LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
+import type { PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Size } from '../../../core/geometry/geometry';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { defineSlice, derive } from '../../window/slices';
 
 /** Where the paragraphs of a page stand, as far as that has been worked out. */
 export interface FlowedPage {
   flow: PageFlow;
   onPage: OnPage;
+  /** Of the paragraphs that leave it. */
+  lines: LinesOf;
+}
+
+/** A page that also takes what no longer fits on the one before. */
+export interface ArrivalPage extends FlowedPage {
+  /** The page before. */
+  from: string;
+  /** Between which heights that text stands, and by how much the page's own makes room for it. */
+  room: readonly [top: number, bottom: number];
+  arriving: number;
+  /** Where a paragraph runs on: its part there, and the words that now begin it. */
+  begins?: { block: TextBlock; words: string } | undefined;
+}
+
+/** An empty page with the header and footer of its neighbours, for what no longer fits. */
+export interface Sheet {
+  page: PageRef;
+  geom: PageGeom;
+  /** Between which heights its text stands. */
+  room: readonly [top: number, bottom: number];
+  /** What is printed on it. */
+  blocks: readonly TextBlock[];
+  /** The page from which it has that. */
+  model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
 }
 
 export interface FlowFollower {
@@ -20,11 +48,13 @@ export const textFlow = defineSlice({
   follower: null as FlowFollower | null,
   /** By page id: those on which something has been changed since the advanced editor was opened. */
   pages: new Map() as ReadonlyMap<string, FlowedPage>,
-  /** Empty pages, by `sizeKey`, for what no longer fits. */
-  blanks: new Map() as ReadonlyMap<string, PageRef>,
+  /** By page id: those that take over text of the page before, once that is written. */
+  arrivals: new Map() as ReadonlyMap<string, ArrivalPage>,
+  /** By the id of the page whose text goes on there. */
+  sheets: new Map() as ReadonlyMap<string, Sheet>,
+  /** The printed numbers that count on where a page comes between: by page id. */
+  numbers: new Map() as ReadonlyMap<string, PageNumber>,
 });
-
-export const sizeKey = ({ width, height }: Size) => `${width} ${height}`;
 
 /** Of the paragraphs, which go to further pages at the end. */
 export const leavingCount = derive(

@@ -3,8 +3,8 @@
 import { dot } from '../../../geometry/geometry';
 import { dominantStyle, sameDirection, styleSignature } from '../../fragmentStyle';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
-import { inkEnd } from '../../lines/lineWidth';
 import { isBlank, lineText } from '../../lines/cells';
+import { inkEnd } from '../../lines/lineWidth';
 import { LIST_ITEM } from '../../lines/lineWraps';
 import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
 import { alignmentOf } from '../../lines/textBlocks';

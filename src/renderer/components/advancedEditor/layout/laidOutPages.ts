@@ -1,42 +1,16 @@
-import { continuedPages, pushedPage } from '../../../../core/advancedEditor/layout/flowedPages';
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { moveRect } from '../../../../core/geometry/geometry';
-import { displaySize, totalRotation } from '../../../../core/geometry/pageSize';
-import { isMoveOnlyStyle } from '../../../../core/textStyle/editStyle';
-import { tellEditBox } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
 import { typedBox } from '../../../state/advancedEditor/boxInHand';
 import { additions } from '../../../state/advancedEditor/editorUi';
-import { type FlowedPage, sizeKey, textFlow } from '../../../state/advancedEditor/textFlow';
+import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import { derive } from '../../../window/slices';
 import { leavingLook } from './leavingLook';
-
-/** A page stays the same record as long as it and its flow do. */
-const pushed = new WeakMap<PageRef, { flowed: FlowedPage; result: PageRef }>();
-
-function push(page: PageRef, flowed: FlowedPage | undefined): PageRef {
-  if (!flowed) return page;
-  const known = pushed.get(page);
-  if (known?.flowed === flowed) return known.result;
-  const result = pushedPage(page, flowed.flow, flowed.onPage);
-  pushed.set(page, { flowed, result });
-  tellBoxes(result, flowed);
-  return result;
-}
-
-/** Of those that are only pushed: there may be hundreds. */
-function tellBoxes({ textEdits }: PageRef, { flow }: FlowedPage) {
-  const places = new Map(flow.places.map(place => [place.block.key, place]));
-  for (const edit of textEdits) {
-    const place = places.get(edit.id);
-    if (place && edit.text === place.block.flowText && isMoveOnlyStyle(edit.style) && !edit.charStyles && !edit.width)
-      tellEditBox(edit, moveRect(place.from, place.by));
-  }
-}
+import { onwardPages } from './onwardPages';
+import { push } from './push';
 
 /** The list stays the same one where all its pages do. */
 function changed(pages: Pages, change: (page: PageRef) => PageRef | PageRef[]): Pages {
@@ -54,30 +28,17 @@ export const layOut = derive(
     }),
 );
 
-/** The pages for copies and for the end: what no longer fits on its page is on further ones, which `idOf` names. */
+/**
+ * The pages for copies and for the end: what no longer fits on its page is at the top of the next one, or on further ones,
+ * which `idOf` names.
+ */
 export const writeOut = derive(
   ({ get }) => [get(additions), get(sourceLookup), get(textFlow), get(textStyles).installed],
-  (extras, source, { pages: flows, blanks }, installed) =>
+  (extras, source, flow, installed) =>
     (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
-      function written(page: PageRef): PageRef | PageRef[] {
-        const flowed = flows.get(page.id);
-        const here = push(page, flowed);
-        const size = sizeOf(page);
-        if (!size || !flowed?.flow.leaving.length) return here;
-        const shown = displaySize(size, page.rotation);
-        const blank = blanks.get(sizeKey(shown));
-        if (!blank) return here;
-        return continuedPages(here, flowed.flow, {
-          geom: { view: size.view, rotation: totalRotation(size, page.rotation) },
-          size: shown,
-          margins: flowed.flow.margins,
-          lookOf: leavingLook(installed),
-          blank,
-          idOf: number => idOf(page, number),
-        });
-      }
-      return withBoxes(flows.size ? changed(pages, written) : pages, extras, sizeOf);
+      const laid = flow.pages.size ? onwardPages(pages, flow, { sizeOf, lookOf: leavingLook(installed), idOf }) : pages;
+      return withBoxes(laid, extras, sizeOf);
     },
 );
 

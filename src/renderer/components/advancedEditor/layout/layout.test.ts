@@ -48,12 +48,12 @@ async function linesIn(pdf: Uint8Array | undefined) {
     );
 }
 
-async function play(members: Partial<Desktop> = {}, Atext = PAGE.Atext) {
+async function play(members: Partial<Desktop> = {}, Atext = PAGE.Atext, Btext = '') {
   const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature, recoveryFeature], {
     listFonts: async () => [],
     ...members,
   });
-  await played.open('/a.pdf', handmade('A', { ...PAGE, Atext }));
+  await played.open('/a.pdf', handmade(Btext ? 'A B' : 'A', { ...PAGE, Atext, ...(Btext && { Btext }) }));
   const { app, state } = played;
   const [page] = state().pages;
   const source = page && app.get(sourceLookup)(page.sourceId);
@@ -135,6 +135,23 @@ test('text that is pushed off its page is on the next one in every copy, and one
   expect(state().pages[1]?.objects).toMatchObject([{ text: 'Premier texte' }, { text: 'Dernier texte' }]);
   app.doc.undo();
   expect([state().snapshot, state().canUndo]).toEqual([snapshot, false]);
+});
+
+test('where the next page runs on, text that is pushed off its page stands above that of the next', async () => {
+  const text = (lines: string) => `<<>> stream BT /F 12 Tf 20 170 Td ${lines} ET`;
+  const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');
+  const { app, state, push, files, idle } = await play({}, full, text('(La suite.) Tj 0 -20 Td (Sa fin.) Tj'));
+  openEditor(app);
+  push(130, 60);
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  expect(state().pages).toHaveLength(2);
+  const objects = state().pages[1]?.objects ?? [];
+  expect(objects).toMatchObject([{ text: 'Avant la fin.\nDernier texte.' }]);
+  const [first, second] = await linesIn(files.get('/a.pdf'));
+  expect(first?.join()).toContain('Premier texte.');
+  expect(second).toMatchObject([/\d+ La suite\./, /\d+ Sa fin\./].map(line => expect.stringMatching(line)));
+  expect(Number.parseInt(second?.[0] ?? '', 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
 });
 
 test('the copy of what was typed stays when one goes on elsewhere', async () => {

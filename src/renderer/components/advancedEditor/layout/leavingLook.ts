@@ -1,5 +1,5 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
-import type { LeavingLook } from '../../../../core/advancedEditor/layout/flowedPages';
+import type { LeavingLook } from '../../../../core/advancedEditor/layout/leavings';
 import type { LeavingParagraph } from '../../../../core/advancedEditor/layout/pageFlow';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';

@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { changePage } from '../../../../core/document/pageList';
 import { displaySize } from '../../../../core/geometry/pageSize';
+import type { NewLink } from '../../../../core/links/newLink';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { sizeIn } from '../../../pdf/opening/source';
-import { additions } from '../../../state/advancedEditor/editorUi';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { selectTyped } from '../../textEditing/typeParagraph';
@@ -21,7 +22,8 @@ const PDF = handmade('A B', {
   bold: '<</Type/Font/Subtype/Type1/BaseFont/Times-Bold/Encoding/WinAnsiEncoding>>',
   resources: '<</Font<</F @font/B @bold>>>>',
   B: '/Rotate 90',
-  Atext: '<<>> stream BT /F 12 Tf 20 150 Td (reste ici puis ) Tj /B 12 Tf (gras) Tj /F 12 Tf ( et fin) Tj ET',
+  Atext: `<<>> stream BT /F 12 Tf 20 150 Td (reste ici puis ) Tj /B 12 Tf (gras) Tj /F 12 Tf ( et fin) Tj
+    0 -40 Td (suite) Tj 0 -95 Td (page 1 sur 2) Tj ET 20 90 40 4 re f`,
 });
 
 async function play() {
@@ -41,22 +43,33 @@ async function play() {
   return { ...played, sizes };
 }
 
-test('a page break takes the text after the caret along, with its look, and one undo brings it back', async () => {
+test('a page break takes all that follows along, as it looks, and one undo brings it back', async () => {
   const { app, state, sizes } = await play();
-  const [block] = textBlocks(readPageText((await openPdf(PDF)).getPage(0)));
+  const block = textBlocks(readPageText((await openPdf(PDF)).getPage(0))).find(({ flowText }) =>
+    /^reste/.test(flowText),
+  );
   const before = state().pages;
+  const link: NewLink = { id: 'l', rect: [20, 105, 50, 120], target: { kind: 'url', url: 'https://exemple.fr' } };
+  app.doc.update(pages => changePage(pages, before[0]?.id ?? '', () => ({ newLinks: [link] })));
+  const marked = state().pages;
   openParagraph(app, before[0]?.id ?? '', block as TextBlock);
   selectTyped(app, [9, 9]);
   await insertPage(app, 'break');
 
-  expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'reste ici' }]);
   expect(sizes()).toEqual(['300×200', '300×200', '200×300']);
-  const [box] = app.get(additions).boxes;
-  expect(box).toMatchObject({ page: state().pages[1]?.id, text: 'puis gras et fin', size: 12, family: 'times' });
-  expect(box?.kind === 'text' && box.spans).toEqual([{ start: 5, end: 9, style: { bold: true } }]);
+  const [first, second] = state().pages;
+  expect([first?.newLinks, second?.newLinks.length]).toEqual([[], 1]);
+  const { bytes } = await app.doc.build(undefined, {});
+  const texts = (await openPdf(bytes))
+    .getPages()
+    .map(page => textBlocks(readPageText(page)).map(text => text.flowText));
+  expect(texts.slice(0, 2)).toEqual([
+    ['reste ici', 'page 1 sur 3'],
+    ['page 2 sur 3', 'puis gras et fin', 'suite'],
+  ]);
 
   undoInEditor(app);
-  expect([state().pages, app.get(additions).boxes]).toEqual([before, []]);
+  expect(state().pages).toEqual(marked);
 });
 
 test('a paper size counts as one sees the page, for added pages too', async () => {

@@ -1,18 +1,26 @@
-import { extraId, type TextBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { type ExtraBox, extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { PAPER_SIZES } from '../../../../core/advancedEditor/additions/paper';
-import { insertPages } from '../../../../core/document/pageList';
-import type { PageRef } from '../../../../core/document/pageRef';
-import type { Size } from '../../../../core/geometry/geometry';
+import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { moveIn } from '../../../../core/advancedEditor/layout/pageBreak';
+import { insertPages, type Pages } from '../../../../core/document/pageList';
+import { newPageId, type PageRef } from '../../../../core/document/pageRef';
+import { centerOf, isInRect, moveRect, type Rect, type Size, transformRect } from '../../../../core/geometry/geometry';
+import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { t } from '../../../i18n';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { anchorPage, changeDraft, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { showInEditor } from '../../../state/advancedEditor/editorView';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { showSettling, textEditing, withEdit } from '../../../state/typing/textEditing';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { replaceLetters } from '../../textEditing/letterLooks';
+import { type Between, countOn } from '../layout/countOn';
+import { numbersFor, sheetFor } from '../layout/sheets';
 import { openBox, selectInBox } from '../objects/typeBox';
+import { type BrokenPage, brokenPage } from './breakPage';
 import { sheetOf } from './paper';
 import { takenText } from './takenText';
 
@@ -26,65 +34,138 @@ const SAID = {
   ),
 };
 const SAID_OF_TEXT = {
-  break: t('Saut de page : le texte après le curseur est passé sur la nouvelle page (zone de texte).'),
-  section: t(
-    'Saut de section : nouvelle section à partir de la page ajoutée ; le texte après le curseur y est passé (zone de texte).',
-  ),
+  break: t('Saut de page : le texte après le curseur est passé sur la nouvelle page.'),
+  section: t('Saut de section : nouvelle section à partir de la page ajoutée ; le texte après le curseur y est passé.'),
 };
 
-/** After the current page. Of the paragraph that is being typed, a break takes along what stands after the caret. */
+/** After the current page. A break takes along what stands after the caret, and all that follows on the page. */
 export const insertPage = (app: AppWindow, kind: NewPage) =>
   app.run(t('pages ajoutées'), async app => {
     const typed = kind === 'blank' ? null : app.get(textEditing).typed;
     // What has been typed is a step of its own.
     finishTyping(app);
     const pageId = typed?.pageId ?? app.get(anchorPage)?.id;
-    const size = kind === 'blank' ? PAPER_SIZES[0] : sheetOf(app, pageId);
-    const [page] = await blankPage(app, size);
-    if (!page) return;
-
-    let taken: Omit<TextBox, 'id' | 'page'> | undefined;
-    if (typed) {
-      const { edit, selected } = typed.history.present;
-      await listFonts(app);
-      taken = await takenText(edit, typed.block, selected[1], size, app.get(textStyles).installed);
-    }
-    const box = taken && { ...taken, id: extraId('text'), page: page.id };
-    const cut = typed && box && withoutEnd(typed.history.present, typed.block);
-    if (cut) showSettling(app, typed.pageId, typed.block, cut);
+    const broken = typed && !typed.history.present.edit.scan ? await brokenPage(app, partedAt(typed)) : undefined;
+    if (broken && kind !== 'blank') return addBroken(app, broken, kind);
+    if (typed?.history.present.edit.scan && kind !== 'blank') return addWithBox(app, typed, kind);
+    const sheet = await emptyPage(app, kind, pageId);
+    if (!sheet?.page) return;
+    const { page } = sheet;
+    const numbers = kind === 'blank' || !pageId ? undefined : await numbersFor(app, [pageId]);
     changeDraft(app, (pages, extras) => ({
-      pages: insertPages(
-        cut ? withEdit(pages, typed.pageId, cut, typed.block) : pages,
-        pages.findIndex(({ id }) => id === pageId) + 1 || pages.length,
-        [page],
-      ),
-      additions: {
-        ...extras,
-        pages: [...extras.pages, { id: page.id, ...(kind === 'section' && { section: true as const }) }],
-        ...(box && { boxes: [...extras.boxes, box] }),
-      },
+      pages: counted(insertPages(pages, pages.findIndex(({ id }) => id === pageId) + 1 || pages.length, [page])),
+      additions: { ...extras, pages: [...extras.pages, addedPage(page, kind)] },
     }));
-    app.set(editorUi, { pageId: page.id, box: null, cell: null });
-    if (box) {
-      openBox(app, box.id);
-      selectInBox(app, [0, 0]);
+    showNew(app, page.id);
+    say(app, SAID[kind]);
+
+    function counted(pages: Pages) {
+      const { blocks, model } = sheet ?? {};
+      return numbers && blocks && model
+        ? countOn(pages, { added: new Map([[page.id, { blocks, model }]]), numbers })
+        : pages;
     }
-    setTimeout(() => {
-      showInEditor(app, page.id);
-      returnToText();
-    });
-    say(app, box && kind !== 'blank' ? SAID_OF_TEXT[kind] : SAID[kind]);
   });
+
+const addedPage = ({ id }: PageRef, kind: NewPage) => ({ id, ...(kind === 'section' && { section: true as const }) });
+
+function showNew(app: AppWindow, pageId: string) {
+  app.set(editorUi, { pageId, box: null, cell: null });
+  setTimeout(() => {
+    showInEditor(app, pageId);
+    returnToText();
+  });
+}
+
+/** With the header and footer of the page that it follows, unless it is a blank one. */
+async function emptyPage(
+  app: AppWindow,
+  kind: NewPage,
+  pageId: string | undefined,
+): Promise<Partial<Between> & { page: PageRef | undefined }> {
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  if (kind !== 'blank' && page && app.get(sourceLookup)(page.sourceId)) {
+    const sheet = await sheetFor(app, page);
+    return { ...sheet, page: { ...sheet.page, id: newPageId() } };
+  }
+  return { page: (await blankPage(app, kind === 'blank' ? PAPER_SIZES[0] : sheetOf(app, pageId)))[0] };
+}
+
+async function addBroken(app: AppWindow, { before, after, broken, geom }: BrokenPage, kind: 'break' | 'section') {
+  const numbers = await numbersFor(app, [before.id]);
+  const source = app.doc.source(after.sourceId);
+  const blocks = source ? await pageTextBlocks(source, after.pageIndex) : [];
+  const isTaken = (rect: Rect) => broken.moves.some(({ area, by }) => isInRect(centerOf(rect), moveRect(area, by)));
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  function movedBox(box: ExtraBox): ExtraBox {
+    const rect = toPageRect(geom, box.x, box.y, box.width, box.height);
+    const by = box.page === before.id && moveIn(broken, rect);
+    return by ? { ...box, page: after.id, y: transformRect(toShown, moveRect(rect, by))[1] } : box;
+  }
+  changeDraft(app, (pages, extras) => ({
+    pages: countOn(
+      pages.flatMap(page => (page.id === before.id ? [before, after] : page)),
+      { added: new Map([[after.id, { blocks: blocks.filter(({ bbox }) => !isTaken(bbox)), model: before }]]), numbers },
+    ),
+    additions: {
+      ...extras,
+      pages: [...extras.pages, addedPage(after, kind)],
+      boxes: extras.boxes.map(movedBox),
+    },
+  }));
+  showNew(app, after.id);
+  say(app, SAID_OF_TEXT[kind]);
+}
+
+type Typed = NonNullable<ReturnType<typeof textEditing.load>['typed']>;
+
+/** The text before the caret, and after it. */
+function partedAt({ pageId, block, history }: Typed) {
+  const { edit, selected } = history.present;
+  const [, caret] = selected;
+  const end = edit.text.slice(0, caret).trimEnd().length;
+  const start = caret + edit.text.slice(caret).search(/\S|$/);
+  return {
+    ...{ pageId, block },
+    kept: replaceLetters(edit, block, [end, edit.text.length], ''),
+    rest: replaceLetters(edit, block, [0, start], ''),
+  };
+}
+
+/** On a scan, what follows is a part of the picture: only the text itself goes along, as a text box. */
+async function addWithBox(app: AppWindow, typed: Typed, kind: 'break' | 'section') {
+  const { pageId, block, history } = typed;
+  const size = sheetOf(app, pageId);
+  const [page] = await blankPage(app, size);
+  if (!page) return;
+  const { edit, selected } = history.present;
+  await listFonts(app);
+  const taken = await takenText(edit, block, selected[1], size, app.get(textStyles).installed);
+  const box = taken && { ...taken, id: extraId('text'), page: page.id };
+  const { kept } = partedAt(typed);
+  if (box) showSettling(app, pageId, block, kept);
+  changeDraft(app, (pages, extras) => ({
+    pages: insertPages(
+      box ? withEdit(pages, pageId, kept, block) : pages,
+      pages.findIndex(({ id }) => id === pageId) + 1 || pages.length,
+      [page],
+    ),
+    additions: {
+      ...extras,
+      pages: [...extras.pages, addedPage(page, kind)],
+      ...(box && { boxes: [...extras.boxes, box] }),
+    },
+  }));
+  showNew(app, page.id);
+  if (box) {
+    openBox(app, box.id);
+    selectInBox(app, [0, 0]);
+  }
+  say(app, box ? SAID_OF_TEXT[kind] : SAID[kind]);
+}
 
 async function blankPage(app: AppWindow, { width, height }: Size): Promise<readonly PageRef[]> {
   const { createBlankPdf } = await import('../../../../core/pages/createBlankPdf');
   const { pages } = await app.doc.load([{ name: t('Page blanche'), bytes: await createBlankPdf(width, height) }]);
   return pages;
-}
-
-type Typed = NonNullable<ReturnType<typeof textEditing.load>['typed']>;
-
-function withoutEnd({ edit, selected: [, end] }: Typed['history']['present'], block: Typed['block']) {
-  const start = edit.text.slice(0, end).trimEnd().length;
-  return replaceLetters(edit, block, [start, edit.text.length], '');
 }

@@ -1,7 +1,8 @@
 import { withoutPage } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { t } from '../../../i18n';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
-import { documentState } from '../../../state/document/document';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -10,8 +11,12 @@ import { askConfirm } from '../../kit/dialogs/prompts';
 export async function removeAddedPage(app: AppWindow, pageId: string) {
   finishTyping(app);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const source = page && app.get(sourceLookup)(page.sourceId);
   const isUsed =
-    !!page?.textEdits.length || !!page?.objects.length || app.get(additions).boxes.some(({ page }) => page === pageId);
+    (!!source && (await pageTextBlocks(source, page.pageIndex)).length > 0) ||
+    !!page?.textEdits.length ||
+    !!page?.objects.length ||
+    app.get(additions).boxes.some(({ page }) => page === pageId);
   const isSure =
     !isUsed ||
     (await askConfirm({

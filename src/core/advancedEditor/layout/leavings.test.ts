@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { pageWith } from '../../../../test/fixtures/textPages';
+import { NO_FILE_LINKS } from '../../document/fileLinks';
+import { type PageRef, pagesFromSource } from '../../document/pageRef';
+import type { Rect } from '../../geometry/geometry';
+import { documentFonts } from '../../text/edits/letters/documentFonts';
+import { makeEdit } from '../../text/edits/makeEdit';
+import { writtenLines } from '../../text/edits/writtenLines';
+import { textBlocks } from '../../text/lines/textBlocks';
+import { readPageText } from '../../text/readPageText';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
+import { continueTexts } from './continuation';
+import { pushedPage } from './flowedPages';
+import { partedParagraphs, takeLeavings, withLeavings } from './leavings';
+import { pageFlow } from './pageFlow';
+
+const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
+const ON_PAGE = { links: { links: [], read: [], ...NO_FILE_LINKS }, fields: [] };
+
+test('what a picture pushes off its page goes on on the next one, line by line, with what marks it', async () => {
+  const read = pageWith(
+    `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj ET
+     BT /F 10 Tf 12 TL 100 102 Td (treize quatorze quinze) Tj (seize dix-sept dix-huit) ' (dix-neuf vingt un deux) ' (trois quatre) ' ET`,
+  );
+  const text = readPageText(read);
+  const last = textBlocks(text).at(-1) as ReturnType<typeof textBlocks>[number];
+  const [x1, , x2, y2] = last.bbox;
+  const note = { id: 'n', kind: 'highlight', quads: [[x1, y2 - 48, x2, y2 - 36]] };
+  // Over all of its lines: those that stay keep their mark, and those that leave have one.
+  const secret: Rect = [x1, y2 - 48, x2, y2];
+  const page = {
+    ...pagesFromSource('s', 1)[0],
+    annotations: [note],
+    redactions: [secret],
+  } as unknown as PageRef;
+  const flow = pageFlow({
+    blocks: textBlocks(text),
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: GEOM,
+    obstacles: [[100, 91, 200, 120]],
+  });
+  const lines = await writtenLines(text, makeEdit(last, undefined, {}), documentFonts(read.doc), GEOM.view);
+  const linesOf = new Map([[last.key, lines ?? []]]);
+  const parted = { ...flow, leaving: partedParagraphs(page, flow, linesOf, GEOM) };
+  expect(parted.leaving).toMatchObject([{ block: last, staying: 2 }]);
+
+  const lookOf: Parameters<typeof takeLeavings>[2]['lookOf'] = (_, edit, from) => ({
+    text: edit.text.slice(from),
+    style: { ...DEFAULT_TEXT_STYLE, size: 10 },
+    spans: [],
+  });
+  const { left, leavings } = takeLeavings(pushedPage(page, parted, ON_PAGE), parted, { geom: GEOM, lookOf, linesOf });
+  const blank = pagesFromSource('next', 1)[0] as PageRef;
+  const next = withLeavings(blank, leavings, continueTexts(leavings.texts, [72, 806]), {
+    ...{ geom: GEOM, number: 0, name: 'o' },
+  });
+
+  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze quinze seize dix-sept dix-huit' }]);
+  expect(next.objects).toMatchObject([{ kind: 'text', text: 'dix-neuf vingt un deux\ntrois quatre' }]);
+  expect([left.annotations.length, next.annotations.length]).toEqual([0, 1]);
+  expect(left.redactions).toHaveLength(1);
+  // Its letters are not exactly where they were: all of the text is hidden.
+  expect(next.redactions).toEqual([next.objects[0]?.rect]);
+});

@@ -1,0 +1,276 @@
+// What no longer fits on its page, and how it comes to another one with all that lies on it.
+
+import { compact, unlessEmpty } from '../../../shared/compact';
+import type { Annotation } from '../../comments/annotation';
+import { withoutOrigin } from '../../comments/copyComment';
+import { annotationBounds } from '../../comments/shape/bounds';
+import { translateAnnotation } from '../../comments/shape/changeShape';
+import { isShownByFile } from '../../comments/takenComment';
+import type { Pages } from '../../document/pageList';
+import type { PageRef } from '../../document/pageRef';
+import {
+  centerOf,
+  intersect,
+  isInRect,
+  moveRect,
+  normalizeRect,
+  type Point,
+  type Rect,
+  transformRect,
+} from '../../geometry/geometry';
+import { viewportTransform } from '../../geometry/viewGeometry';
+import type { NewLink } from '../../links/newLink';
+import { setTextEdit } from '../../opening/pageEdits';
+import { addZones, keepRedactions, type Zone, zonesOf } from '../../redaction/zones';
+import { editOf, makeEdit } from '../../text/edits/makeEdit';
+import type { TextEdit } from '../../text/edits/textEdit';
+import type { WrittenLine } from '../../text/edits/writtenLines';
+import type { TextBlock } from '../../text/lines/textBlocks';
+import { type PageGeom, toPageRect } from './boxObjects';
+import { type ContinuedText, continuedObject, type LeavingLine, type LeavingText } from './continuation';
+import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
+import type { LeavingParagraph, PageFlow } from './pageFlow';
+import { extentsAt } from './pushes';
+
+/** How a paragraph looks from one of its letters on, as an added text. */
+export type LeavingLook = (
+  block: TextBlock,
+  edit: TextEdit,
+  from: number,
+) => Pick<LeavingText, 'text' | 'style' | 'spans'>;
+
+/** The lines of each paragraph that leaves, by its key: see `writtenLines`. */
+export type LinesOf = ReadonlyMap<string, readonly WrittenLine[]>;
+
+interface Lying<Item> {
+  item: Item;
+  on: LeavingText;
+  /** Where it would be seen on its page. */
+  area: Rect;
+}
+
+/** In points: the edge of a mark may reach into the next line. */
+const LEAST_COVERED = 2;
+
+/** What leaves a page. */
+export interface Leavings {
+  texts: readonly LeavingText[];
+  tables: readonly DrawnTable[];
+  comments: readonly Lying<Annotation>[];
+  links: readonly Lying<NewLink>[];
+  zones: readonly Lying<Zone>[];
+}
+
+/** Where the lines of a paragraph that leave would stand, from the top left corner of the page as it is seen. */
+export function leavingLines(
+  { block, top, height }: Pick<LeavingParagraph, 'block' | 'top' | 'height'>,
+  edit: TextEdit,
+  written: readonly WrittenLine[],
+  { view }: PageGeom,
+): LeavingLine[] {
+  const { angle, bbox, lines } = block;
+  const origins = lines.map(({ origin }) => extentsAt([...origin, ...origin], angle));
+  const moved = extentsAt([...edit.offset, ...edit.offset], angle).along[0];
+  const left = Math.min(...origins.map(({ along }) => along[0])) + moved - extentsAt(view, angle).along[0];
+  const ascent = extentsAt(bbox, angle).perp[1] - (origins[0]?.perp[1] ?? 0);
+  const lastDown = written.at(-1)?.down ?? 0;
+  const letters = Math.max(ascent, height - lastDown);
+  return written.map((line, at) => {
+    const end = edit.text.slice(line.start, written[at + 1]?.start).trimEnd().length + line.start;
+    const lineTop = top + line.down;
+    return {
+      ...{ start: line.start, end, left: left + line.left, width: line.width, itemIndent: line.itemIndent },
+      ...(line.hyphen && { hyphen: true }),
+      ...{ top: lineTop, baseline: lineTop + ascent, bottom: lineTop + letters },
+    };
+  });
+}
+
+/** No line of a paragraph stands alone on a page, as in a word processor. */
+const LEAST_TOGETHER = 2;
+
+/** With as many lines of each paragraph on the page as fit there. A table leaves with all of its text. */
+export function partedParagraphs(
+  page: PageRef,
+  flow: PageFlow,
+  linesOf: LinesOf,
+  geom: PageGeom,
+): readonly LeavingParagraph[] {
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const [low, high] = extentsAt(geom.view, geom.rotation).perp;
+  const limit = high - low - flow.margins.bottom + 0.5;
+  const tables = leavingTables(flow, toShown);
+  const parted = flow.leaving.map(paragraph => {
+    const { block, x, top, width, height } = paragraph;
+    const inTable = tables.some(({ area }) => isInRect([x + width / 2, top + height / 2], area));
+    if (inTable) return { ...paragraph, staying: 0, fits: false };
+    const edit = makeEdit(block, editOf(page, block), {});
+    const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
+    const fitting = lines.findIndex(({ bottom }) => bottom > limit);
+    const staying = Math.min(fitting < 0 ? lines.length : fitting, lines.length - LEAST_TOGETHER);
+    return { ...paragraph, staying: staying < LEAST_TOGETHER ? 0 : staying, fits: fitting < 0 };
+  });
+  // A heading that goes along with its text stays where some of that does.
+  const highest = Math.min(...parted.flatMap(({ staying, top }) => (staying ? top : [])));
+  return parted.flatMap(({ fits, ...paragraph }) =>
+    fits && paragraph.top < highest && highest < Infinity ? [] : paragraph,
+  );
+}
+
+/** The page without what leaves it, and that. */
+export function takeLeavings(
+  page: PageRef,
+  flow: PageFlow,
+  { geom, lookOf, linesOf }: { geom: PageGeom; lookOf: LeavingLook; linesOf: LinesOf },
+): { left: PageRef; leavings: Leavings } {
+  let pages: Pages = [withoutTables(page, flow)];
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const shown = (rect: Rect) => transformRect(toShown, normalizeRect(...rect));
+  const tables = leavingTables(flow, toShown);
+  const leaving = flow.leaving.flatMap(paragraph => {
+    const { block, x, width, top, height, staying } = paragraph;
+    const edit = makeEdit(block, editOf(page, block), {});
+    const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
+    const [first] = lines.slice(staying);
+    if (!first) return [];
+    const kept = edit.text.slice(0, first.start).trimEnd();
+    const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
+    const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
+    const style = kept ? edit.style : undefined;
+    pages = setTextEdit(pages, page.id, makeEdit(block, edit, { text: kept, style, charStyles }));
+    const area: Rect = [x, staying ? first.top : top, x + width, top + height];
+    const table = tables.find(table => isInRect(centerOf(area), table.area));
+    const own = lines.slice(staying).map(line => ({
+      ...line,
+      start: line.start - first.start,
+      end: line.end - first.start,
+    }));
+    const text: LeavingText = { ...lookOf(block, edit, first.start), lines: own, width, ...(table && { table }) };
+    return { text, area };
+  });
+
+  /** On which text something lies, if on any. */
+  function lying<Item>(item: Item, bounds: Rect): Lying<Item> | undefined {
+    const area = shown(bounds);
+    const on = leaving.find(text => isInRect(centerOf(area), text.area));
+    return on && { item, on: on.text, area };
+  }
+  const zones = zonesOf(page).flatMap(zone =>
+    leaving.flatMap(({ text, area }) => {
+      const covered = intersect(shown(zone.rect), area);
+      return covered && covered[3] - covered[1] > LEAST_COVERED ? { item: zone, on: text, area: covered } : [];
+    }),
+  );
+  const marked = new Set(zones.map(({ item }) => item.rect));
+  const [left = page] = addZones(
+    keepRedactions(pages, (_, index) => !marked.has(page.redactions[index] as Rect)),
+    page.id,
+    // What lies on the lines that stay, too.
+    zonesOf(page).flatMap(zone => (marked.has(zone.rect) ? partsAbove(zone, shown(zone.rect), leaving, geom) : [])),
+  );
+  const comments = left.annotations.map(comment =>
+    isShownByFile(comment, left) ? undefined : lying(comment, annotationBounds(comment)),
+  );
+  const links = left.newLinks.map(link => lying(link, link.rect));
+  const staying = <Item>(items: readonly Item[], gone: readonly unknown[]) =>
+    gone.some(Boolean) ? items.filter((_, at) => !gone[at]) : items;
+  return {
+    left: {
+      ...left,
+      annotations: staying(left.annotations, comments),
+      newLinks: staying(left.newLinks, links),
+    },
+    leavings: {
+      texts: leaving.map(({ text }) => text),
+      tables,
+      comments: comments.filter(comment => comment !== undefined),
+      links: links.filter(link => link !== undefined),
+      zones,
+    },
+  };
+}
+
+function partsAbove(zone: Zone, [x1, top, x2, bottom]: Rect, leaving: readonly { area: Rect }[], geom: PageGeom) {
+  const begins = Math.min(...leaving.flatMap(({ area }) => (intersect(area, [x1, top, x2, bottom]) ? area[1] : [])));
+  return begins > top + 1 ? [{ ...zone, rect: toPageRect(geom, x1, top, x2 - x1, begins - top) }] : [];
+}
+
+/** Of the width of a paragraph: a line that is shorter isn't full. */
+const FULL_LINE = 0.9;
+
+/**
+ * The words of a last line that isn't full, and the leavings without them: where the paragraph runs on, they begin its part
+ * on the next page. Nothing where something lies on that text, which would be parted from it.
+ */
+export function withoutLastWords(leavings: Leavings): { words: string; others: Leavings } | undefined {
+  const text = leavings.texts.reduce<LeavingText | undefined>(
+    (lowest, text) => ((text.lines.at(-1)?.top ?? 0) > (lowest?.lines.at(-1)?.top ?? -Infinity) ? text : lowest),
+    undefined,
+  );
+  const last = text?.lines.at(-1);
+  const { comments, links, zones } = leavings;
+  if (!text || !last || text.table || [...comments, ...links, ...zones].some(({ on }) => on === text)) return undefined;
+  const widest = Math.max(...text.lines.map(({ width }) => width), text.width);
+  if (last.width > FULL_LINE * widest || last.hyphen) return undefined;
+  const shorter = { ...text, lines: text.lines.slice(0, -1) };
+  const texts = leavings.texts.flatMap(other => (other !== text ? other : shorter.lines.length ? shorter : []));
+  return { words: text.text.slice(last.start, last.end), others: { ...leavings, texts } };
+}
+
+/** Tables that are drawn on a further page. */
+function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
+  const gone = drawings.flatMap(({ rect, leaves }) => (leaves ? [rect] : []));
+  if (!gone.length) return page;
+  const { movedRules = [], erasedZones = [], ...rest } = page;
+  const left = movedRules.filter(({ zone }) => !gone.some(rect => String(rect) === String(zone)));
+  return compact({ ...rest, movedRules: unlessEmpty(left), erasedZones: [...erasedZones, ...gone] });
+}
+
+/** A page with its part of what another one had no room for. `number` counts the pages from 0 that take it. */
+export function withLeavings(
+  page: PageRef,
+  { tables, comments, links, zones }: Leavings,
+  texts: readonly ContinuedText[],
+  { geom, number, name }: { geom: PageGeom; number: number; name: string },
+): PageRef {
+  const own = texts.filter(text => text.page === number);
+  const shapes = tables.flatMap((table, of) =>
+    tableParts(table, texts).flatMap(part =>
+      part.page === number ? continuedShapes(table, part, geom, `${name}-t${of}`) : [],
+    ),
+  );
+  const written = own.map((text, at) => ({ text, object: continuedObject(text, geom, `${name}-${at}`) }));
+  /** By how much something moves in page space that would be seen there on its old page. */
+  function moveOf({ on, area }: Lying<unknown>, rect: Rect): Point | undefined {
+    const parts = texts.filter(({ of }) => of === on);
+    const middle = (area[1] + area[3]) / 2;
+    const part = parts.find(({ lines }) => middle < (lines.at(-1)?.bottom ?? 0)) ?? parts.at(-1);
+    if (part?.page !== number) return undefined;
+    const [x, y] = toPageRect(geom, area[0], area[1] + part.down, area[2] - area[0], area[3] - area[1]);
+    const [left, bottom] = normalizeRect(...rect);
+    return [x - left, y - bottom];
+  }
+  const arriving = {
+    annotations: comments.flatMap(comment => {
+      const by = moveOf(comment, annotationBounds(comment.item));
+      return by ? withoutOrigin(translateAnnotation(comment.item, ...by)) : [];
+    }),
+    newLinks: links.flatMap(link => {
+      const by = moveOf(link, link.item.rect);
+      const { origin: _, ...item } = link.item;
+      return by ? { ...item, rect: moveRect(item.rect, by) } : [];
+    }),
+  };
+  // Its letters can stand a little closer there, or further apart: a mark on one word hides all of the text.
+  const marked = written.flatMap(({ text, object }) => {
+    const zone = zones.find(({ on }) => on === text.of);
+    return zone ? { ...zone.item, rect: object.rect } : [];
+  });
+  const whole: PageRef = {
+    ...page,
+    objects: [...page.objects, ...shapes, ...written.map(({ object }) => object)],
+    annotations: [...page.annotations, ...arriving.annotations],
+    newLinks: [...page.newLinks, ...arriving.newLinks],
+  };
+  return addZones([whole], page.id, marked)[0] ?? whole;
+}

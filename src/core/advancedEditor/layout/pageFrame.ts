@@ -1,0 +1,109 @@
+// What stands around the text of the pages of a document: headers with their logo, footers with the number.
+import type { Rect } from '../../geometry/geometry';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
+import type { TextBlock } from '../../text/lines/textBlocks';
+import { type PageGeom, toPageRect } from './boxObjects';
+import { numbersIn } from './pageNumbers';
+import { type Extents, extentsAt } from './pushes';
+
+/** What a page shows, as its file has it. */
+export interface PrintedPage {
+  blocks: readonly TextBlock[];
+  drawings: readonly PrintedDrawing[];
+}
+
+export interface PageFrame {
+  /** The paragraphs that belong to it, by their keys. */
+  texts: ReadonlySet<string>;
+  drawings: ReadonlySet<PrintedDrawing>;
+  /** What a page of the same frame doesn't take over. */
+  inside: readonly Rect[];
+  /** Where its text begins, from the top of the page as it is seen. */
+  top: number;
+}
+
+interface Item extends Extents {
+  rect: Rect;
+  /** What is the same on other pages. */
+  says: string;
+  block?: TextBlock;
+  drawing?: PrintedDrawing;
+}
+
+/** Of the height of a page, from its edges. */
+const [HEAD, FOOT] = [0.2, 0.14];
+/** A logo on a page that stands alone. */
+const LOGO = 0.15;
+/** So many paragraphs. */
+const SERIES = 2;
+/** In points. */
+const SAME_PLACE = 3;
+/** Of a page without text. */
+const USUAL_TOP = 72;
+
+const plain = (text: string) => text.replace(/\d+/g, '#').trim();
+
+function itemsOf({ blocks, drawings }: PrintedPage, rotation: number): Item[] {
+  return [
+    ...blocks.map(block => ({ block, rect: block.bbox, says: plain(block.flowText) })),
+    ...drawings.map(drawing => ({ drawing, rect: drawing.rect, says: `drawing ${drawing.images.length}` })),
+  ].map(item => ({ ...item, ...extentsAt(item.rect, rotation) }));
+}
+
+const isNear = (a: number, b: number) => Math.abs(a - b) < SAME_PLACE;
+
+const isSame = (a: Item, b: Item) =>
+  a.says === b.says &&
+  isNear(a.perp[0], b.perp[0]) &&
+  (!a.drawing || (isNear(a.along[0], b.along[0]) && isNear(a.along[1], b.along[1])));
+
+const standsBeside = (a: Extents, b: Extents) => {
+  const shared = Math.min(a.perp[1], b.perp[1]) - Math.max(a.perp[0], b.perp[0]);
+  return shared > 0.5 * Math.min(a.perp[1] - a.perp[0], b.perp[1] - b.perp[0]);
+};
+
+/**
+ * The frame of a page: what the pages beside it have at the same place. Of a page that stands alone, its logo with what is
+ * beside it, and the line with its number.
+ */
+export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, beside: readonly PrintedPage[]): PageFrame {
+  const geom = { view, rotation };
+  const [bottom, top] = extentsAt(view, rotation).perp;
+  const items = itemsOf(page, rotation).filter(({ rect: [x1, y1, x2, y2] }) => x2 > x1 || y2 > y1);
+  const isHigh = ({ perp }: Extents, share = HEAD) => perp[0] > top - share * (top - bottom);
+  const isLow = ({ perp }: Extents) => perp[1] < bottom + FOOT * (top - bottom);
+  const neighbours = beside.map(other => itemsOf(other, rotation));
+  const isAlike = (other: readonly Item[]) => (item: Item) => other.some(one => isSame(item, one));
+  // Letters to many people say the same in the middle, too: each of them stands alone.
+  const others = neighbours.filter(
+    other => items.filter(item => item.block && !isHigh(item) && !isLow(item)).filter(isAlike(other)).length < SERIES,
+  );
+  const recurs = (item: Item) => others.some(other => isAlike(other)(item));
+  const isSign = (item: Item) =>
+    others.length
+      ? recurs(item)
+      : isHigh(item, LOGO)
+        ? !!item.drawing?.images.length
+        : !!item.block && numbersIn(item.block.flowText).some(({ isNamed, total }) => isNamed || total);
+  const signs = items.filter(item => (isHigh(item) || isLow(item)) && isSign(item));
+  const own = new Set(
+    others.length ? signs : items.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
+  );
+  const body = items.filter(item => !own.has(item));
+  const texts = body.filter(({ block }) => block?.flowText.trim());
+  const highest = Math.max(-Infinity, ...texts.map(({ perp }) => perp[1]));
+
+  // From the lowest part of the header to the highest of the footer, and what else stands beside these.
+  const [heads, feet] = [[...own].filter(item => isHigh(item)), [...own].filter(item => !isHigh(item))];
+  const high = Math.min(top, ...heads.map(({ perp }) => perp[0] - 0.5));
+  const low = Math.max(bottom, ...feet.map(({ perp }) => perp[1] + 0.5));
+  const [left, right] = extentsAt(view, rotation).along;
+  const between = toPageRect(geom, 0, top - high, right - left, Math.max(0, high - low));
+  const stray = body.filter(({ perp }) => perp[1] > high || perp[0] < low).map(({ rect }) => rect);
+  return {
+    texts: new Set([...own].flatMap(({ block }) => block?.key ?? [])),
+    drawings: new Set([...own].flatMap(({ drawing }) => drawing ?? [])),
+    inside: own.size ? [between, ...stray] : [view],
+    top: texts.length ? top - highest : Math.max(USUAL_TOP, top - high),
+  };
+}

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { pageWith } from '../../../../test/fixtures/textPages';
+import type { Rect } from '../../geometry/geometry';
+import { textBlocks } from '../../text/lines/textBlocks';
+import { readPageText } from '../../text/readPageText';
+import { pageFrame } from './pageFrame';
+import { jointOf } from './pageJoint';
+import { printedNumbers } from './pageNumbers';
+
+const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
+const HEAD = 'BT /F 8 Tf 250 810 Td (Contrat 2027-014) Tj ET';
+const line = (y: number, text: string, size = 11) => `BT /F ${size} Tf 70 ${y} Td (${text}) Tj ET `;
+const FULL = `${line(760, 'Entre les parties, il est convenu de ce qui suit.')}${line(80, 'La dernière ligne de la page, qui est pleine.')}`;
+const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
+const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
+
+test.each([
+  ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
+  ['begins with a heading', FULL, line(760, 'Annexe A') + line(740, 'Un retard donne lieu à une pénalité.'), false],
+  ['begins with a title', FULL, line(760, 'Un titre.', 20) + line(700, 'Un retard donne lieu à une pénalité.'), false],
+  ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
+  ['is another letter with the same text', LETTER, LETTER, false],
+  ['has no text', FULL, '', false],
+])('the next page %s', (_, first, second, runsOn) => {
+  const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
+  const framed = [page, next].map((blocks = [], at) => {
+    const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
+    return {
+      blocks,
+      drawings: [],
+      geom: GEOM,
+      feet: new Set<string>(),
+      frame: pageFrame({ blocks, drawings: [] }, GEOM, beside),
+    };
+  });
+  const [from, to] = framed as [(typeof framed)[number], (typeof framed)[number]];
+  expect(!!jointOf(from, to)).toBe(runsOn);
+});
+
+test.each([
+  [
+    ['Page 1 sur 3', 'Page 2 sur 3', 'Page 3 sur 3'],
+    [1, 2, 3],
+  ],
+  [['Mairie, page 1 sur 1'], [1]],
+  [
+    ['Page 1 sur 2', 'Annexe'],
+    [1, undefined],
+  ],
+  [['2027'], [undefined]],
+  [
+    ['Acte 12', 'Acte 12'],
+    [undefined, undefined],
+  ],
+  [
+    ['Contrat 2027-014, 4', 'Contrat 2027-014, 5', 'Contrat 2027-014, 5'],
+    [4, 5, undefined],
+  ],
+])('%j: numbers count only where they count along with the pages', (texts, values) => {
+  const pages = texts.map(text => {
+    const blocks = blocksOf(`BT /F 9 Tf 250 40 Td (${text}) Tj ET`);
+    return { blocks, geom: GEOM, textOf: ({ flowText }: (typeof blocks)[number]) => flowText };
+  });
+  expect(printedNumbers(pages).map(number => number?.value)).toEqual(values);
+});

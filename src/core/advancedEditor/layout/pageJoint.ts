@@ -1,0 +1,128 @@
+// Whether the text of a page runs on at the top of the next one, which then takes what no longer fits.
+import type { TextBlock } from '../../text/lines/textBlocks';
+import type { PageGeom } from './boxObjects';
+import type { PageFrame, PrintedPage } from './pageFrame';
+import { numbersIn } from './pageNumbers';
+import { type Extents, extentsAt } from './pushes';
+
+export interface FramedPage extends PrintedPage {
+  geom: PageGeom;
+  frame: PageFrame;
+  /** What keeps its place at the foot of the page, notes included. */
+  feet: ReadonlySet<string>;
+}
+
+interface Placed extends Extents {
+  block: TextBlock;
+}
+
+/** In points. */
+const [SAME_PLACE, SAME_SIZE] = [3, 0.6];
+/** A page is full only if its text reaches so near to its lower edge, in shares of its height. */
+const FULL = 0.3;
+/** What a word processor leaves free may be a little more than the next lines would need. */
+const SLACK_LINES = 0.5;
+const NEW_PART =
+  /^\W*(?:annexe|appendi|anhang|anlage|anexo|chapitre|chapter|kapitel|cap[ií]tulo|partie|titre|article)\b/i;
+const SENTENCE_END = /[.!?:;…»"”)]\s*$/;
+
+/** The paragraphs between header and footer, from above. */
+export const bodyOf = ({ blocks, frame, feet, geom }: FramedPage): Placed[] =>
+  blocks
+    .filter(({ key, flowText }) => flowText.trim() && !frame.texts.has(key) && !feet.has(key))
+    .map(block => ({ block, ...extentsAt(block.bbox, geom.rotation) }))
+    .sort((a, b) => b.perp[1] - a.perp[1]);
+
+const lowest = (texts: readonly Placed[]) => texts.reduce((low, text) => (text.perp[0] < low.perp[0] ? text : low));
+
+/** Of most letters. */
+function usualSize(texts: readonly Placed[]) {
+  const lengths = new Map<number, number>();
+  for (const { block } of texts) {
+    const size = Math.round(block.fontSize * 2) / 2;
+    lengths.set(size, (lengths.get(size) ?? 0) + block.flowText.length);
+  }
+  return [...lengths].sort((a, b) => b[1] - a[1])[0]?.[0] ?? 0;
+}
+
+function isHeading({ flowText, bold, fontSize, lines }: TextBlock, usual: number) {
+  const [first = ''] = flowText.split('\n');
+  const isShort = (lines.length <= 2 || first !== flowText) && !SENTENCE_END.test(first);
+  const isCapital = /\p{Lu}/u.test(first) && first === first.toUpperCase();
+  return fontSize > usual + SAME_SIZE || (isShort && (bold || isCapital || NEW_PART.test(first)));
+}
+
+function hasColumns(texts: readonly Placed[]) {
+  const long = texts.filter(({ block }) => block.lines.length > 2);
+  return long.some(a =>
+    long.some(
+      b =>
+        b.along[0] > a.along[1] && Math.min(a.perp[1], b.perp[1]) - Math.max(a.perp[0], b.perp[0]) > a.block.fontSize,
+    ),
+  );
+}
+
+/** Letters to many people, or filled-in forms: each page begins anew, and says the same at the same places. */
+function isSeries(texts: readonly Placed[], next: readonly Placed[]) {
+  const same = texts.filter(({ block, perp }) =>
+    next.some(other => other.block.flowText === block.flowText && Math.abs(other.perp[1] - perp[1]) < SAME_PLACE),
+  );
+  return same.length > 1;
+}
+
+export interface Joint {
+  /** Between what comes and the first text of the page, from letters to letters. */
+  gap: number;
+  /** A paragraph that runs on there: its part on each page. */
+  parted?: readonly [above: TextBlock, below: TextBlock];
+}
+
+/**
+ * `page` is as it was before anything was changed, and its text could reach down to `ends`. Nothing where the next one begins
+ * something new, or where that isn't known.
+ */
+export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Joint | undefined {
+  const [texts, others] = [bodyOf(page), bodyOf(next)];
+  const first = others[0];
+  if (!texts.length || !first) return undefined;
+  const restarts = next.blocks
+    .filter(({ key }) => next.frame.texts.has(key))
+    .some(({ flowText }) => numbersIn(flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)));
+  if (restarts || hasColumns(texts) || hasColumns(others) || isSeries(texts, others)) return undefined;
+  if (isHeading(first.block, usualSize([...texts, ...others]))) return undefined;
+
+  const last = lowest(texts);
+  const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
+  const limit = ends ?? Math.min(last.perp[0], lowest(others).perp[0]);
+  const { lines, lineSpacing } = first.block;
+  const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
+  const gap = gapBetween(last, first, [texts, others]);
+  const isFull = last.perp[0] - bottom < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
+  return isFull ? { gap, ...(isParted(last, first) && { parted: [last.block, first.block] }) } : undefined;
+}
+
+const isAlike = (a: Placed, b: Placed) =>
+  Math.abs(a.block.fontSize - b.block.fontSize) < SAME_SIZE && Math.abs(a.along[0] - b.along[0]) < SAME_PLACE;
+
+const isParted = (above: Placed, below: Placed) =>
+  !SENTENCE_END.test(above.block.flowText) && /^\p{Ll}/u.test(below.block.flowText);
+
+/** As between other paragraphs of their kinds. */
+export function gapBetween(above: Placed, below: Placed, pages: readonly (readonly Placed[])[]): number {
+  const [low, high] = above.perp;
+  if (isParted(above, below)) return below.block.lineSpacing - (high - low) / above.block.lines.length;
+  const pairs = pages.flatMap(texts =>
+    texts.slice(1).flatMap((lower, at) => {
+      const upper = texts[at] as Placed;
+      const gap = upper.perp[0] - lower.perp[1];
+      return gap > -SAME_PLACE && gap < 3 * upper.block.fontSize ? { upper, lower, gap } : [];
+    }),
+  );
+  const suits = [
+    pairs.filter(({ upper, lower }) => isAlike(upper, above) && isAlike(lower, below)),
+    pairs.filter(({ upper, lower }) => isAlike(upper, above) && !isHeading(lower.block, above.block.fontSize)),
+    pairs.filter(({ lower }) => isAlike(lower, below)),
+  ].find(({ length }) => length);
+  const gaps = (suits ?? pairs).map(({ gap }) => gap).sort((a, b) => a - b);
+  return gaps[Math.floor(gaps.length / 2)] ?? 0.5 * above.block.fontSize;
+}

@@ -1,0 +1,82 @@
+import { numbersIn, type PageNumber } from '../../../../core/advancedEditor/layout/pageNumbers';
+import type { Pages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { setTextEdit } from '../../../../core/opening/pageEdits';
+import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import type { AppWindow } from '../../../window/appWindow';
+import { replaceLetters } from '../../textEditing/letterLooks';
+
+/** What is printed on a page that came between, and the page from which it has that. */
+export type Between = Pick<Sheet, 'blocks' | 'model'>;
+
+interface Counted {
+  /** By their ids. */
+  added: ReadonlyMap<string, Between>;
+  /** Those that are certain, by page id. */
+  numbers: ReadonlyMap<string, PageNumber>;
+}
+
+/**
+ * The printed numbers of pages and their totals count on where pages have come between. Where it isn't certain that they
+ * are such, the new pages have none, and the others stay.
+ */
+export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
+  if (!added.size) return pages;
+  let between = 0;
+  let last: number | undefined;
+  return pages.map(page => {
+    const sheet = added.get(page.id);
+    if (sheet) between++;
+    const printed = sheet ? numberOn(sheet, pages, numbers) : numbers.get(page.id);
+    if (!printed) {
+      if (last !== undefined) last++;
+      return sheet ? withoutNumber(page, sheet) : page;
+    }
+    const value = sheet && last !== undefined ? last + 1 : printed.value + between;
+    last = value;
+    return withNumber(page, printed, value, added.size);
+  });
+}
+
+function numberOn({ blocks, model }: Between, pages: Pages, numbers: Counted['numbers']): PageNumber | undefined {
+  const isModel = (page: PageRef) => page.sourceId === model.sourceId && page.pageIndex === model.pageIndex;
+  const own = numbers.get(pages.find(isModel)?.id ?? '');
+  const isSame = ({ flowText, bbox }: TextBlock) =>
+    flowText === own?.block.flowText && Math.abs(bbox[1] - own.block.bbox[1]) < 1;
+  const block = blocks.find(isSame);
+  return own && block && { ...own, block };
+}
+
+const isNumber = ({ flowText }: TextBlock) =>
+  /^\W*\d+\W*$/.test(flowText) || numbersIn(flowText).some(({ isNamed, total }) => isNamed || total);
+
+/** That of its model would stand on two pages. */
+const withoutNumber = (page: PageRef, { blocks }: Between) =>
+  blocks
+    .filter(isNumber)
+    .reduce((page, block) => setTextEdit([page], page.id, makeEdit(block, undefined, { text: '' }))[0] ?? page, page);
+
+function withNumber(
+  page: PageRef,
+  { block, start, end, value: before, total }: PageNumber,
+  value: number,
+  more: number,
+) {
+  let edit = makeEdit(block, editOf(page, block), {});
+  const says = (from: number, to: number) => Number(edit.text.slice(from, to));
+  if (says(start, end) !== before) return page;
+  if (total && says(total.start, total.end) === total.value)
+    edit = replaceLetters(edit, block, [total.start, total.end], String(total.value + more));
+  if (value !== before) edit = replaceLetters(edit, block, [start, end], String(value));
+  return edit.text === (editOf(page, block)?.text ?? block.flowText)
+    ? page
+    : (setTextEdit([page], page.id, edit)[0] ?? page);
+}
+
+/** Whether pages were added among others with numbers that may count them, which stay. */
+export function leavesNumbers(app: AppWindow) {
+  const { numbers, sheets } = app.get(textFlow);
+  return !numbers.size && [...sheets.values()].some(({ blocks }) => blocks.some(isNumber));
+}

@@ -1,0 +1,140 @@
+// Where the text of one page stands. What it takes is asked of workers.
+import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
+import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
+import { type EditedText, type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { totalRotation } from '../../../../core/geometry/pageSize';
+import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import { compact } from '../../../../shared/compact';
+import { baredTexts } from '../../../pdf/editing/baredTexts';
+import { editBox, editedLines, editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { pageCoveredTexts, pageDrawings } from '../../../pdf/editing/pageObjects';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
+import { readFileLinks } from '../../../pdf/reading/fileLinks';
+import { pageLinks } from '../../../pdf/reading/pageLinks';
+import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
+import { sourceLookup } from '../../../state/document/document';
+import { fieldsOn } from '../../../state/forms/fieldEditing';
+import type { AppWindow } from '../../../window/appWindow';
+import { linksOn } from '../../links/editing/linksOn';
+import { coverMoves } from './coverMoves';
+import { correctedTexts, wordMoves } from './wordMoves';
+
+type Obstacles = readonly ExtraBox[];
+
+/** A page on which something has been changed, and how it was. */
+export interface ChangedPage {
+  page: PageRef;
+  before: PageRef | undefined;
+  obstacles: Obstacles;
+}
+
+const unpushed = new WeakMap<TextEdit, TextEdit>();
+
+/** Its box is asked for once, however often it is pushed. */
+function withoutPush(edit: TextEdit): TextEdit {
+  if (!edit.style?.pushed) return edit;
+  const { pushed: _, ...style } = edit.style;
+  const result = unpushed.get(edit) ?? compact({ ...edit, style: Object.keys(style).length ? style : undefined });
+  unpushed.set(edit, result);
+  return result;
+}
+
+/** Whatever was corrected in place made no room: a text that does so now, does so for all that it has grown. */
+function withoutOwnGrowth(boxes: EditedText['boxes'], now: readonly TextEdit[], before: readonly TextEdit[]) {
+  const pushing = new Set(now.flatMap(({ id, pushes }) => (pushes ? id : [])));
+  const late = new Set(before.flatMap(({ id, pushes }) => (!pushes && pushing.has(id) ? id : [])));
+  return late.size ? new Map([...boxes].filter(([id]) => !late.has(id))) : boxes;
+}
+
+/** Text of the page before that stands above that of a page. */
+export interface Arriving {
+  /** In points. */
+  height: number;
+  /** What keeps its place all the same, by its keys. */
+  header: ReadonlySet<string>;
+}
+
+export async function flowedPage(
+  app: AppWindow,
+  { page, before, obstacles }: ChangedPage,
+  arriving?: Arriving,
+): Promise<FlowedPage | undefined> {
+  const source = app.get(sourceLookup)(page.sourceId);
+  const size = sizeIn(source, page);
+  if (!source || !size) return undefined;
+  const { pageIndex } = page;
+  const geom: PageGeom = { view: size.view, rotation: totalRotation(size, page.rotation) };
+  const textOf = async (edits: readonly TextEdit[]): Promise<EditedText> => {
+    const boxes = await Promise.all(
+      edits.map(async edit => [edit.id, await editBox(source, pageIndex, withoutPush(edit))] as const),
+    );
+    return { edits, boxes: new Map(boxes.flatMap(([id, box]) => (box ? [[id, box] as [string, Rect]] : []))) };
+  };
+  const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
+  const [blocks, drawings, covered, now, old, links, ...beside] = await Promise.all([
+    pageTextBlocks(source, pageIndex),
+    pageDrawings(source, pageIndex),
+    pageCoveredTexts(source, pageIndex),
+    textOf(page.textEdits),
+    textOf(before?.textEdits ?? []),
+    pageLinks(source, pageIndex),
+    ...neighbours.map(index => pageTextBlocks(source, index)),
+  ]);
+  // To read them all takes the whole file.
+  if (links.length) await readFileLinks(source, pageIndex);
+
+  const feet = feetOf(blocks, geom, beside, drawings);
+  const heads = new Set([...headsOf(blocks, geom, beside), ...(arriving?.header ?? [])]);
+  const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
+  // The words of a printed table that has become editable still stand there: nothing comes up in their place.
+  const taken = new Set(now.edits.flatMap(({ id, text }) => (text ? [] : id)));
+  const flowing = blocks.filter(({ key, bbox }) => !taken.has(key) || isThere(bbox));
+  const corrected = correctedTexts(source, page, before, blocks, [now, old]);
+  const onIt = linksOn(app, page);
+  const marked = [
+    ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
+    ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
+  ];
+  const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
+  const flow = pageFlow({
+    blocks: flowing,
+    drawings: drawings.filter(({ rect }) => isThere(rect)),
+    covered: covered.filter(({ cover }) => isThere(cover)),
+    coverMoves: await coverMoves(corrected, covered, before?.movedRules),
+    movedBefore: before?.movedRules,
+    now,
+    before: { ...old, boxes: withoutOwnGrowth(old.boxes, now.edits, old.edits) },
+    heads,
+    feet,
+    beside,
+    ...(arriving && { arriving: arriving.height }),
+    geom,
+    obstacles: zones,
+  });
+  const lines = await leavingLinesOf(source, page, flow);
+  return {
+    flow: flow.leaving.length ? { ...flow, leaving: partedParagraphs(page, flow, lines, geom) } : flow,
+    lines,
+    onPage: {
+      links: onIt,
+      within: await wordMoves(corrected, marked),
+      fields: app.get(fieldsOn)(page),
+      bared: await baredTexts(source, page, before, blocks, now.boxes),
+    },
+  };
+}
+
+/** As they stand on their page. */
+async function leavingLinesOf(source: DocumentSource, page: PageRef, { leaving }: PageFlow): Promise<LinesOf> {
+  const lines = await Promise.all(
+    leaving.map(async ({ block }) => {
+      const edit = withoutPush(makeEdit(block, editOf(page, block), {}));
+      return [block.key, (await editedLines(source, page.pageIndex, edit)) ?? []] as const;
+    }),
+  );
+  return new Map(lines);
+}

@@ -1,0 +1,94 @@
+import { type AddedObject, translateObject } from '../../../../core/addedObjects/addedObject';
+import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { continueTexts } from '../../../../core/advancedEditor/layout/continuation';
+import {
+  type LeavingLook,
+  type Leavings,
+  takeLeavings,
+  withLeavings,
+  withoutLastWords,
+} from '../../../../core/advancedEditor/layout/leavings';
+import type { Pages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { centerOf, transformRect } from '../../../../core/geometry/geometry';
+import type { PageSize } from '../../../../core/geometry/pageSize';
+import { viewportTransform } from '../../../../core/geometry/viewGeometry';
+import type { ArrivalPage, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import { countOn } from './countOn';
+import { geomOf } from './printedPages';
+import { push } from './push';
+import { withWords } from './withWords';
+
+interface Writing {
+  sizeOf(page: PageRef): PageSize | undefined;
+  lookOf: LeavingLook;
+  /** Names the pages that are added after one. */
+  idOf(page: PageRef, number: number): string;
+}
+
+/** The pages with their text where it stands now, each with what no longer fits on the one before. */
+export function onwardPages(
+  pages: Pages,
+  { pages: flows, arrivals, sheets, numbers }: ReturnType<typeof textFlow.load>,
+  { sizeOf, lookOf, idOf }: Writing,
+): Pages {
+  const result: PageRef[] = [];
+  /** By their ids, those that are added, with the page whose text they take. */
+  const added = new Map<string, Sheet>();
+  let coming: Leavings | undefined;
+  for (const [index, page] of pages.entries()) {
+    const arrived = coming;
+    coming = undefined;
+    const arrival = arrived && arrivals.get(page.id);
+    const flowed = arrival ?? flows.get(page.id);
+    const size = flowed && sizeOf(page);
+    let here = push(arrival?.begins ? withWords(page, arrival.begins) : page, flowed);
+    if (!flowed || !size) {
+      result.push(here);
+      continue;
+    }
+    const geom = geomOf(size, page);
+    const follower = arrivals.get(pages[index + 1]?.id ?? '');
+    const goesOn = follower?.from === page.id;
+    const sheet = sheets.get(page.id);
+    let leavings: Leavings | undefined;
+    if (flowed.flow.leaving.length && (goesOn || sheet))
+      ({ left: here, leavings } = takeLeavings(here, flowed.flow, { geom, lookOf, linesOf: flowed.lines }));
+    if (arrived && arrival) {
+      const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
+      const texts = continueTexts(others.texts, [arrival.room[0], Infinity]);
+      here = withLeavings(movedObjects(here, arrival, geom), arrived, texts, { geom, number: 0, name: idOf(page, 0) });
+    }
+    result.push(here);
+    if (goesOn) coming = leavings;
+    else if (leavings && sheet)
+      for (const further of furtherPages(leavings, sheet, number => idOf(page, number))) {
+        added.set(further.id, sheet);
+        result.push(further);
+      }
+  }
+  const isSame = result.length === pages.length && result.every((page, index) => page === pages[index]);
+  return isSame ? pages : countOn(result, { added, numbers });
+
+  function furtherPages(leavings: Leavings, { page, geom, room }: Sheet, nameOf: (number: number) => string) {
+    const texts = continueTexts(leavings.texts, room);
+    const count = Math.max(-1, ...texts.map(text => text.page)) + 1;
+    return Array.from({ length: count }, (_, number) => {
+      const name = nameOf(number);
+      return withLeavings({ ...page, id: name }, leavings, texts, { geom, number, name });
+    });
+  }
+}
+
+/** Texts and pictures that were added to it before make room for what comes, as its own text does. */
+function movedObjects(page: PageRef, { room: [top, bottom], arriving }: ArrivalPage, geom: PageGeom): PageRef {
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const [x, y] = toPageRect(geom, 0, arriving, 0, 0);
+  const [fromX, fromY] = toPageRect(geom, 0, 0, 0, 0);
+  const isText = ({ rect }: AddedObject) => {
+    const [, height] = centerOf(transformRect(toShown, rect));
+    return height > top && height < bottom;
+  };
+  const objects = page.objects.map(object => (isText(object) ? translateObject(object, x - fromX, y - fromY) : object));
+  return page.objects.some(isText) ? { ...page, objects } : page;
+}

@@ -1,0 +1,127 @@
+// Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import { continueTexts } from '../../../../core/advancedEditor/layout/continuation';
+import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
+import { jointOf } from '../../../../core/advancedEditor/layout/pageJoint';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { displaySize } from '../../../../core/geometry/pageSize';
+import { sizeIn } from '../../../pdf/opening/source';
+import { additions } from '../../../state/advancedEditor/editorUi';
+import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import { textStyles } from '../../../state/typing/textStyles';
+import type { AppWindow } from '../../../window/appWindow';
+import { type ChangedPage, flowedPage } from './flowedPage';
+import { leavingLook, loadLeavingFaces } from './leavingLook';
+import { framedPage, geomOf } from './printedPages';
+import { push } from './push';
+import { numbersFor, sheetFor } from './sheets';
+import { withWords } from './withWords';
+
+/** So many pages at most make room for each other: after them, or where there are more, a page is added. */
+const MOST_PAGES = 8;
+/** Of a page: more text than that has pages of its own. */
+const MOST_ARRIVING = 0.5;
+
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
+
+/** Nothing where all is as it was. */
+export async function planOnward(
+  app: AppWindow,
+  flows: ReadonlyMap<string, FlowedPage>,
+  changes: readonly ChangedPage[],
+): Promise<Onward | undefined> {
+  const known = app.get(textFlow);
+  const arrivals = new Map<string, ArrivalPage>();
+  const sheets = new Map<string, Sheet>();
+  if ([...flows.values()].some(({ flow }) => flow.leaving.length)) {
+    const { pages } = app.get(documentState);
+    const byId = new Map(changes.map(change => [change.page.id, change]));
+    for (const [index, page] of pages.entries()) {
+      const flowed = flows.get(page.id);
+      if (!flowed?.flow.leaving.length || arrivals.has(page.id)) continue;
+      const start = byId.get(page.id)?.page ?? page;
+      const { chain, ends } = await followChain(app, { ...flowed, page: start }, index, byId);
+      for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
+      if (ends) sheets.set(ends.id, await sheetFor(app, ends));
+    }
+  }
+  const numbers = sheets.size ? await numbersFor(app, [...sheets.keys()]) : known.numbers;
+  const isSame =
+    arrivals.size === known.arrivals.size &&
+    sheets.size === known.sheets.size &&
+    [...arrivals].every(([id, arrival]) => known.arrivals.get(id) === arrival) &&
+    [...sheets].every(([id, sheet]) => known.sheets.get(id) === sheet);
+  return isSame ? undefined : { arrivals, sheets, numbers };
+}
+
+interface Link extends FlowedPage {
+  page: PageRef;
+}
+
+/** The pages that make room, one after the other, and the one after which a page is added. */
+async function followChain(app: AppWindow, start: Link, index: number, changes: ReadonlyMap<string, ChangedPage>) {
+  const chain: (Link & ArrivalPage)[] = [];
+  const { pages } = app.get(documentState);
+  for (let last = start; last.flow.leaving.length; ) {
+    const next = pages[index + chain.length + 1];
+    const arrival =
+      next && (await arrivalOn(app, last, changes.get(next.id) ?? { page: next, before: next, obstacles: [] }));
+    if (!arrival) return { chain, ends: last.page };
+    if (chain.length === MOST_PAGES) return { chain: [], ends: start.page };
+    chain.push(arrival);
+    last = arrival;
+  }
+  return { chain, ends: undefined };
+}
+
+/** The next page with room for what leaves the one before; nothing when that can't go there. */
+async function arrivalOn(
+  app: AppWindow,
+  { page, flow, onPage, lines }: Link,
+  change: ChangedPage,
+): Promise<(Link & ArrivalPage) | undefined> {
+  const next = change.page;
+  const source = app.get(sourceLookup)(page.sourceId);
+  const [size, nextSize] = [sizeIn(source, page), sizeIn(source, next)];
+  if (!source || !size || !nextSize || next.sourceId !== page.sourceId) return undefined;
+  const [geom, nextGeom] = [geomOf(size, page), geomOf(nextSize, next)];
+  const [shown, nextShown] = [displaySize(size, page.rotation), displaySize(nextSize, next.rotation)];
+  const isAlike =
+    geom.rotation === nextGeom.rotation &&
+    Math.abs(shown.width - nextShown.width) < 1 &&
+    Math.abs(shown.height - nextShown.height) < 1;
+  const isSection = app.get(additions).pages.some(({ id, section }) => id === next.id && section);
+  if (!isAlike || isSection) return undefined;
+
+  const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(source, next)]);
+  const joint = framed && nextFramed && jointOf(framed, nextFramed);
+  if (!joint) return undefined;
+  const lookOf = leavingLook(app.get(textStyles).installed);
+  const { leavings } = takeLeavings(push(page, { flow, onPage, lines }), flow, { geom, lookOf, linesOf: lines });
+  const { top } = nextFramed.frame;
+  const [above, below] = joint.parted ?? [];
+  // Its words flow on with those that are there.
+  const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
+  const begins = parted && below && { block: below, words: parted.words };
+  const { texts } = begins && parted ? parted.others : leavings;
+  const placed = continueTexts(texts, [top, Infinity]);
+  const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
+  const arriving = lowest > top ? lowest - top + joint.gap : 0;
+  if ((!arriving && !begins) || arriving > MOST_ARRIVING * nextShown.height) return undefined;
+
+  const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
+  if (
+    known?.page === next &&
+    known.from === page.id &&
+    Math.abs(known.arriving - arriving) < 0.01 &&
+    known.begins?.words === begins?.words
+  )
+    return known;
+  const header = nextFramed.frame.texts;
+  const begun = begins ? withWords(next, begins) : next;
+  const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, header });
+  if (!flowed) return undefined;
+  await loadLeavingFaces(app, next, flowed.flow.leaving);
+  const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;
+  return { ...flowed, page: next, from: page.id, room, arriving, begins };
+}

@@ -1,0 +1,48 @@
+// What the pages of the document show around their text, as their files have it.
+import { feetOf } from '../../../../core/advancedEditor/layout/feet';
+import { type PageFrame, pageFrame } from '../../../../core/advancedEditor/layout/pageFrame';
+import type { FramedPage } from '../../../../core/advancedEditor/layout/pageJoint';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { type PageSize, totalRotation } from '../../../../core/geometry/pageSize';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { pageDrawings } from '../../../pdf/editing/pageObjects';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
+
+export const geomOf = (size: PageSize, page: PageRef) => ({
+  view: size.view,
+  rotation: totalRotation(size, page.rotation),
+});
+
+const isSameSize = (a: PageSize | undefined, b: PageSize | undefined) =>
+  !!a && !!b && Math.abs(a.width - b.width) < 1 && Math.abs(a.height - b.height) < 1 && a.rotate === b.rotate;
+
+/** The pages before and after one in its file, of the same size. */
+export const neighboursOf = ({ sizes }: DocumentSource, pageIndex: number) =>
+  [pageIndex - 1, pageIndex + 1].filter(index => isSameSize(sizes[index], sizes[pageIndex]));
+
+const read = async (source: DocumentSource, pageIndex: number) => {
+  const [blocks, drawings] = await Promise.all([pageTextBlocks(source, pageIndex), pageDrawings(source, pageIndex)]);
+  return { blocks, drawings };
+};
+
+export interface FramedPrint extends FramedPage {
+  frame: PageFrame;
+}
+
+export async function framedPage(source: DocumentSource, page: PageRef): Promise<FramedPrint | undefined> {
+  const size = sizeIn(source, page);
+  if (!size) return undefined;
+  const geom = geomOf(size, page);
+  const { pageIndex } = page;
+  const [own, ...beside] = await Promise.all([
+    read(source, pageIndex),
+    ...neighboursOf(source, pageIndex).map(index => read(source, index)),
+  ]);
+  const feet = feetOf(
+    own.blocks,
+    geom,
+    beside.map(({ blocks }) => blocks),
+    own.drawings,
+  );
+  return { ...own, geom, feet, frame: pageFrame(own, geom, beside) };
+}

@@ -1,0 +1,100 @@
+// Pages that are added for text: they have the header and footer of their neighbours, and their numbers count on.
+import { type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { displaySize } from '../../../../core/geometry/pageSize';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { compact } from '../../../../shared/compact';
+import { t } from '../../../i18n';
+import { askReader } from '../../../pdf/editing/askReader';
+import { editOf, pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { oncePerIndex } from '../../../pdf/opening/engine';
+import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/opening/source';
+import type { Sheet } from '../../../state/advancedEditor/textFlow';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import type { AppWindow } from '../../../window/appWindow';
+import { type FramedPrint, framedPage, geomOf, neighboursOf } from './printedPages';
+
+const made = new WeakMap<DocumentSource, Map<number, Promise<Sheet>>>();
+
+/** For what no longer fits on a page. The same page of a file has one, however often it is asked for. */
+export async function sheetFor(app: AppWindow, page: PageRef): Promise<Sheet> {
+  const source = app.get(sourceLookup)(page.sourceId);
+  if (!source) throw new Error(t('Le fichier de cette page manque.'));
+  const known = made.get(source) ?? new Map<number, Promise<Sheet>>();
+  made.set(source, known);
+  // A first page often has more around its text than the others.
+  const [next] = page.pageIndex === 0 ? neighboursOf(source, 0) : [];
+  const model = next === undefined ? page : { ...page, pageIndex: next };
+  const last = await known.get(model.pageIndex)?.catch(() => undefined);
+  // What the last opening of the editor had no use for is there no more.
+  if (last && app.doc.source(last.page.sourceId)) return last;
+  const sheet = makeSheet(app, source, model);
+  known.set(model.pageIndex, sheet);
+  return sheet;
+}
+
+/** In points. */
+const BELOW_TEXT = 60;
+
+async function makeSheet(app: AppWindow, source: DocumentSource, model: PageRef): Promise<Sheet> {
+  const framed = await framedPage(source, model);
+  const size = sizeIn(source, model);
+  if (!framed || !size) throw new Error(t('Le fichier de cette page manque.'));
+  const bytes = await framePdf(source, model.pageIndex, framed);
+  const { pages } = await app.doc.load([{ name: t('Page blanche'), bytes }]);
+  app.doc.keepAhead(pages);
+  const [loaded] = pages as [PageRef];
+  const page = compact({ ...loaded, rotation: model.rotation, size: model.size, crop: model.crop });
+  const blank = app.doc.source(page.sourceId);
+  const blocks = blank ? await pageTextBlocks(blank, 0) : [];
+  const { geom, frame } = framed;
+  const { height } = displaySize(size, model.rotation);
+  return { page, geom, room: [frame.top, height - BELOW_TEXT], blocks, model };
+}
+
+/** A page that can't be taken apart is followed by one without anything on it. */
+async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom }: FramedPrint) {
+  if (frame.texts.size || frame.drawings.size) {
+    const { partsOfPage } = await import('../../../../core/advancedEditor/layout/partsOfPage');
+    const edits = { textEdits: [], objectEdits: [] };
+    const parts = [{ without: frame.inside }];
+    const bytes = await partsOfPage(await editableDoc(source), pageIndex, edits, parts).catch(() => undefined);
+    if (bytes) return bytes;
+  }
+  const { createBlankPages } = await import('../../../../core/pages/createBlankPdf');
+  const size = source.sizes[pageIndex];
+  return createBlankPages([size ?? { view: geom.view, rotate: 0, width: 0, height: 0 }]);
+}
+
+/** Only read: nobody is about to change them. */
+const printedTexts = oncePerIndex((source: DocumentSource, pageIndex: number) =>
+  askReader(source, pageIndex, (ask, page) => ask('blocks', page)).catch((): readonly TextBlock[] => []),
+);
+
+/** All pages would have to be read for them. */
+const MOST_PAGES = 100;
+
+/** The printed numbers of the document's pages, where they are certain: by page id. */
+export async function numbersFor(app: AppWindow, after: readonly string[]): Promise<ReadonlyMap<string, PageNumber>> {
+  const { pages } = app.get(documentState);
+  const read = async (page: PageRef) => {
+    const source = app.get(sourceLookup)(page.sourceId);
+    const size = sizeIn(source, page);
+    if (!source || !size) return undefined;
+    const blocks = await printedTexts(source, page.pageIndex);
+    const textOf: Parameters<typeof printedNumbers>[0][number] = {
+      blocks,
+      geom: geomOf(size, page),
+      textOf: block => editOf(page, block)?.text ?? block.flowText,
+    };
+    return textOf;
+  };
+  const first = pages.findIndex(({ id }) => after.includes(id));
+  // Most often, the pages next to the new one tell that there are none.
+  const from = Math.max(0, first - 1);
+  const near = await Promise.all(pages.slice(from, first + 2).map(read));
+  const areNumbered = printedNumbers(near, { from, count: pages.length }).some(Boolean);
+  if (pages.length > MOST_PAGES || !areNumbered) return new Map();
+  const numbers = printedNumbers(await Promise.all(pages.map(read)));
+  return new Map(numbers.flatMap((number, at) => (number ? [[pages[at]?.id ?? '', number] as const] : [])));
+}
