@@ -77,39 +77,20 @@ function trialsIn(path: string): Trial[] {
   return folders.length ? folders.flatMap(pairsIn) : pdfFiles([path]).map(sentenceIn);
 }
 
-/** One program for many files, one after the other. It begins anew after a failure. */
-function fileOpener() {
-  let program: OpenedProgram | undefined;
-  let page: Page | undefined;
-  async function stop() {
-    const old = program;
-    program = page = undefined;
-    await old?.stop();
-  }
-  async function open(file: string): Promise<Page> {
-    const former = page;
-    if (program) page = await program.open(file);
-    else ({ page } = program = await openInProgram(file, 500));
-    page.setDefaultTimeout(PATIENCE_MS);
-    await page.addLocatorHandler(page.getByRole('button', { name: 'Laisser tel quel' }), button => button.click());
-    await former?.close();
-    await page.bringToFront();
-    return page;
-  }
-  return { open, stop };
-}
-
-/** In a copy of the file. */
-async function run({ name, file, change, judge }: Trial, { open, stop }: ReturnType<typeof fileOpener>) {
+/** In a copy of the file, and in a program of its own. */
+async function run({ name, file, change, judge }: Trial) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
   const copy = join(folder, basename(file));
   copyFileSync(file, copy);
   chmodSync(copy, 0o600);
   const keptAs = (ending: string) => join(values.keep ?? folder, `${name.replace(/\.pdf$/i, '')}${ending}`);
   if (values.keep) mkdirSync(values.keep, { recursive: true });
-  let page: Page | undefined;
+  let program: OpenedProgram | undefined;
   try {
-    page = await open(copy);
+    program = await openInProgram(copy, 500);
+    const { page } = program;
+    page.setDefaultTimeout(PATIENCE_MS);
+    await page.addLocatorHandler(page.getByRole('button', { name: 'Laisser tel quel' }), button => button.click());
     await page.getByRole('button', { name: 'Rendre éditable' }).first().click();
     await page.getByRole('button', { name: 'Convertir' }).click();
     await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
@@ -122,10 +103,10 @@ async function run({ name, file, change, judge }: Trial, { open, stop }: ReturnT
     if (values.keep) copyFileSync(copy, keptAs('.pdf'));
     return judge(copy);
   } catch (error) {
-    if (values.keep) await page?.screenshot({ path: keptAs('.png') }).catch(() => {});
-    await stop();
+    if (values.keep) await program?.page.screenshot({ path: keptAs('.png') }).catch(() => {});
     return [`failed: ${String(error).split('\n')[0]}`];
   } finally {
+    await program?.stop();
     rmSync(folder, { recursive: true, force: true });
   }
 }
@@ -136,11 +117,9 @@ const trials = positionals
   .filter(({ name }) => !values.only.length || values.only.some(only => name.startsWith(only)));
 await Promise.all(
   Array.from({ length: AT_ONCE }, async () => {
-    const opener = fileOpener();
     for (let trial = trials.shift(); trial; trial = trials.shift()) {
-      const [first = 'as it should be', ...more] = await run(trial, opener);
+      const [first = 'as it should be', ...more] = await run(trial);
       console.log([`${trial.name}: ${first}`, ...more].join('\n    '));
     }
-    await opener.stop();
   }),
 );

@@ -5,7 +5,7 @@ import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { type BrowserContext, chromium } from 'playwright-core';
 
 const PROJECT = join(import.meta.dirname, '../..');
 /** Whatever the program does behind its first picture is over by then. */
@@ -21,12 +21,10 @@ export function buildProgram() {
 /** Opens a file in a new profile. The page is there once the program has come to rest. */
 export async function openInProgram(file: string, restMs = REST_MS) {
   const profile = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
-  const launch = (file: string) =>
-    spawn(process.execPath, [join(PROJECT, 'dist/main/index.js'), file], {
-      env: { ...process.env, OSTREL_PROFILE: profile, OSTREL_HEADLESS: '1' },
-      stdio: 'ignore',
-    });
-  const core = launch(file);
+  const core = spawn(process.execPath, [join(PROJECT, 'dist/main/index.js'), file], {
+    env: { ...process.env, OSTREL_PROFILE: profile, OSTREL_HEADLESS: '1' },
+    stdio: 'ignore',
+  });
   async function stop() {
     core.kill();
     await once(core, 'exit');
@@ -40,21 +38,11 @@ export async function openInProgram(file: string, restMs = REST_MS) {
     const [port, path] = readFileSync(portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`);
     const [context] = browser.contexts() as [BrowserContext];
-    async function newPage(known: readonly Page[]) {
-      const isNew = (one: Page) => one.url().includes('interface.html') && !known.includes(one);
-      let page = context.pages().find(isNew);
-      for (; !page; page = context.pages().find(isNew)) await sleep(50);
-      await page.locator('.viewer-page canvas').first().waitFor({ timeout: 60_000 });
-      await sleep(restMs);
-      return page;
-    }
-    /** Opens one more file, in a tab of its own. */
-    async function open(file: string) {
-      const known = context.pages();
-      launch(file);
-      return newPage(known);
-    }
-    return { page: await newPage([]), open, session: await browser.newBrowserCDPSession(), stop };
+    let page = context.pages().find(one => one.url().includes('interface.html'));
+    for (; !page; page = context.pages().find(one => one.url().includes('interface.html'))) await sleep(50);
+    await page.locator('.viewer-page canvas').first().waitFor({ timeout: 60_000 });
+    await sleep(restMs);
+    return { page, session: await browser.newBrowserCDPSession(), stop };
   } catch (error) {
     await stop();
     throw error;
