@@ -20,6 +20,8 @@ const LONGEST = 120;
 const SMALL = 0.94;
 /** In points. No text is set so near to the edge of a sheet, unless it fills the page. */
 const IN_MARGIN = 45;
+/** In lines: what stands that far above a foot is no part of it. */
+const APART = 2;
 /** How long the rule over footnotes is, in points, and as a share of the page's width. */
 const [SHORTEST_RULE, LONGEST_RULE] = [30, 0.6];
 const THIN = 3;
@@ -104,7 +106,9 @@ export function feetOf(
     const larger = texts.slice(at + 1).filter(other => !isSmall(other));
     const above = [...larger, ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
     const gap = Math.min(...above.map(({ perp }) => perp[0])) - text.perp[1];
-    const hasRoom = gap > text.block.lineSpacing;
+    const below = Math.max(...Array.from(feet, ({ perp }) => perp[1]));
+    const isApart = text.perp[0] > below + APART * text.block.lineSpacing || (rule > 0 && text.perp[0] > rule);
+    const hasRoom = gap > text.block.lineSpacing && !(feet.size && isApart);
     const isInMargin = text.perp[1] < bottom + IN_MARGIN || isSmall(text);
     if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
     feet.add(text);
@@ -144,8 +148,8 @@ export function isAtFoot(rect: Rect, feet: readonly Extents[], { rotation }: Pag
 const ABOVE_FOOT = 12;
 /** The same above a footnote. */
 const ABOVE_NOTE = 3;
-/** Of the height of a page: text that ends higher doesn't fill it. */
-const FULL = 0.3;
+/** In lines: text that ends higher above the foot doesn't fill its page. */
+const FULL = 2;
 const [LEAST_MARGIN, MOST_MARGIN] = [36, 72];
 /** Of a line: a page that is full may have had room for a part of one more. */
 const PART_OF_LINE = 0.5;
@@ -175,7 +179,8 @@ export function textMargins(
     isAtFoot(rect, feet, geom) ? extentsAt(rect, geom.rotation).perp[1] : [],
   );
   const foot = Math.max(...feet.map(({ perp }) => perp[1]), ...lines) - low;
-  const hasNotes = feet.some(({ block }) => !isNumber(block) && block.fontSize < SMALL * usualSize(blocks));
+  const recurs = recursIn(beside, geom);
+  const hasNotes = feet.some(text => !isNumber(text.block) && !recurs(text));
   const side = Math.min(...flowing.map(({ along }) => along[0])) - view.along[0];
   const free = feet.length ? foot + (hasNotes ? ABOVE_NOTE : ABOVE_FOOT) : clamp(side, LEAST_MARGIN, MOST_MARGIN);
   const ends = hasNotes
@@ -185,7 +190,8 @@ export function textMargins(
         const texts = placed(others, geom).filter(({ block }) => !own.has(block.key) && block.flowText.trim());
         const [last] = texts.sort((a, b) => a.perp[0] - b.perp[0]);
         const end = last ? last.perp[0] - low : Infinity;
-        return last && end < FULL * (high - low) ? end - PART_OF_LINE * last.block.lineSpacing : [];
+        const line = last?.block.lineSpacing ?? 0;
+        return end < free + FULL * line ? end - PART_OF_LINE * line : [];
       });
   return {
     top: clamp(high - Math.max(...flowing.map(({ perp }) => perp[1])), 18, 108),
