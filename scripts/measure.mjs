@@ -55,7 +55,10 @@ const more = {
   reductionSpeed: TO_REDUCE,
   batchSpeed: TO_START,
   batch: TO_START,
-  editing: TO_START,
+  editing: [
+    ...TO_START,
+    { commands: ['soffice'], debian: 'libreoffice-writer', use: 'lays out the documents that are changed' },
+  ],
   viewerSpeed: TO_START,
   exportedWords: TO_START,
   printSpeed: TO_LAY_OUT,

@@ -1,8 +1,9 @@
 // Whether a page still looks as its author would have left it, once its text has been changed in the advanced editor.
 //   npm run measure -- editing [--verbose] [--keep FOLDER] [--only NAME]… FOLDER_OR_FILE…
-// A folder can hold pairs, made by a word processor: NAME/before.pdf, NAME/edits.json with the changes to it, and NAME/1.pdf,
-// NAME/2.pdf… as each leaves it. They are made here with real keys, and the words are compared. Any other file gets a sentence
-// in the middle of a page: there no words may be lost, lie on each other or leave their page that didn't before.
+// A folder can hold documents of a word processor, as `editing/documents` does, or pairs made of them: NAME/before.pdf,
+// NAME/edits.json with the changes to it, and NAME/1.pdf, NAME/2.pdf… as each leaves it. The changes are made here with real
+// keys, and the words are compared. Any other file gets a sentence in the middle of a page: there no words may be lost, lie
+// on each other or leave their page that didn't before.
 import {
   chmodSync,
   copyFileSync,
@@ -21,6 +22,7 @@ import type { Page } from 'playwright-core';
 import { addSentence, SENTENCE } from './editing/addSentence';
 import { compareWords, harmDone } from './editing/compareWords';
 import { type Edit, makeChange } from './editing/makeChange';
+import { makePairs } from './editing/makePairs';
 import { pdfFiles } from './files';
 import { popplerPages } from './popplerWords';
 import { buildProgram, type OpenedProgram, openInProgram } from './speed/program';
@@ -73,6 +75,11 @@ const sentenceIn = (file: string): Trial => ({
 
 function trialsIn(path: string): Trial[] {
   if (!statSync(path).isDirectory()) return [sentenceIn(path)];
+  if (existsSync(join(path, 'sources'))) {
+    const pairs = makePairs(path);
+    process.on('exit', () => rmSync(pairs, { recursive: true, force: true }));
+    return trialsIn(pairs);
+  }
   const folders = [path, ...readdirSync(path).map(name => join(path, name))].filter(isPairs);
   return folders.length ? folders.flatMap(pairsIn) : pdfFiles([path]).map(sentenceIn);
 }

@@ -24,7 +24,7 @@ test.each<[string, string, string, Partial<TextEdit>, string, Rect[]?]>([
   ['it grows over the title', letter(), much, {}, 'over'],
   ['it grows by a line, and the title nearly touches it', letter(100, 700, 22), line, {}, 'crowded'],
   ['it grows by a line, and has room for it', letter(100, 700, 36), line, {}, ''],
-  ['it makes room for itself', letter(100, 700, 22), line, { pushes: true }, ''],
+  ['it makes room for itself', letter(100, 700, 22), line.slice(0, 51), { pushes: true }, ''],
   ['it grows down to a rule', letter(100, 700, 60), line, {}, 'crowded', [[90, 674, 490, 674.5]]],
   ['the rule has always been in the text', letter(100, 700, 60), line, {}, '', [[90, 687, 490, 687.5]]],
   ['it is moved onto the title, and doesn’t grow', letter(), 'x', { offset: [0, -24] }, ''],

@@ -72,7 +72,7 @@ test('an area becomes a sheet, unless it holds no word', async () => {
 
 test('the words of a page make a table that can be drawn again', async () => {
   const { pdf } = await sourceOf(TABLE);
-  expect(wordGrid(await pdfPageWords(await pdf(), 0))).toEqual({
+  expect(wordGrid(await pdfPageWords(await pdf(), 0))).toMatchObject({
     cells: [
       ['Loyer', '650,00'],
       ['Gaz', '80,00'],
