@@ -2,6 +2,7 @@
 // mark: what it is called there means nothing.
 import { sha256 } from '@noble/hashes/sha2.js';
 import { isLayerStream, pageContentStreams } from '../content/pageContent';
+import { parseContent } from '../content/parseContent';
 import { isolateResources } from '../content/resources';
 import { CONDITIONAL_KEY } from '../document/readLayers';
 import { cloneDirect } from '../pdf/cloneDirect';
@@ -21,7 +22,7 @@ import {
 } from '../pdf/objects';
 import { type PDFDict, type PDFObject, type PDFPage, PDFRef, type PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
-import { latin1, toHex } from '../pdf/strings';
+import { latin1, latin1Bytes, toHex } from '../pdf/strings';
 
 /** On a content stream, a form or a group. */
 export const LAYER_KEY = 'OPdfLayer';
@@ -39,7 +40,16 @@ const resourcesOf = ({ node }: PDFPage) => asDict(inheritedAt(node, 'Resources')
 
 export const hasOwnLayer = (page: PDFPage) => pageContentStreams(page).some(isLayerStream);
 
-const sumOf = (form: PDFStream) => toHex(sha256(readableBytes(form) ?? new Uint8Array()).subarray(0, 8));
+const MARKS = new Set(['BMC', 'BDC', 'EMC', 'MP', 'DP']);
+
+/** Of what it draws: whoever tags the page, or takes its tags away, changes none of that. */
+function sumOf(form: PDFStream) {
+  const data = readableBytes(form) ?? new Uint8Array();
+  const drawn = parseContent(data).flatMap(({ op, start, end }) =>
+    MARKS.has(op) ? [] : latin1(data.subarray(start, end)).split(/\s+/).filter(Boolean),
+  );
+  return toHex(sha256(latin1Bytes(drawn.join(' '))).subarray(0, 8));
+}
 
 export const noteDrawn = (form: PDFStream | undefined) => form && setEntry(form.dict, SUM_KEY, pdfName(sumOf(form)));
 
