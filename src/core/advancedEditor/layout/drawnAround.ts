@@ -57,8 +57,11 @@ export interface PushesAround {
 }
 
 /** A line between two columns. */
-const isSeparator = ({ along: [from, to], perp: [low, high], inside }: FlowingDrawing) =>
+export const isSeparator = ({ along: [from, to], perp: [low, high], inside }: FlowingDrawing) =>
   !inside.size && to - from <= THIN && high - low > 10 * THIN;
+
+/** The ends of a separator move by themselves. */
+export const middleOf = ({ perp: [low, high] }: Extents) => (low + high) / 2;
 
 /** As `paragraphPushes`, for the drawings among them too, which have keys of their own. */
 export function pushesAround(
@@ -102,7 +105,7 @@ export function pushesAround(
     const room = Math.max(0, line.perp[0] - (page?.limit ?? -Infinity));
     const by = Math.min(Math.max(top, ...ends), Math.max(top, room)) - top;
     pushes.set(line.key, top);
-    if (by) rows.set(line.key, [{ low: (line.perp[0] + line.perp[1]) / 2, by }]);
+    if (by) rows.set(line.key, [{ low: middleOf(line), by }]);
   }
   return { pushes, rows };
 }

@@ -5,6 +5,7 @@ import { areaOf, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
+import { sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { type Extents, extentsAt } from './pushes';
 
@@ -91,9 +92,9 @@ export function feetOf(
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
   const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
   const feet = new Set<Placed>();
-  const rules = drawings.flatMap(({ rect }) => noteRule(extentsAt(rect, geom.rotation), view, texts, size) ?? []);
-  const rule = Math.max(-Infinity, ...rules);
-  for (const text of texts) if (text.perp[1] < rule + THIN) feet.add(text);
+  const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, size));
+  const rule = Math.max(-Infinity, ...notes.flatMap(found => found?.rule ?? []));
+  for (const text of notes.flatMap(found => found?.notes ?? [])) feet.add(text);
 
   const pictures = drawings
     .map(({ rect }) => extentsAt(rect, geom.rotation))
@@ -101,7 +102,9 @@ export function feetOf(
   // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
-    if (!isLow(text)) break;
+    // A long note begins higher.
+    const isOnFoot = isSmall(text) && [...feet].some(foot => isSmall(foot) && isRightAbove(text, foot));
+    if (!isLow(text) && !isOnFoot) break;
     // Several small lines are one foot. Below a picture stands its caption.
     const larger = texts.slice(at + 1).filter(other => !isSmall(other));
     const above = [...larger, ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
@@ -120,19 +123,27 @@ export function feetOf(
 const RAISED = 0.75;
 const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
 
-/** Where the rule over footnotes is, if this is one: below it, text is smaller or begins with a mark. */
-function noteRule({ along, perp }: Extents, view: Extents, texts: readonly Placed[], size: number) {
+const isRightAbove = (text: Placed, foot: Placed) =>
+  sharesColumn(text, foot) && Math.abs(text.perp[0] - foot.perp[1]) < text.block.lineSpacing;
+
+/**
+ * The rule over footnotes and what stands below it, if this is one: that is smaller or begins with a mark. Beside it, another
+ * column may go on.
+ */
+function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Placed[], size: number) {
   const length = along[1] - along[0];
   const wide = view.along[1] - view.along[0];
   if (perp[1] - perp[0] > THIN || length < SHORTEST_RULE || length > LONGEST_RULE * wide) return undefined;
-  const notes = texts.filter(text => text.perp[1] < perp[1] + THIN);
+  const notes = texts.filter(
+    text => text.perp[1] < perp[1] + THIN && (text.along[0] < along[1] || text.block.fontSize < SMALL * size),
+  );
   const [highest] = notes.toSorted((a, b) => b.perp[1] - a.perp[1]);
   if (!highest || perp[0] - highest.perp[1] > BELOW_RULE) return undefined;
   const line = notes.filter(text => text.perp[1] > highest.perp[0]);
   const [first] = line.sort((a, b) => a.along[0] - b.along[0]);
   const isMarked = first && first.block.fontSize < RAISED * size && NOTE_MARK.test(first.block.flowText);
   const isSmall = notes.every(({ block }) => block.fontSize < SMALL * size);
-  return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall) ? perp[1] : undefined;
+  return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall) ? { rule: perp[1], notes } : undefined;
 }
 
 /** So near above the foot of a page, in points, a rule belongs to it. */
@@ -147,7 +158,7 @@ export function isAtFoot(rect: Rect, feet: readonly Extents[], { rotation }: Pag
 /** Between the flowing text and its foot, in points: a word processor leaves half a centimetre. */
 const ABOVE_FOOT = 12;
 /** The same above a footnote. */
-const ABOVE_NOTE = 3;
+export const ABOVE_NOTE = 3;
 /** In lines: text that ends higher above the foot doesn't fill its page. */
 const FULL = 2;
 const [LEAST_MARGIN, MOST_MARGIN] = [36, 72];

@@ -36,10 +36,10 @@ function gapBelow(text: StandingText, next: StandingText, column: readonly Stand
 /** Nothing where all of it fits, or where there is no other column. `canMove` tells what isn't part of something else. */
 export function intoNextColumns(
   texts: readonly StandingText[],
-  limit: number,
+  limitOf: (text: StandingText) => number,
   canMove: (text: StandingText) => boolean,
 ): NextColumns | undefined {
-  const isOver = ({ perp }: StandingText) => perp[0] < limit - 0.5;
+  const isOver = (text: StandingText) => text.perp[0] < limitOf(text) - 0.5;
   if (!texts.some(isOver)) return undefined;
   const moves = new Map<string, Point>();
   const pushes = new Map<string, number>();

@@ -8,11 +8,11 @@ import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { PageGeom } from './boxObjects';
-import { fromTop } from './columns';
+import { fromTop, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { boundByCovers, pushTogether } from './coveredTogether';
-import { type FlowingDrawing, flowsAlone, type PushesAround, pushesAround, textOf } from './drawnAround';
-import { isAtFoot, textMargins } from './feet';
+import { type FlowingDrawing, flowsAlone, isSeparator, middleOf, type PushesAround, pushesAround, textOf } from './drawnAround';
+import { ABOVE_NOTE, isAtFoot, textMargins } from './feet';
 import { intoNextColumns, type StandingText } from './nextColumn';
 import { type Extents, extentsAt, obstaclePushes, paragraphPushes, rectAt, toHundredth } from './pushes';
 import { type FlowingText, type GrownRow, type Rules, rulesOf } from './tableRows';
@@ -202,6 +202,18 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const margins = textMargins(blocks, geom, fixed, beside, inputs.drawings);
   const view = extentsAt(geom.view, rotation);
   const limit = view.perp[0] + margins.bottom - Math.min(0, ...risen.values());
+  const footTops = footBlocks.map(({ key, bbox }) => {
+    const { along, perp } = extentsAt(bbox, rotation);
+    return { along, top: perp[1] - (risen.get(key) ?? 0) };
+  });
+  const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
+  /** Notes may stand under one column only, beside the text of the next one. */
+  const limitOf = (item: Extents) => {
+    const tops = footTops.filter(foot => sharesColumn({ ...item, along: foot.along }, item)).map(({ top }) => top);
+    if (!tops.length) return limit;
+    const lowest = Math.min(...texts.filter(text => sharesColumn(text, item)).map(({ perp }) => perp[0]));
+    return Math.max(limit, Math.min(lowest, Math.max(...tops) + ABOVE_NOTE));
+  };
 
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
   const spaced = spacingPushes(paragraphs, drawings, rotation, { arriving, limit });
@@ -228,20 +240,27 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const obstructed = obstaclePushes([...free, ...apart].map(withDrop), inTheWay);
   for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 
-  const texts = new Map(now.edits.map(({ id, text }) => [id, text]));
+  const edited = new Map(now.edits.map(({ id, text }) => [id, text]));
   const isCovered = (key: string) => bounds.some(({ keys }) => keys.has(key));
   // Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there.
-  const cannotLeave = ({ key, flowText }: TextBlock) => isCovered(key) || isUnreadableText(texts.get(key) ?? flowText);
-  for (const { block, key, perp, before, grown } of upright) {
-    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limit);
+  const cannotLeave = ({ key, flowText }: TextBlock) => isCovered(key) || isUnreadableText(edited.get(key) ?? flowText);
+  for (const item of upright) {
+    const { block, key, perp, before, grown } = item;
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limitOf(item));
     if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
   }
+  const rows = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
   const leavingTables = new Set<string>();
-  for (const { key, inside, perp, drawing } of apart) {
-    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limit);
+  for (const item of apart) {
+    const { key, inside, perp, drawing } = item;
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limitOf(item));
     const over = (pushed.get(key) ?? 0) - most;
     if (over <= 0) continue;
+    if (isSeparator(item)) {
+      rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -over }]);
+      continue;
+    }
     const texts = upright.filter(text => inside.has(text.key));
     if (texts.length && drawing.shapes && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
     // What can't be drawn anew can't leave its page: better that text comes near it than that it isn't seen.
@@ -257,7 +276,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     return { ...item, perp: [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const };
   };
   const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
-  const columns = intoNextColumns(upright.map(standsNow), limit, canMove);
+  const columns = intoNextColumns(upright.map(standsNow), limitOf, canMove);
   for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
   const asides = new Map(
     Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
@@ -286,7 +305,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
   const canLeave = (item: Standing) => !asides.has(item.key) && isLower(item) && !cannotLeave(item.block);
-  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < limit - 0.5;
+  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < limitOf(item) - 0.5;
   const heading = headingLeft(free.filter(canLeave), isOver);
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
@@ -295,7 +314,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     if (!canLeave(item) || !(leavesWhole || isOver(item))) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, limit + drop) }];
+    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, limitOf(item) + drop) }];
   });
   const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
   const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
@@ -303,7 +322,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const along = on === undefined ? undefined : coverMoves?.get(String(drawing.rect));
     const by: Point = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : (drop ?? [0, 0]);
     const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
-    const parts = partsOf(drawing, inputs, spaced.rows.get(key), spacedBefore.rows.get(key));
+    const parts = partsOf(drawing, inputs, rows.get(key), spacedBefore.rows.get(key));
     return parts || by.some(length => Math.abs(length) > 0.01)
       ? [{ ...drawing, from, by, ...(parts && { parts }), ...(leavingTables.has(key) && { leaves: true }) }]
       : [];
