@@ -19,7 +19,7 @@ test('a table is told as the boxes that it consists of', () => {
 test('cropped pictures and fills are as large as what is seen of them, and a ground stays one under its clip', () => {
   const content = `q 100 100 50 20 re W n q 400 0 0 400 50 50 cm BI /W 1 /H 1 /BPC 8 /CS /G ID @ EI Q 0 0 600 840 re f Q
     q 100 300 50 20 re W n 90 300 100 90 re f Q q 1 0 0 1 300 300 cm 0 0 50 20 re W n 60 0 9 9 re f Q`;
-  expect(drawn(content).map(({ rect, images }) => [...rect, ...images])).toEqual([
+  expect(drawn(content).map(({ rect, images }) => [...rect, ...images.map(({ key }) => key)])).toEqual([
     [100, 100, 150, 120, 'inline#0'],
     [100, 300, 150, 320],
   ]);

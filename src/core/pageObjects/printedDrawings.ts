@@ -11,10 +11,15 @@ import { scan } from './scan';
 /** Rules, fills and images of a page that touch each other: the grid of a table, a framed picture, an underline. */
 export interface PrintedDrawing {
   rect: Rect;
-  /** The keys of the images in it. */
-  images: readonly string[];
-  /** All that it draws, in this order, where that is nothing but rules and plain fills. */
+  images: readonly PrintedImage[];
+  /** All that it draws besides, in this order, where that is nothing but rules and plain fills. */
   shapes?: readonly PlainShape[];
+}
+
+export interface PrintedImage {
+  key: string;
+  /** What is seen of it. */
+  rect: Rect;
 }
 
 /** In points: what is no further apart belongs together. */
@@ -31,7 +36,7 @@ export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawin
     (x2 - x1) * (y2 - y1) < LARGEST * areaOf([left, bottom, right, top]) && y2 - y1 < TALLEST * (top - bottom);
   const paths: SeenPath[] = [];
   const drawings: PrintedDrawing[] = objects.flatMap(({ kind, seen, key }) =>
-    kind === 'form' || !seen ? [] : { rect: seen, images: [key] },
+    kind === 'form' || !seen ? [] : { rect: seen, images: [{ key, rect: seen }] },
   );
   for (const { rank, operation, path } of paintingsOf(content.ops, content.resources)) {
     const rect = path?.isPainted && !path.clips ? seenOfPath(path) : undefined;
@@ -51,7 +56,7 @@ interface SeenPath extends EndedPath, Pick<Painting, 'rank' | 'operation'> {
 }
 
 function withShapes(drawings: readonly PrintedDrawing[], { ops }: ContentText, paths: readonly SeenPath[]) {
-  const shapes = new Map(drawings.map(drawing => [drawing, drawing.images.length ? undefined : ([] as PlainShape[])]));
+  const shapes = new Map(drawings.map(drawing => [drawing, [] as PlainShape[] | undefined]));
   let drawing: PrintedDrawing | undefined;
   for (const { from, rank, operation, paint, rect: seen } of paths) {
     const isIn = ({ rect }: PrintedDrawing) => isWithin(seen, rect);

@@ -7,9 +7,18 @@ import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { withFields } from '../../forms/fields/changeFields';
 import type { FormField } from '../../forms/fields/formField';
-import { inflate, moveRect, normalizeRect, type Point, type Rect, shareInside } from '../../geometry/geometry';
+import {
+  centerOf,
+  inflate,
+  moveRect,
+  normalizeRect,
+  type Point,
+  type Rect,
+  shareInside,
+} from '../../geometry/geometry';
 import { setNewLinks, takeLink } from '../../opening/pageEdits';
 import { addNewRedactions } from '../../redaction/zones';
+import { moveInRows, placeInFile } from './movedRows';
 import { downwards, type PageFlow, type PlacedParagraph } from './pageFlow';
 
 /** What the record of a page doesn't tell as long as nobody has changed it. */
@@ -41,7 +50,10 @@ function moveUnder({ places, drawings, leaving }: PageFlow, leaves = true) {
       if (share >= most) [under, most] = [place, share];
     }
     // An empty cell of a table, or a picture.
-    if (!under) return drawings.find(({ from, leaves }) => !leaves && shareInside(zone, from) > HALF)?.by;
+    if (!under) {
+      const drawing = drawings.find(({ from, leaves }) => !leaves && shareInside(zone, from) > HALF);
+      return drawing && moveInRows(placeInFile(centerOf(zone), drawing), drawing);
+    }
     if (isLeaving.has(under.block)) return leaves ? under.by : undefined;
     return under.by.some(length => length !== 0) ? under.by : undefined;
   };
@@ -76,7 +88,7 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared
     (moveOf: MoveUnder) =>
     <Item extends { rect: Rect }>(item: Item): Item => {
       const by = moveOf(item.rect);
-      return by ? { ...item, rect: moveRect(item.rect, by) } : item;
+      return by?.some(Boolean) ? { ...item, rect: moveRect(item.rect, by) } : item;
     };
   const moved = moving(moveOf);
   const annotations = changed(page.annotations, comment => movedComment(comment, moveOf));
@@ -100,7 +112,10 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared
     }));
   }
   // A field can't leave its page.
-  const movedFields = fields.map(moving(moveUnder(flow, false))).filter((field, at) => field !== fields[at]);
+  const under = moveUnder(flow, false);
+  const movedFields = fields
+    .map(moving(rect => under(rect) ?? flow.fields.get(String(rect))))
+    .filter((field, at) => field !== fields[at]);
   if (movedFields.length) pages = withFields(pages, new Map([[page.id, movedFields]]));
   return pages[0] ?? page;
 }

@@ -30,7 +30,7 @@ const THIN = 3;
 
 const heightOf = ([, y1, , y2]: Rect) => y2 - y1;
 
-/** What a drawing belongs to, or what belongs to it. Nothing for a line under a text: whoever moves that takes it along. */
+/** What a drawing belongs to, or what belongs to it. Nothing for a line under words: whoever moves these takes it along. */
 export function textOf(
   { rect }: PrintedDrawing,
   blocks: readonly TextBlock[],
@@ -40,7 +40,8 @@ export function textOf(
   if (inside.length) return { inside: new Set(inside.map(({ key }) => key)) };
   const thick = inflate(rect, 0.1);
   const under = blocks.find(({ bbox }) => shareInside(thick, inflate(bbox, MARGIN)) > 0.6);
-  if (under && heightOf(rect) <= THIN) return undefined;
+  // Between words it may stand for a sign, such as « _ ».
+  if (heightOf(rect) <= THIN && under?.spans.some(({ underline, strike }) => underline || strike)) return undefined;
   // The mark of a list item.
   const isSmall = (block: TextBlock) => heightOf(rect) < block.fontSize && rect[2] - rect[0] < 2 * block.fontSize;
   const beside = blocks.find(

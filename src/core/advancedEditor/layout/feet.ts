@@ -143,7 +143,9 @@ function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Pla
   const [first] = line.sort((a, b) => a.along[0] - b.along[0]);
   const isMarked = first && first.block.fontSize < RAISED * size && NOTE_MARK.test(first.block.flowText);
   const isSmall = notes.every(({ block }) => block.fontSize < SMALL * size);
-  return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall) ? { rule: perp[1], notes } : undefined;
+  return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall)
+    ? { rule: perp[1], notes }
+    : undefined;
 }
 
 /** So near above the foot of a page, in points, a rule belongs to it. */

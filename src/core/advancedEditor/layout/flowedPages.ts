@@ -1,9 +1,10 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
 import type { PageRef } from '../../document/pageRef';
-import type { Point } from '../../geometry/geometry';
+import { centerOf, type Point } from '../../geometry/geometry';
 import { blankEdit, isChanged as isEdited } from '../../pageObjects/objectEdit';
 import { isNoop, makeEdit } from '../../text/edits/makeEdit';
 import { carryAlong, type OnPage } from './carryAlong';
+import { moveInRows } from './movedRows';
 import type { PageFlow } from './pageFlow';
 
 /** With its paragraphs where they make room for each other, and what lies on them. */
@@ -27,7 +28,8 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
     isChanged = true;
   }
   const result = withDrawings(isChanged ? { ...page, textEdits: [...edits.values()] } : page, flow);
-  const stands = places.every(({ by }) => !by[0] && !by[1]) && !flow.drawings.length;
+  const moves = [...places.map(({ by }) => by), ...flow.fields.values()];
+  const stands = moves.every(([x, y]) => !x && !y) && !flow.drawings.length;
   const isStill = stands && !leaving.length && !onPage.bared?.size && !onPage.within?.size;
   return isStill ? result : carryAlong(result, flow, onPage);
 }
@@ -42,9 +44,9 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
     const grown = unlessEmpty(parts ?? before?.parts ?? []);
     if (Math.hypot(...now) < 0.01 && !grown) moves.delete(String(rect));
     else moves.set(String(rect), compact({ zone: rect, by: now, parts: grown }));
-    for (const key of images) {
+    for (const { key, rect } of images) {
       const edit = edits.get(key) ?? blankEdit(key);
-      edits.set(key, { ...edit, offset: moveBy(edit.offset, by) });
+      edits.set(key, { ...edit, offset: moveBy(edit.offset, moveInRows(centerOf(rect), { by, parts, before })) });
     }
   }
   const { movedRules: _, ...rest } = page;

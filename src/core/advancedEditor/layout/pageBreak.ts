@@ -128,7 +128,7 @@ export function beforeBreak(
     .filter(({ key }) => key !== cut.id)
     .map(block => makeEdit(block, editOf(page, block), { text: '', style: undefined, charStyles: undefined }));
   const changed = new Set([cut.id, ...gone.map(({ id }) => id)]);
-  const images = new Set(drawings.flatMap(({ images }) => images));
+  const images = new Set(drawings.flatMap(({ images }) => images.map(({ key }) => key)));
   const rules = new Set(drawings.map(({ rect }) => String(rect)));
   const going = new Set(
     [

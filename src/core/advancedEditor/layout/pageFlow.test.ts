@@ -90,7 +90,8 @@ describe('the text of a page', () => {
 });
 
 describe('what the page draws among its text', () => {
-  const PICTURE = { rect: [100, 200, 300, 400] as Rect, images: ['Im0#0'] };
+  const pictureAt = (rect: Rect) => ({ rect, images: [{ key: 'Im0#0', rect }] });
+  const PICTURE = pictureAt([100, 200, 300, 400]);
   const TABLE = { rect: [98, 640, 300, 685] as Rect, images: [] };
   const LIST_MARK = { rect: [90, 658, 94, 662] as Rect, images: [] };
   const FOOT_RULE = { rect: [50, 42, 500, 42.5] as Rect, images: [] };
@@ -132,7 +133,7 @@ describe('what the page draws among its text', () => {
     );
     expect(table.leaving).toMatchObject([{ block: last, staying: 0 }]);
 
-    const picture = { rect: [100, 110, 300, 600] as Rect, images: ['Im0#0'] };
+    const picture = pictureAt([100, 110, 300, 600]);
     const { drawings } = flowWith([picture], [makeEdit(second, undefined, { style: { spaceAfter: 600 } })]);
     expect(drawings[0]?.by[1]).toBeGreaterThan(-110);
   });

@@ -1,17 +1,27 @@
 // Where the paragraphs of a page stand once all of them have made room for each other.
 import { clamp } from '../../../shared/clamp';
 import type { MovedPart, MovedRules } from '../../document/pageRef';
-import { dot, inflate, moveRect, type Point, type Rect } from '../../geometry/geometry';
+import { boundsOf, dot, inflate, moveRect, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import type { CoveredText } from '../../pageObjects/coveredTexts';
+import { moveAt } from '../../pageObjects/moveAt';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
+import { isOnLine, moveBesideText } from './besideText';
 import type { PageGeom } from './boxObjects';
 import { fromTop, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { boundByCovers, pushTogether } from './coveredTogether';
-import { type FlowingDrawing, flowsAlone, isSeparator, middleOf, type PushesAround, pushesAround, textOf } from './drawnAround';
+import {
+  type FlowingDrawing,
+  flowsAlone,
+  isSeparator,
+  middleOf,
+  type PushesAround,
+  pushesAround,
+  textOf,
+} from './drawnAround';
 import { ABOVE_NOTE, isAtFoot, textMargins } from './feet';
 import { intoNextColumns, type StandingText } from './nextColumn';
 import { type Extents, extentsAt, obstaclePushes, paragraphPushes, rectAt, toHundredth } from './pushes';
@@ -36,6 +46,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   /** Where they stood when the editor was opened. */
   from: Rect;
   by: Point;
+  /** How its rules had moved by then. */
+  before?: MovedRules;
   /** What of it has gone farther than that since the file was written, in the places of the file. */
   parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
@@ -61,6 +73,8 @@ export interface PageFlow {
   asides: ReadonlyMap<string, Point>;
   places: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
+  /** How far form fields go with the text beside them: by their places. */
+  fields: ReadonlyMap<string, Point>;
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
   /** What keeps its place at the edges of the page. */
@@ -91,6 +105,8 @@ interface FlowInputs {
   geom: PageGeom;
   /** What the text makes room for, in page space. */
   obstacles: readonly Rect[];
+  /** Where form fields stand. They can't leave their page, and what stands beside them stays with them. */
+  fields?: readonly Rect[];
 }
 
 /** Of its line spacing: the letters of a font reach a little lower than those that are printed. */
@@ -180,7 +196,7 @@ function risenFeet(feet: readonly Standing[], former: readonly Standing[]) {
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
   const { blocks, covered = [], coverMoves, now, before, heads = new Set(), feet, geom, obstacles } = inputs;
-  const { beside = [], arriving = 0 } = inputs;
+  const { beside = [], arriving = 0, fields = [] } = inputs;
   const { rotation } = geom;
   const fixed = new Set([...heads, ...feet]);
   const flowing = blocks.filter(({ key, flowText }) => !fixed.has(key) && flowText.trim());
@@ -241,9 +257,17 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 
   const edited = new Map(now.edits.map(({ id, text }) => [id, text]));
+  const fieldPlaces = fields.map(rect => extentsAt(rect, rotation));
+  const hasFields = new Set(
+    upright.flatMap(({ key, block }) => {
+      const stood = extentsAt(moveRect(block.bbox, downwards(block, pushedBefore.get(key) ?? 0)), rotation);
+      return fieldPlaces.some(field => isOnLine(field, stood)) ? key : [];
+    }),
+  );
   const isCovered = (key: string) => bounds.some(({ keys }) => keys.has(key));
   // Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there.
-  const cannotLeave = ({ key, flowText }: TextBlock) => isCovered(key) || isUnreadableText(edited.get(key) ?? flowText);
+  const cannotLeave = ({ key, flowText }: TextBlock) =>
+    isCovered(key) || hasFields.has(key) || isUnreadableText(edited.get(key) ?? flowText);
   for (const item of upright) {
     const { block, key, perp, before, grown } = item;
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limitOf(item));
@@ -262,7 +286,8 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
       continue;
     }
     const texts = upright.filter(text => inside.has(text.key));
-    if (texts.length && drawing.shapes && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
+    const isPlain = drawing.shapes && !drawing.images.length;
+    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
     // What can't be drawn anew can't leave its page: better that text comes near it than that it isn't seen.
     else for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
   }
@@ -321,17 +346,36 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
     const along = on === undefined ? undefined : coverMoves?.get(String(drawing.rect));
     const by: Point = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : (drop ?? [0, 0]);
-    const from = moveRect(drawing.rect, downAt(rotation, pushedBefore));
+    const old = inputs.movedBefore?.find(({ zone }) => String(zone) === String(drawing.rect));
+    const from = old
+      ? boundsOf(rectCorners(drawing.rect).map(([x, y]) => [x + moveAt([x, y], old)[0], y + moveAt([x, y], old)[1]]))
+      : drawing.rect;
     const parts = partsOf(drawing, inputs, rows.get(key), spacedBefore.rows.get(key));
     return parts || by.some(length => Math.abs(length) > 0.01)
-      ? [{ ...drawing, from, by, ...(parts && { parts }), ...(leavingTables.has(key) && { leaves: true }) }]
+      ? [
+          {
+            ...drawing,
+            from,
+            by,
+            ...(old && { before: old }),
+            ...(parts && { parts }),
+            ...(leavingTables.has(key) && { leaves: true }),
+          },
+        ]
       : [];
   });
+  const moved = upright.flatMap(({ key, block, grown }) => {
+    const place = standings.find(other => other.block === block);
+    const longer = grown - (formerly.get(key)?.grown ?? 0);
+    return place ? { ...extentsAt(place.from, rotation), by: place.by, longer } : [];
+  });
+  const down = downAt(rotation, 1);
   return {
     blocks,
     pushed,
     asides,
     places: standings,
+    fields: new Map(fields.map(field => [String(field), moveBesideText(field, moved, rotation, down)])),
     drawings: [...placed, ...risenRules(inputs, risen)],
     leaving,
     heads,

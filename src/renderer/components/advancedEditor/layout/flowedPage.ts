@@ -100,6 +100,7 @@ export async function flowedPage(
     ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
   ];
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
+  const fields = app.get(fieldsOn)(page);
   const flow = pageFlow({
     blocks: flowing,
     drawings: drawings.filter(({ rect }) => isThere(rect)),
@@ -114,6 +115,7 @@ export async function flowedPage(
     ...(arriving && { arriving: arriving.height }),
     geom,
     obstacles: zones,
+    fields: fields.map(({ rect }) => rect),
   });
   const lines = await leavingLinesOf(source, page, flow);
   return {
@@ -122,7 +124,7 @@ export async function flowedPage(
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),
-      fields: app.get(fieldsOn)(page),
+      fields,
       bared: await baredTexts(source, page, before, blocks, now.boxes),
     },
   };
