@@ -268,10 +268,20 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   // Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there.
   const cannotLeave = ({ key, flowText }: TextBlock) =>
     isCovered(key) || hasFields.has(key) || isUnreadableText(edited.get(key) ?? flowText);
-  for (const item of upright) {
-    const { block, key, perp, before, grown } = item;
-    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - limitOf(item));
-    if (cannotLeave(block) && (pushed.get(key) ?? 0) > most) pushed.set(key, most);
+  /** What stays on its page at the expense of what is above it. */
+  const held: (Extents & { top: number })[] = [];
+  const floorOf = (item: Extents) =>
+    Math.max(
+      limitOf(item),
+      ...held.flatMap(low => (sharesColumn(low, item) && low.perp[0] < item.perp[0] ? low.top : [])),
+    );
+  for (const item of fromTop(upright).reverse()) {
+    const { block, key, along, perp, before, grown, spacing } = item;
+    if (!cannotLeave(block)) continue;
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - floorOf(item));
+    if ((pushed.get(key) ?? 0) <= most) continue;
+    pushed.set(key, most);
+    held.push({ along, perp, top: perp[1] - before - most - LEAST_GROWTH * spacing });
   }
   const rows = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
@@ -330,7 +340,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
   const canLeave = (item: Standing) => !asides.has(item.key) && isLower(item) && !cannotLeave(item.block);
-  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < limitOf(item) - 0.5;
+  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
   const heading = headingLeft(free.filter(canLeave), isOver);
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
     const drop = dropOf(item, pushed);
@@ -339,7 +349,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     if (!canLeave(item) || !(leavesWhole || isOver(item))) return [];
     const [left, right] = item.along;
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, limitOf(item) + drop) }];
+    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
   });
   const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
   const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
