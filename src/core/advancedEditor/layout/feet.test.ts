@@ -19,6 +19,18 @@ test.each([
     ['Mairie - page 1 sur 2'],
   ],
   ['footnotes with their rule', NOTE, [RULE], ['1', 'Deliberation du 2 decembre']],
+  [
+    'but not the next column, which goes on beside them',
+    `${NOTE} ${at(320, 76, 11, 'aux familles de la commune')}`,
+    [RULE],
+    ['1', 'Deliberation du 2 decembre'],
+  ],
+  [
+    'a long notice in small letters',
+    `${[124, 116, 108, 100, 92, 84, 76].map(y => at(60, y, 8, 'Copie')).join(' ')} ${at(60, 63, 8, 'Copyright')}`,
+    [],
+    [`${'Copie\n'.repeat(6)}Copie`, 'Copyright'],
+  ],
   ['an address in small letters', at(60, 50, 8, '12, rue des Tanneurs'), [], ['12, rue des Tanneurs']],
   ['what stands in the margin', at(60, 25, 11, 'Siret 123 456 789'), [], ['Siret 123 456 789']],
   ['but no signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
