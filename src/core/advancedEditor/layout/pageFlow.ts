@@ -288,13 +288,14 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const leavingTables = new Set<string>();
   for (const item of apart) {
     const { key, inside, perp, drawing } = item;
+    if (isSeparator(item)) {
+      const beyond = (pushed.get(key) ?? 0) + grownBy(key) - Math.max(0, perp[0] - limitOf(item));
+      if (beyond > 0) rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -beyond }]);
+      continue;
+    }
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limitOf(item));
     const over = (pushed.get(key) ?? 0) - most;
     if (over <= 0) continue;
-    if (isSeparator(item)) {
-      rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -over }]);
-      continue;
-    }
     const texts = upright.filter(text => inside.has(text.key));
     const isPlain = drawing.shapes && !drawing.images.length;
     if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
