@@ -83,6 +83,20 @@ describe('the text of a page', () => {
     expect(pushed.get(beside.key)).toBeGreaterThan(10);
   });
 
+  test('leaves its page where the foot has become longer', () => {
+    const [x1, y1, x2, y2] = foot.bbox;
+    const longer = makeEdit(foot, undefined, { text: 'un deux '.repeat(20) });
+    const { leaving } = pageFlow({
+      blocks,
+      now: { edits: [longer], boxes: new Map([[foot.key, [Math.min(x1, 100), y1 - 60, x2, y2]]]) },
+      before: { edits: [], boxes: new Map() },
+      feet: new Set([foot.key]),
+      geom: GEOM,
+      obstacles: [],
+    });
+    expect(leaving.map(({ block }) => block)).toEqual([last]);
+  });
+
   test('stays below a picture for which it has made room before', () => {
     const pushed = makeEdit(second, undefined, { style: { pushed: 50 } });
     expect(flowOf([spaced(20), pushed], { before: [pushed] }).pushed.get(second.key)).toBe(70);

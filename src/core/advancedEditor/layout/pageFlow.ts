@@ -214,21 +214,25 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     }),
   );
   const footBlocks = blocks.filter(({ key, angle }) => feet.has(key) && sameAngle(angle, rotation));
-  const risen = risenFeet(standing(footBlocks, now), standing(footBlocks, before));
+  const footTexts = standing(footBlocks, now);
+  const risen = risenFeet(footTexts, standing(footBlocks, before));
   const margins = textMargins(blocks, geom, fixed, beside, inputs.drawings);
   const view = extentsAt(geom.view, rotation);
   const limit = view.perp[0] + margins.bottom - Math.min(0, ...risen.values());
-  const footTops = footBlocks.map(({ key, bbox }) => {
-    const { along, perp } = extentsAt(bbox, rotation);
-    return { along, top: perp[1] - (risen.get(key) ?? 0) };
-  });
+  const footPlaces = footTexts.map(({ key, along, perp }) => ({
+    along,
+    perp,
+    rise: -Math.min(0, risen.get(key) ?? 0),
+  }));
   const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
   /** Notes may stand under one column only, beside the text of the next one. */
   const limitOf = (item: Extents) => {
-    const tops = footTops.filter(foot => sharesColumn({ ...item, along: foot.along }, item)).map(({ top }) => top);
-    if (!tops.length) return limit;
+    const own = footPlaces.filter(foot => sharesColumn(foot, item));
+    const end = view.perp[0] + margins.bottom;
+    if (!own.length) return end;
     const lowest = Math.min(...texts.filter(text => sharesColumn(text, item)).map(({ perp }) => perp[0]));
-    return Math.max(limit, Math.min(lowest, Math.max(...tops) + ABOVE_NOTE));
+    const above = Math.max(...own.map(({ perp }) => perp[1])) + ABOVE_NOTE;
+    return Math.max(end, Math.min(lowest, above)) + Math.max(...own.map(({ rise }) => rise));
   };
 
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
@@ -340,7 +344,8 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const old = formerly.get(item.key);
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
-  const canLeave = (item: Standing) => !asides.has(item.key) && isLower(item) && !cannotLeave(item.block);
+  const isRaised = footPlaces.some(({ rise }) => rise > 0);
+  const canLeave = (item: Standing) => !asides.has(item.key) && (isRaised || isLower(item)) && !cannotLeave(item.block);
   const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
   const heading = headingLeft(free.filter(canLeave), isOver);
   const leaving = upright.flatMap((item): LeavingParagraph[] => {
