@@ -88,6 +88,8 @@ export interface Joint {
   gap: number;
   /** A paragraph that runs on there: its part on each page. */
   parted?: readonly [above: TextBlock, below: TextBlock];
+  /** The next page begins with a heading: a page that ends early before it looks natural. */
+  isBeforeHeading?: true;
 }
 
 /**
@@ -103,7 +105,8 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
     .some(({ flowText }) => numbersIn(flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)));
   if (restarts || hasColumns(texts) || hasColumns(others) || isSeries(texts, others)) return undefined;
   const usual = usualSize([...texts, ...others]);
-  if (isHeading(first.block, usual) && !standsAnywhere(first, [texts, others], usual)) return undefined;
+  const isBeforeHeading = isHeading(first.block, usual);
+  if (isBeforeHeading && !standsAnywhere(first, [texts, others], usual)) return undefined;
 
   const last = lowest(texts);
   const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
@@ -112,7 +115,13 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
   const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
   const gap = gapBetween(last, first, [texts, others]);
   const isFull = last.perp[0] - bottom < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
-  return isFull ? { gap, ...(isParted(last, first) && { parted: [last.block, first.block] }) } : undefined;
+  return isFull
+    ? {
+        gap,
+        ...(isParted(last, first) && { parted: [last.block, first.block] }),
+        ...(isBeforeHeading && { isBeforeHeading }),
+      }
+    : undefined;
 }
 
 const isAlike = (a: Placed, b: Placed) =>

@@ -24,6 +24,8 @@ export interface ArrivalPage extends FlowedPage {
   arriving: number;
   /** Where a paragraph runs on: its part there, and the words that now begin it. */
   begins?: { block: TextBlock; words: string } | undefined;
+  /** The page began with a heading. */
+  isBeforeHeading?: true | undefined;
 }
 
 /** An empty page with the header and footer of its neighbours, for what no longer fits. */
