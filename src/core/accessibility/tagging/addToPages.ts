@@ -1,6 +1,6 @@
-import { itemsAt, nameAt, setEntry } from '../../pdf/objects';
+import { asDict, entryAt, itemsAt, nameAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFRef } from '../../pdf/pdflib';
-import { walkTags } from '../../structure/walkTags';
+import { isElement, walkTags } from '../../structure/walkTags';
 import { elementRefs, type Tag } from '../tags/locateTag';
 
 interface NewElements {
@@ -12,12 +12,15 @@ interface NewElements {
 
 /** An element that is read at once, or whose parts all lie on one page. */
 interface Row {
+  tag: Tag;
   parent: Tag;
   slot: number;
   /** From 0. */
   firstPage: number;
   lastPage: number;
 }
+
+type PageNumbers = ReadonlyMap<PDFObject | undefined, number>;
 
 /** Elements that only hold others: one may span all of a document. */
 const GROUPS = new Set(['Document', 'Part', 'Art', 'Sect', 'Div']);
@@ -36,8 +39,7 @@ export function addToPages(doc: PDFDocument, parent: Tag, news: readonly NewElem
     const nearest = Math.max(-1, ...rows.flatMap(({ lastPage }) => (lastPage < number ? lastPage : [])));
     const last = rows.findLast(({ firstPage, lastPage }) => firstPage <= number && lastPage >= number) ??
       rows.findLast(({ lastPage }) => lastPage === nearest) ?? { parent, slot: -1 };
-    const begins = rows.find(({ firstPage }) => firstPage === number);
-    add(begins ? { ...begins, slot: begins.slot - 1 } : last, first);
+    add(beginningOf(number, rows, numbers) ?? last, first);
     add(last, elements);
   }
   for (const [{ dict }, slots] of added) {
@@ -46,13 +48,40 @@ export function addToPages(doc: PDFDocument, parent: Tag, news: readonly NewElem
   }
 }
 
-function rowsIn(parent: Tag, numbers: ReadonlyMap<PDFObject | undefined, number>): Row[] {
+/** Before what is read first on a page, be it the rest of a paragraph. */
+function beginningOf(
+  number: number,
+  rows: readonly Row[],
+  numbers: PageNumbers,
+): Pick<Row, 'parent' | 'slot'> | undefined {
+  const row = rows.find(({ firstPage, lastPage }) => firstPage <= number && lastPage >= number);
+  if (!row || row.firstPage === number) return row && { ...row, slot: row.slot - 1 };
+  const kids = itemsAt(row.tag.dict, 'K').map(kid => pagesOf(kid, row.tag, numbers));
+  return { parent: row.tag, slot: kids.findIndex(pages => pages.includes(number)) - 1 };
+}
+
+/** Those of marked content, and of elements with what is in them. */
+function pagesOf(kid: PDFObject, { dict, page }: Pick<Tag, 'dict' | 'page'>, numbers: PageNumbers): number[] {
+  const object = dict.context.lookup(kid);
+  const tags = isElement(object) ? [...walkTags(object, page)] : [];
+  const pages = isElement(object)
+    ? tags.flatMap(({ element, page }) =>
+        itemsAt(element, 'K').flatMap(kid =>
+          isElement(element.context.lookup(kid)) ? [] : pagesOf(kid, { dict: element, page }, numbers),
+        ),
+      )
+    : [numbers.get(entryAt(asDict(object), 'Pg') ?? page) ?? -1];
+  return pages.filter(page => page >= 0);
+}
+
+function rowsIn(parent: Tag, numbers: PageNumbers): Row[] {
   return elementRefs(parent).flatMap(tag => {
-    const pages = new Set<number>();
-    for (const { page } of walkTags(tag.dict, tag.page)) pages.add(numbers.get(page) ?? -1);
-    pages.delete(-1);
-    if (!pages.size) return [];
-    if (pages.size > 1 && GROUPS.has(nameAt(tag.dict, 'S') ?? '')) return rowsIn(tag, numbers);
-    return { parent, slot: tag.slot, firstPage: Math.min(...pages), lastPage: Math.max(...pages) };
+    const pages = pagesOf(tag.ref, parent, numbers);
+    const own = numbers.get(tag.page);
+    if (!pages.length && own !== undefined) pages.push(own);
+    if (!pages.length) return [];
+    const [firstPage, lastPage] = [Math.min(...pages), Math.max(...pages)];
+    if (firstPage < lastPage && GROUPS.has(nameAt(tag.dict, 'S') ?? '')) return rowsIn(tag, numbers);
+    return { tag, parent, slot: tag.slot, firstPage, lastPage };
   });
 }
