@@ -48,6 +48,8 @@ export interface FlowFollower {
 
 export const textFlow = defineSlice({
   follower: null as FlowFollower | null,
+  /** A new page that is on its way: until it has come, the editor can't end. */
+  coming: null as Promise<unknown> | null,
   /** By page id: those on which something has been changed since the advanced editor was opened. */
   pages: new Map() as ReadonlyMap<string, FlowedPage>,
   /** By page id: those that take over text of the page before, once that is written. */

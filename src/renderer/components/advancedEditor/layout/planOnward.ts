@@ -68,7 +68,13 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
       next && (await arrivalOn(app, last, changes.get(next.id) ?? { page: next, before: next, obstacles: [] }));
     if (!arrival) return { chain, ends: last.page };
     if (chain.length === MOST_PAGES) {
-      const kept = chain.slice(0, Math.max(0, chain.findLastIndex(({ isBeforeHeading }) => isBeforeHeading)));
+      const kept = chain.slice(
+        0,
+        Math.max(
+          0,
+          chain.findLastIndex(({ isBeforeHeading }) => isBeforeHeading),
+        ),
+      );
       return { chain: kept, ends: (kept.at(-1) ?? start).page };
     }
     chain.push(arrival);
