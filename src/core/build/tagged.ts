@@ -3,10 +3,12 @@ import { picturesOf } from '../accessibility/tagging/markContent';
 import { tagAdded } from '../accessibility/tagging/tagAdded';
 import { storedZonesOf } from '../accessibility/zones/storedZones';
 import type { Rect } from '../geometry/geometry';
+import { deleteEntries, entryAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { hasOwnLayer } from '../redaction/ownLayer';
 import { describeFileFigures, emptyFigures } from '../structure/fileFigures';
 import { isTagged as hasTags } from '../structure/mergeStructure';
+import { TAGS_LEFT_KEY } from '../structure/ownKeys';
 import { structureKind } from '../structure/readStructure';
 import type { Build, PlacedPage } from './build';
 
@@ -32,6 +34,14 @@ function emptyFiguresOf(doc: PDFDocument) {
 
 /** The document gets tags of the program's own, or keeps those that it has. */
 export async function tagged(build: Build) {
+  try {
+    await tagAll(build);
+  } finally {
+    for (const { page } of build.pages) deleteEntries(page.node, TAGS_LEFT_KEY);
+  }
+}
+
+async function tagAll(build: Build) {
   if (isTagged(build)) await tagAnew(build);
   else if (hasTags(build.out) && !build.options.isPrint) await tagChanges(build);
 }
@@ -52,11 +62,13 @@ async function tagAnew({ out, pages, extras, info, result, step }: Build) {
   result.untaggedPages = unreadablePages;
 }
 
-/** Tags only what the editor has added to the pages, and what the user has said of pictures. */
+/** Tags only what the editor has added to the pages, or taken from one to another, and what the user has said of pictures. */
 async function tagChanges({ out, pages }: Build) {
   const described = pages.flatMap(({ record: { altTexts } }, index) => (altTexts ? [[index, altTexts] as const] : []));
   describeFileFigures(out, new Map(described));
-  const changed = pages.flatMap(({ page, keepsLayer }) => (!keepsLayer && hasOwnLayer(page) ? page : []));
+  const changed = pages.flatMap(({ page, keepsLayer }) =>
+    entryAt(page.node, TAGS_LEFT_KEY) || (!keepsLayer && hasOwnLayer(page)) ? page : [],
+  );
   if (!changed.length) return;
   await out.flush();
   await tagAdded(out, changed);

@@ -59,6 +59,11 @@ export function isChangedByOthers(form: PDFStream): boolean {
   return sum !== undefined && sum !== sumOf(form);
 }
 
+/** The program itself has written anew what a form draws. */
+export function keepDrawn(now: PDFStream, before: PDFStream) {
+  if (entryAt(before.dict, SUM_KEY) && !isChangedByOthers(before)) noteDrawn(now);
+}
+
 /** What another program has taken out of the layer of a page must not stay in the private copy. */
 export function dropOldCopies(page: PDFPage) {
   for (const [, form] of entriesOf(dictAt(resourcesOf(page), 'XObject'))) {

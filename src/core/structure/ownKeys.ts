@@ -8,3 +8,5 @@ export const ZONE_KEY = 'OPdfZone';
 export const FIGURE_KEY = 'OPdfFigure';
 /** The root lists the figures whose description belongs to the page, so that opening needs no walk over the tree. */
 export const FIGURES_KEY = 'OPdfFigures';
+/** A page has it whose text comes from a tagged file, and whose tags stayed with that. */
+export const TAGS_LEFT_KEY = 'OPdfTagsLeft';

@@ -87,6 +87,22 @@ test('in a file with tags of its own, added texts are read after their page, and
   expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1TRTD P:A2', false]);
 });
 
+test('what stands above the tagged text of a page is read before it, also where a paragraph runs on there', async () => {
+  const marked = (text: string) => `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 90 Td (${text}) Tj ET EMC`;
+  const file = handmade('A1 A2', {
+    catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags',
+    tags: '<</Type/StructTreeRoot/K @document>>',
+    document: '<</Type/StructElem/S/Document/P @tags/K[@chapter]>>',
+    chapter: '<</Type/StructElem/S/Sect/P @document/K[@text]>>',
+    text: '<</Type/StructElem/S/P/P @chapter/Pg @A1/K[0 <</Type/MCR/Pg @A2/MCID 0>>]>>',
+    A1text: marked('A1'),
+    A2text: marked('A2'),
+  });
+  const opening = await opened(file);
+  const saved = await opening.save([0, opening.page(1, { objects: [{ ...TEXT, rect: [20, 150, 120, 180] }] })]);
+  expect(saved.aloud()).toBe('Sect P:A1 P:AjoutA2');
+});
+
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';
 const shown = (text: string, y: number, size = 10) => `BT /F ${size} Tf 20 ${y} Td (${text}) Tj ET`;
 const lines = (...texts: string[]) =>

@@ -1,10 +1,12 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { isLayerStream } from '../../content/pageContent';
 import type { Rect } from '../../geometry/geometry';
-import { asDict, asStream, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
+import { asDict, asStream, entryAt, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { packedAnew } from '../../pdf/streams/packedAnew';
 import { streamBytes } from '../../pdf/streams/streamBytes';
+import { keepDrawn } from '../../redaction/ownLayer';
+import { TAGS_LEFT_KEY } from '../../structure/ownKeys';
 import { pageMcids } from '../../structure/tagChanges';
 import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, followPictures, picturesIn } from './figures';
@@ -21,7 +23,7 @@ const PACKED_AT_ONCE = 64;
 
 /**
  * Writes the content of all pages anew, in pieces that a structure can lead to; or, with `added`, just what the editor has
- * added to these.
+ * added to these: all of a page that it has made of another one's text.
  */
 export async function markContent(
   doc: PDFDocument,
@@ -34,14 +36,20 @@ export async function markContent(
   const packing: Promise<void>[] = [];
 
   async function write(ref: PDFRef, before: PDFStream, data: Uint8Array<ArrayBuffer>) {
-    packing.push(packedAnew(before, data).then(stream => context.assign(ref, stream)));
+    packing.push(
+      packedAnew(before, data).then(stream => {
+        keepDrawn(stream, before);
+        context.assign(ref, stream);
+      }),
+    );
     if (packing.length >= PACKED_AT_ONCE) await packing.shift();
   }
 
   async function markPage(page: PDFPage, index: number): Promise<MarkedPage> {
     const own = zones?.get(index) ?? [];
     const sections = sectionsOf(page);
-    const chosen = added ? sections.filter(isOfEditor) : sections;
+    const isWhole = !added || !!entryAt(page.node, TAGS_LEFT_KEY);
+    const chosen = isWhole ? sections : sections.filter(isOfEditor);
     const sheets = readSections(page, chosen, facts, !!layout, misjudged?.get(index));
     // What can't be decoded stays as it is, and is not read aloud.
     const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
@@ -54,7 +62,7 @@ export async function markContent(
     const said = before ? followPictures(written, before, sheets.flatMap(picturesIn)) : written;
     const marker = new PageMarker(
       { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set(), altTexts: said },
-      added ? Math.max(-1, ...pageMcids(page)) + 1 : 0,
+      isWhole ? 0 : Math.max(-1, ...pageMcids(page)) + 1,
     );
 
     const contents: PDFObject[] = [];

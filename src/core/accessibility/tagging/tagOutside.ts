@@ -22,6 +22,6 @@ export function tagOutside(doc: PDFDocument) {
     return tagged.length ? [{ page: page.ref, elements: tagged.flatMap(one => (one.isPart ? [] : one.element)) }] : [];
   });
   if (!added.length) return;
-  addToPages(parent, added);
+  addToPages(doc, parent, added);
   finishStructure(doc);
 }

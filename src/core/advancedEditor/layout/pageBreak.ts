@@ -98,6 +98,7 @@ export function breakPage(
       ...moves.map(moved => ({
         without: [
           band(top, high + EDGE / 2),
+          band(low - EDGE, view.perp[0]),
           ...staying,
           ...moves.filter(other => other !== moved).map(({ area }) => area),
         ],

@@ -38,6 +38,8 @@ const LOGO = 0.15;
 const SERIES = 2;
 /** In points. */
 const SAME_PLACE = 3;
+/** In points, between a rule and the note under it. */
+const BELOW_RULE = 16;
 /** Of a page without text. */
 const USUAL_TOP = 72;
 
@@ -85,7 +87,15 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
       : isHigh(item, LOGO)
         ? !!item.drawing?.images.length
         : !!item.block && numbersIn(item.block.flowText).some(({ isNamed, total }) => isNamed || total);
-  const signs = items.filter(item => (isHigh(item) || isLow(item)) && isSign(item));
+  // Without its note, it would stand alone on another page.
+  const isNoteRule = ({ drawing, perp }: Item) =>
+    !!drawing &&
+    !drawing.images.length &&
+    items.some(item => {
+      const below = perp[0] - item.perp[1];
+      return !!item.block?.flowText.trim() && Math.abs(below) < BELOW_RULE && !recurs(item);
+    });
+  const signs = items.filter(item => (isHigh(item) || (isLow(item) && !isNoteRule(item))) && isSign(item));
   const own = new Set(
     others.length ? signs : items.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
   );

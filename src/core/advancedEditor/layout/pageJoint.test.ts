@@ -11,12 +11,15 @@ const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const HEAD = 'BT /F 8 Tf 250 810 Td (Contrat 2027-014) Tj ET';
 const line = (y: number, text: string, size = 11) => `BT /F ${size} Tf 70 ${y} Td (${text}) Tj ET `;
 const FULL = `${line(760, 'Entre les parties, il est convenu de ce qui suit.')}${line(80, 'La dernière ligne de la page, qui est pleine.')}`;
+const ARTICLES = `${FULL}${line(500, 'Article 2')}${line(480, 'Le contrat est conclu pour une durée de trois ans.')}`;
 const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
 test.each([
   ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
   ['begins with a heading', FULL, line(760, 'Annexe A') + line(740, 'Un retard donne lieu à une pénalité.'), false],
+  ['begins with a heading like one in the text', ARTICLES, line(760, 'Article 3') + line(740, 'Un retard.'), true],
+  ['begins an annex after articles', ARTICLES, line(760, 'Annexe A') + line(740, 'Un retard.'), false],
   ['begins with a title', FULL, line(760, 'Un titre.', 20) + line(700, 'Un retard donne lieu à une pénalité.'), false],
   ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
   ['is another letter with the same text', LETTER, LETTER, false],

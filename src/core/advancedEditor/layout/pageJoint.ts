@@ -52,6 +52,19 @@ function isHeading({ flowText, bold, fontSize, lines }: TextBlock, usual: number
   return fontSize > usual + SAME_SIZE || (isShort && (bold || isCapital || NEW_PART.test(first)));
 }
 
+const firstWord = (text: string) => /\p{L}+/u.exec(text)?.[0].toLowerCase();
+
+/** A heading of its kind stands among the text of these pages: such ones don't begin a page by themselves. */
+const standsAnywhere = ({ block }: Placed, pages: readonly (readonly Placed[])[], usual: number) =>
+  pages.some(texts =>
+    texts.slice(1).some(({ block: other }, at) => {
+      const below = texts[at + 2]?.block;
+      const isAlike = other.bold === block.bold && Math.abs(other.fontSize - block.fontSize) < SAME_SIZE / 2;
+      const isSameKind = !NEW_PART.test(block.flowText) || firstWord(other.flowText) === firstWord(block.flowText);
+      return isAlike && isSameKind && isHeading(other, usual) && !!below && !isHeading(below, usual);
+    }),
+  );
+
 function hasColumns(texts: readonly Placed[]) {
   const long = texts.filter(({ block }) => block.lines.length > 2);
   return long.some(a =>
@@ -75,6 +88,8 @@ export interface Joint {
   gap: number;
   /** A paragraph that runs on there: its part on each page. */
   parted?: readonly [above: TextBlock, below: TextBlock];
+  /** The next page begins with a heading: a page that ends early before it looks natural. */
+  isBeforeHeading?: true;
 }
 
 /**
@@ -89,7 +104,9 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
     .filter(({ key }) => next.frame.texts.has(key))
     .some(({ flowText }) => numbersIn(flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)));
   if (restarts || hasColumns(texts) || hasColumns(others) || isSeries(texts, others)) return undefined;
-  if (isHeading(first.block, usualSize([...texts, ...others]))) return undefined;
+  const usual = usualSize([...texts, ...others]);
+  const isBeforeHeading = isHeading(first.block, usual);
+  if (isBeforeHeading && !standsAnywhere(first, [texts, others], usual)) return undefined;
 
   const last = lowest(texts);
   const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
@@ -98,7 +115,13 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
   const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
   const gap = gapBetween(last, first, [texts, others]);
   const isFull = last.perp[0] - bottom < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
-  return isFull ? { gap, ...(isParted(last, first) && { parted: [last.block, first.block] }) } : undefined;
+  return isFull
+    ? {
+        gap,
+        ...(isParted(last, first) && { parted: [last.block, first.block] }),
+        ...(isBeforeHeading && { isBeforeHeading }),
+      }
+    : undefined;
 }
 
 const isAlike = (a: Placed, b: Placed) =>

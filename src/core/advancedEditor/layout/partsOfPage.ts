@@ -5,6 +5,7 @@ import type { Point, Rect } from '../../geometry/geometry';
 import { t } from '../../i18n';
 import { type ContentEdits, editsContent } from '../../pageObjects/contentEdits';
 import { editContent } from '../../pageObjects/editContent';
+import { setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { pageAsFile } from '../../pdf/pageAlone';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
@@ -14,6 +15,8 @@ import { contentWithout } from '../../redaction/contentWithout';
 import { stripLayer } from '../../redaction/ownLayer';
 import { redactedAreas } from '../../redaction/redactedAreas';
 import { redactedLetters } from '../../redaction/redactedLetters';
+import { isTagged } from '../../structure/mergeStructure';
+import { TAGS_LEFT_KEY } from '../../structure/ownKeys';
 import { salvagePageText } from '../../text/readPageText';
 import { setPageContent } from '../../text/rewriting/rewriteContent';
 
@@ -45,6 +48,7 @@ export async function partsOfPage(
   for (const part of parts) contents.push(await contentOf(page, part));
   await setPageContent(page, joinBytes(contents), 0);
   pruneResources([page]);
+  if (isTagged(doc) && parts.some(({ moved }) => moved)) setEntry(page.node, TAGS_LEFT_KEY, true);
   return savePdf(alone);
 }
 

@@ -26,11 +26,12 @@ export function close(app: AppWindow) {
 /** Until it is known where all text stands, and what lies on it. Nothing when that is so already. */
 function prepare(app: AppWindow): Promise<void> | undefined {
   finishTyping(app);
-  const { follower, pages } = app.get(textFlow);
+  const { follower, pages, coming } = app.get(textFlow);
   const settling = follower?.settle();
   const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
-  if (!settling && !needsComments) return undefined;
+  if (!coming && !settling && !needsComments) return undefined;
   return (async () => {
+    await coming;
     await settling;
     if (needsComments) await until(app, documentState, ({ commentsRead }) => commentsRead);
     // The user may have gone on typing.
@@ -90,6 +91,7 @@ export async function finish(app: AppWindow, then?: CommandId) {
 /** All is again as it was when the editor was opened. */
 export async function abandon(app: AppWindow) {
   finishTyping(app);
+  await app.get(textFlow).coming;
   const { beforeDraft, snapshot } = app.get(documentState);
   const isSure =
     snapshot === beforeDraft ||

@@ -24,6 +24,8 @@ export interface ArrivalPage extends FlowedPage {
   arriving: number;
   /** Where a paragraph runs on: its part there, and the words that now begin it. */
   begins?: { block: TextBlock; words: string } | undefined;
+  /** The page began with a heading. */
+  isBeforeHeading?: true | undefined;
 }
 
 /** An empty page with the header and footer of its neighbours, for what no longer fits. */
@@ -46,6 +48,8 @@ export interface FlowFollower {
 
 export const textFlow = defineSlice({
   follower: null as FlowFollower | null,
+  /** A new page that is on its way: until it has come, the editor can't end. */
+  coming: null as Promise<unknown> | null,
   /** By page id: those on which something has been changed since the advanced editor was opened. */
   pages: new Map() as ReadonlyMap<string, FlowedPage>,
   /** By page id: those that take over text of the page before, once that is written. */

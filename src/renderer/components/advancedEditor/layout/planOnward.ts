@@ -17,8 +17,8 @@ import { push } from './push';
 import { numbersFor, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
-/** So many pages at most make room for each other: after them, or where there are more, a page is added. */
-const MOST_PAGES = 8;
+/** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
+const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
 
@@ -67,7 +67,16 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
     const arrival =
       next && (await arrivalOn(app, last, changes.get(next.id) ?? { page: next, before: next, obstacles: [] }));
     if (!arrival) return { chain, ends: last.page };
-    if (chain.length === MOST_PAGES) return { chain: [], ends: start.page };
+    if (chain.length === MOST_PAGES) {
+      const kept = chain.slice(
+        0,
+        Math.max(
+          0,
+          chain.findLastIndex(({ isBeforeHeading }) => isBeforeHeading),
+        ),
+      );
+      return { chain: kept, ends: (kept.at(-1) ?? start).page };
+    }
     chain.push(arrival);
     last = arrival;
   }
@@ -123,5 +132,5 @@ async function arrivalOn(
   if (!flowed) return undefined;
   await loadLeavingFaces(app, next, flowed.flow.leaving);
   const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;
-  return { ...flowed, page: next, from: page.id, room, arriving, begins };
+  return { ...flowed, page: next, from: page.id, room, arriving, begins, isBeforeHeading: joint.isBeforeHeading };
 }

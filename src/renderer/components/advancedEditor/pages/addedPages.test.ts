@@ -11,6 +11,7 @@ import { sizeIn } from '../../../pdf/opening/source';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { selectTyped } from '../../textEditing/typeParagraph';
+import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
 import { openEditor } from '../openEditor';
 import { undoInEditor } from '../undo';
@@ -60,9 +61,13 @@ test('a page break takes all that follows along, as it looks, and one undo bring
   const [first, second] = state().pages;
   expect([first?.newLinks, second?.newLinks.length]).toEqual([[], 1]);
   const { bytes } = await app.doc.build(undefined, {});
-  const texts = (await openPdf(bytes))
-    .getPages()
-    .map(page => textBlocks(readPageText(page)).map(text => text.flowText));
+  const pages = (await openPdf(bytes)).getPages();
+  // Nor does the new page hold the foot once more, where a clip hides it.
+  const letters = pages
+    .slice(0, 2)
+    .map(page => readPageText(page).allRuns.flatMap(run => run.cells.map(cell => cell.text)));
+  expect(letters.map(texts => texts.join('').split('sur').length - 1)).toEqual([1, 1]);
+  const texts = pages.map(page => textBlocks(readPageText(page)).map(text => text.flowText));
   expect(texts.slice(0, 2)).toEqual([
     ['reste ici', 'page 1 sur 3'],
     ['page 2 sur 3', 'puis gras et fin', 'suite'],
@@ -70,6 +75,16 @@ test('a page break takes all that follows along, as it looks, and one undo bring
 
   undoInEditor(app);
   expect(state().pages).toEqual(marked);
+});
+
+test('the editor ends only once a page break is done that was asked for', async () => {
+  const { app, state } = await play();
+  const before = state().pages;
+  void insertPage(app, 'break');
+  await finish(app);
+  expect([state().beforeDraft, state().pages.length]).toEqual([undefined, 3]);
+  app.doc.undo();
+  expect(state().pages).toEqual(before);
 });
 
 test('a paper size counts as one sees the page, for added pages too', async () => {

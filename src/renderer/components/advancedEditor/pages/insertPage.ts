@@ -10,6 +10,7 @@ import { t } from '../../../i18n';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { anchorPage, changeDraft, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { showInEditor } from '../../../state/advancedEditor/editorView';
+import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { showSettling, textEditing, withEdit } from '../../../state/typing/textEditing';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
@@ -39,7 +40,14 @@ const SAID_OF_TEXT = {
 };
 
 /** After the current page. A break takes along what stands after the caret, and all that follows on the page. */
-export const insertPage = (app: AppWindow, kind: NewPage) =>
+export async function insertPage(app: AppWindow, kind: NewPage) {
+  const coming = makePage(app, kind);
+  app.set(textFlow, { coming });
+  await coming;
+  if (app.get(textFlow).coming === coming) app.set(textFlow, { coming: null });
+}
+
+const makePage = (app: AppWindow, kind: NewPage) =>
   app.run(t('pages ajoutées'), async app => {
     const typed = kind === 'blank' ? null : app.get(textEditing).typed;
     // What has been typed is a step of its own.
