@@ -68,7 +68,9 @@ function isStretched(parts: Parts, before: readonly FragmentLine[], after: reado
   const words = wordsIn(parts);
   const spaces = words.slice(1).map((word, index) => word.from - (words[index] as Word).to);
   const widest = Math.max(...spaces);
-  if (spaces.some((width, index) => width < widest - ALIKE * fs && !isKept(words, index))) return false;
+  // Spaces that keep their width tell nothing: « 2 Ariane 8,1 » may be a row of a table.
+  const others = spaces.filter((_, index) => !isKept(words, index));
+  if (!others.length || others.some(width => width < widest - ALIKE * fs)) return false;
 
   const isNext = (down: number) => down > 0.85 * fs && down < 2.2 * fs;
   const down = (line: FragmentLine) => -dot(vectorBetween(origin, line.origin), n);

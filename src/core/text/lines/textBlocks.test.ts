@@ -80,6 +80,16 @@ test.each([
     'nom|ville|ce',
   ],
   [
+    'a row of a table that begins with its number',
+    [
+      [0, '2'],
+      [10, 'Ariane'],
+      [95, '8,1'],
+    ],
+    'exceptionnellement',
+    '2 Ariane|8,1',
+  ],
+  [
     'a line that had room for the next word',
     [
       [0, 'Total'],
