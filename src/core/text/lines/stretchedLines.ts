@@ -3,7 +3,7 @@ import { dot, vectorBetween } from '../../geometry/geometry';
 import { sameDirection } from '../fragmentStyle';
 import type { TextCell, TextFragment } from '../pageText';
 import type { FragmentLine } from './buildLines';
-import { glyphEnd, isBlank, needsSpace } from './cells';
+import { glyphEnd, isBlank, lineText, needsSpace } from './cells';
 import { inkEnd, lineWidth } from './lineWidth';
 
 type Parts = [FragmentLine, ...FragmentLine[]];
@@ -76,6 +76,8 @@ function isStretched(parts: Parts, before: readonly FragmentLine[], after: reado
   const down = (line: FragmentLine) => -dot(vectorBetween(origin, line.origin), n);
   const [above, below] = [before.at(-1), after[0]];
   if (below && beginsAlike(below) && isNext(down(below))) {
+    // A single space is like itself: « Jeudi fermé » above « Vendredi ouvert » are rows.
+    if (spaces.length === 1 && [cells, below.cells].every(beginsWithCapital)) return false;
     // Its first word had no room here.
     const free = spaces.reduce((sum, width) => sum + width - SPACE * fs, 0);
     const next = wordsIn([below]);
@@ -85,6 +87,8 @@ function isStretched(parts: Parts, before: readonly FragmentLine[], after: reado
   // The last line of a column.
   return spaces.length > 1 && !!above && endsAlike(above) && isNext(-down(above));
 }
+
+const beginsWithCapital = (cells: readonly TextCell[]) => /^\s*\p{Lu}/u.test(lineText(cells));
 
 /** Where they begin and end along the lines. */
 function wordsIn(lines: readonly FragmentLine[]): Word[] {

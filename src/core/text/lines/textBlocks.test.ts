@@ -90,6 +90,24 @@ test.each([
     '2 Ariane|8,1',
   ],
   [
+    'rows of two words each',
+    [
+      [0, 'Jeudi'],
+      [80, 'fermée'],
+    ],
+    'Exceptionnellement',
+    'Jeudi|fermée',
+  ],
+  [
+    'a line of two words in a text',
+    [
+      [0, 'jeudi'],
+      [80, 'fermée'],
+    ],
+    'exceptionnellement',
+    'jeudi fermée',
+  ],
+  [
     'a line that had room for the next word',
     [
       [0, 'Total'],
