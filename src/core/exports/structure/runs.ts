@@ -39,8 +39,8 @@ export function lineRuns(line: DocxLine, onShade: boolean): StyledRun[] {
 export function joinRuns(runs: StyledRun[], next: readonly StyledRun[]): void {
   const last = runs.at(-1);
   if (last && /\p{L}[-\u00ad\u2010]$/u.test(last.text) && /^\p{L}/u.test(next[0]?.text ?? '')) {
-    const isSoft = last.text.endsWith('\u00ad');
-    runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${isSoft ? '' : JOINT}` };
+    // Some fonts call any hyphen a soft one.
+    runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${JOINT}` };
   } else if (!last || !/\S[-\u2010]$/.test(last.text)) {
     appendText(runs, ' ');
   }

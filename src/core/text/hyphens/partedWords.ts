@@ -31,8 +31,8 @@ const [ADDRESS, ADDRESS_END] = [
   /(?:https?:|www\.|@)\S*$/i,
   /^[\p{L}\d-]+(?:\.[\p{L}\d-]+)*(?:@|\.[a-z]{2,4}(?!\p{L}))/u,
 ];
-/** "2024-/2025", "04-76-/12-34-56"; but not amounts with their sign behind them. */
-const [NUMBER, NUMBER_END] = [/(?<![\d.,])\d+[-\u2010]$/, /^\d/];
+/** "en 2024-/2025", "au 04-76-/12-34-56"; but not amounts with their sign behind them. */
+const [NUMBER, NUMBER_END] = [/\s\S*(?<![\d.,])\d+[-\u2010]$/, /^\d/];
 /** "peut-on", "habita-t-il": what such halves make together may be a word too. */
 const VERB_AND_SUBJECT = /(?:[td]\/|\/t-)(?:ils?|elles?|on)$/;
 /** Shorter words are no evidence: "vat", "dit". */
