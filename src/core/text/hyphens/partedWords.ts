@@ -74,7 +74,9 @@ const withoutHyphen = (text: string) => text.replace(/[-\u2010]\s*$/, '');
 
 /** Tells the parted words of a text by its other words and by the program's dictionaries. In doubt the hyphen stays. */
 export class PartedWords {
-  private known: { words: ReadonlySet<string>; isListedLanguage: boolean; isGerman: boolean } | undefined;
+  private words: ReadonlySet<string> | undefined;
+  /** Whether the text is in a language of the lists. */
+  private isListedLanguage: boolean | undefined;
 
   /** The lines are asked for once a word is in doubt: few texts have any. */
   constructor(private readonly linesOf: () => Iterable<readonly string[]>) {}
@@ -100,8 +102,8 @@ export class PartedWords {
 
   private isOne(first: string, second: string, mayGuess = true): boolean {
     const [compound, joined] = [`${first}-${second}`, first + second];
-    this.known ??= this.learn();
-    const { words, isListedLanguage, isGerman } = this.known;
+    this.words ??= wholeWords(this.linesOf());
+    const { words } = this;
     if (words.has(compound.toLowerCase())) return false;
     if (words.has(joined.toLowerCase())) return true;
     if (VERB_AND_SUBJECT.test(`${first}/${second}`)) return false;
@@ -113,19 +115,15 @@ export class PartedWords {
     const isHalf = last === first || last.length >= SHORTEST || /^\p{Lu}/u.test(last);
     if (isLonger && isHalf && isListed(last + next)) return true;
     if (!mayGuess) return false;
-    if (!isListedLanguage) return !looksCompound(first, second, words);
-    return isGerman && isGermanCompound(first, second);
+    this.isListedLanguage ??= areListed(words);
+    if (!this.isListedLanguage) return !looksCompound(first, second, words);
+    return ['und', 'der', 'ist'].some(word => words.has(word)) && isGermanCompound(first, second);
   }
+}
 
-  private learn() {
-    const words = wholeWords(this.linesOf());
-    const some = [...words].filter(word => word.length >= SHORTEST).slice(0, ENOUGH_WORDS);
-    return {
-      words,
-      isListedLanguage: wordList() !== undefined && some.filter(isKnown).length >= LEAST_KNOWN * some.length,
-      isGerman: ['und', 'der', 'ist'].some(word => words.has(word)),
-    };
-  }
+function areListed(words: ReadonlySet<string>) {
+  const some = [...words].filter(word => word.length >= SHORTEST).slice(0, ENOUGH_WORDS);
+  return wordList() !== undefined && some.filter(isKnown).length >= LEAST_KNOWN * some.length;
 }
 
 const isListed = (word: string) => word.length >= SHORTEST && wordList()?.has(word) === true;
