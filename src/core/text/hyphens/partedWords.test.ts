@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { PartedWords } from './partedWords';
 import { packWords, readWordList } from './wordList';
 import { setWordSource } from './wordSource';
@@ -76,11 +76,8 @@ test('a list that is cut short is none, rather than one that is searched for eve
 });
 
 test('a list that can’t be fetched leaves the text readable', () => {
-  const told = vi.spyOn(console, 'error').mockReturnValue();
   setWordSource(() => {
     throw new Error('the program is gone');
   });
   expect(new PartedWords(() => [['la mairie']]).join('la com-', 'mune')).toBe('la commune');
-  expect(told).toHaveBeenCalledOnce();
-  told.mockRestore();
 });

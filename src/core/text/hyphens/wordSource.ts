@@ -19,9 +19,8 @@ export function wordList(): WordList | undefined {
     try {
       const bytes = source?.();
       if (bytes) list = readWordList(bytes);
-    } catch (error) {
-      // The page is read all the same.
-      console.error(error);
+    } catch {
+      // The page is read all the same, as without a list.
     }
   }
   return list ?? undefined;
