@@ -40,7 +40,9 @@ test.each([
   ['12,50-/13,50-', '12,50- 13,50-'],
 ])('%s is %s', (lines, text) => {
   const [, before = '', after = ''] = /^(.*-\s*)\/(.*)$/.exec(lines) ?? [];
-  expect(new PartedWords(() => [['la mairie']]).join(before, after)).toBe(text);
+  const words = new PartedWords(() => [['la mairie']]);
+  expect(words.join(before, after)).toBe(text);
+  expect(words.jointOf(before.replace(/-\s*$/, ''), after)).toBe(words.jointOf(before, after));
 });
 
 test.each([

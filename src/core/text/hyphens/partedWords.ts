@@ -25,7 +25,7 @@ export const isParted = (line: string, text: string, at: number) =>
 /** After the hyphen of "Vor- und Nachteile". */
 const OTHER_WORD = /^(?:und|oder|bzw|et|ou|and|or|y|o)(?![\p{L}-])/u;
 /** In French "y" belongs to the verb: "choisissez-y", "vas-y". */
-const [FRENCH_VERB, Y] = [/(?:ez|[^n]s)[-\u2010]\s*$/, /^y(?![\p{L}-])/u];
+const [FRENCH_VERB, Y] = [/(?:ez|[^n]s)[-\u2010]?\s*$/, /^y(?![\p{L}-])/u];
 /** The hyphens of addresses and file names are all their own: "www.contre-/partie.fr", "rap-/port.pdf". */
 const [ADDRESS, ADDRESS_END] = [
   /(?:https?:|www\.|@)\S*$/i,
@@ -81,7 +81,7 @@ export class PartedWords {
   /** The lines are asked for once a word is in doubt: few texts have any. */
   constructor(private readonly linesOf: () => Iterable<readonly string[]>) {}
 
-  /** What stands between a text that ends in half a word, without that hyphen, and the next line: nothing, "-" or "- ". */
+  /** What stands between a text that ends in half a word, with or without its hyphen, and the next line: nothing, "-" or "- ". */
   jointOf(before: string, after: string): '' | '-' | '- ' {
     const [end, start] = [plain(before.slice(-LONGEST)), plain(after.slice(0, LONGEST))];
     if (OTHER_WORD.test(start)) return Y.test(start) && FRENCH_VERB.test(end) ? '-' : '- ';
@@ -109,7 +109,7 @@ export class PartedWords {
     if (VERB_AND_SUBJECT.test(`${first}/${second}`)) return false;
     if (isListed(compound)) return false;
     if (isListed(joined)) return true;
-    // Of a longer compound, only what meets there may have been parted: "sous-rédac-/teur".
+    // Of a longer compound, only what meets there may have been parted: "sous-rédac-/teur", "PDF-For-/mat".
     const [last = '', next = ''] = [first.split('-').at(-1), second.split('-')[0]];
     const isLonger = last !== first || next !== second;
     const isHalf = last === first || last.length >= SHORTEST || /^\p{Lu}/u.test(last);
