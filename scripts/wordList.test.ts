@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addWords } from './wordList';
+import { addBritish, addWords } from './wordList';
 
 test('a dictionary gives all forms of its words, and the parts of those with an apostrophe', () => {
   const words = new Set<string>();
@@ -15,4 +15,10 @@ test('a dictionary gives all forms of its words, and the parts of those with an 
     PFX Re 0 re .`;
   addWords(words, affixes, "4\nlocal/S.D'\nfaire/Re\nracine/()S.\naujourd’hui/D'\n2e");
   expect([...words].sort()).toEqual(['aujourd', 'faire', 'hui', 'local', 'locals', 'locaux', 'racines', 'refaire']);
+});
+
+test('English words are known in their British spelling too', () => {
+  const words = new Set(['color', 'doctor', 'organization', 'labeled', 'size', 'analyze']);
+  addBritish(words);
+  expect([...words].slice(6).sort()).toEqual(['analyse', 'colour', 'labelled', 'organisation']);
 });

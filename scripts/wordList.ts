@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { packWords } from '../src/core/text/hyphens/wordList.ts';
 
@@ -10,27 +11,50 @@ interface Rule {
   condition: RegExp;
 }
 
-const DICTIONARIES = ['fr', 'en', 'es', 'de'];
+const DICTIONARIES = ['en', 'fr', 'es', 'de'];
 /** An ending may have one more, and a prefix before the word. */
 const MOST_AFFIXES = 3;
 const APOSTROPHE = /['’]/;
 
-/** The file of all words that the dictionaries know. It is made again only when one of these has changed. */
+/** What makes the list. */
+const SCRIPTS = ['scripts/wordList.ts', 'src/core/text/hyphens/wordList.ts'];
+
+/** The file of all words that the dictionaries know. It is made again only when these or its scripts have changed. */
 export function wordListFile(project: string): string {
   const folderOf = (code: string) => join(project, 'node_modules', `dictionary-${code}`);
-  const versions = DICTIONARIES.map(
-    code => JSON.parse(readFileSync(join(folderOf(code), 'package.json'), 'utf8')).version,
-  );
-  const file = join(project, 'dist/words', `${versions.join('-')}.words`);
+  const origin = createHash('sha256');
+  for (const code of DICTIONARIES) origin.update(readFileSync(join(folderOf(code), 'package.json')));
+  for (const script of SCRIPTS) origin.update(readFileSync(join(project, script)));
+  const file = join(project, 'dist/words', `${origin.digest('hex').slice(0, 16)}.words`);
   if (existsSync(file)) return file;
   const words = new Set<string>();
+  // English comes first: only its words have a British spelling too.
   for (const code of DICTIONARIES) {
     const [rules, entries] = ['aff', 'dic'].map(kind => readFileSync(join(folderOf(code), `index.${kind}`), 'utf8'));
     addWords(words, rules as string, entries as string);
+    if (code === 'en') addBritish(words);
   }
   mkdirSync(dirname(file), { recursive: true });
-  writeFileSync(file, packWords(words));
+  // A build that is broken off leaves no half of it under this name.
+  const unfinished = `${file}.${process.pid}`;
+  writeFileSync(unfinished, packWords(words));
+  renameSync(unfinished, file);
   return file;
+}
+
+const OUR =
+  'arm|behavi|cand|clam|col|endeav|fav|ferv|flav|harb|hon|hum|lab|neighb|od|ranc|rig|rum|savi|splend|tum|val|vap|vig';
+/** The English dictionary spells as Americans do. */
+const BRITISH: readonly (readonly [american: RegExp, british: string])[] = [
+  [/(?<=..)iz(?=(?:e[drs]?|ers|ing|ations?|able)$)/, 'is'],
+  [/yz(?=(?:e[drs]?|ing)$)/, 'ys'],
+  [new RegExp(`(?<=^(?:dis|en|un)?(?:${OUR}))or`), 'our'],
+  [/(?<=[a-z][aeiou])l(?=(?:ed|ers?|ing)$)/, 'll'],
+];
+
+export function addBritish(words: Set<string>) {
+  for (const word of [...words])
+    for (const [american, british] of BRITISH) if (american.test(word)) words.add(word.replace(american, british));
 }
 
 /** All forms of the words of a Hunspell dictionary, but for those with an apostrophe: of them the parts. */

@@ -38,9 +38,9 @@ export function lineRuns(line: DocxLine, onShade: boolean): StyledRun[] {
 /** The text of a following line. A word that was parted at the end of the line has a joint there for `settleHyphens`. */
 export function joinRuns(runs: StyledRun[], next: readonly StyledRun[]): void {
   const last = runs.at(-1);
-  if (last && /\p{L}[-\u00ad\u2010]$/u.test(last.text) && /^\p{Ll}/u.test(next[0]?.text ?? '')) {
-    const isSoft = last.text.endsWith('\u00ad');
-    runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${isSoft ? '' : JOINT}` };
+  if (last && /\p{L}[-\u00ad\u2010]$/u.test(last.text) && /^\p{L}/u.test(next[0]?.text ?? '')) {
+    // Some fonts call any hyphen a soft one.
+    runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${JOINT}` };
   } else if (!last || !/\S[-\u2010]$/.test(last.text)) {
     appendText(runs, ' ');
   }

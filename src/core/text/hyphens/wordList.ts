@@ -25,9 +25,13 @@ export interface WordList {
   has(word: string): boolean;
 }
 
-export function readWordList(bytes: Uint8Array): WordList {
+/** Null when the file isn't whole: a search would never end there. */
+export function readWordList(bytes: Uint8Array): WordList | null {
   // Of a copy: the bytes may lie anywhere in a larger buffer.
-  const entries = new Uint32Array(new Uint8Array(bytes).buffer);
+  const entries = new Uint32Array(new Uint8Array(bytes).buffer, 0, bytes.length >> 2);
+  const isWhole = bytes.length % 4 === 0 && ((entries.at(-1) ?? 0) & IS_LAST) !== 0;
+  // The letters with which words begin are the last ones.
+  if (!isWhole || (entries[0] as number) >= entries.length) return null;
 
   function isListed(word: string) {
     const letters = inBytes(word) ?? '';

@@ -15,8 +15,13 @@ export function setWordSource(next: WordSource | null) {
 /** Nothing without a source: parted words are then guessed. */
 export function wordList(): WordList | undefined {
   if (list === undefined) {
-    const bytes = source?.();
-    list = bytes ? readWordList(bytes) : null;
+    list = null;
+    try {
+      const bytes = source?.();
+      if (bytes) list = readWordList(bytes);
+    } catch {
+      // The page is read all the same, as without a list.
+    }
   }
   return list ?? undefined;
 }

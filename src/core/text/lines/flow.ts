@@ -2,7 +2,7 @@ import type { Rgb } from '../../geometry/color';
 import { dot, vectorBetween } from '../../geometry/geometry';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import { isBold } from '../fragmentStyle';
-import { endsInHalf } from '../hyphens/partedWords';
+import { endsInHalf, isNumberParted } from '../hyphens/partedWords';
 import { isSoftHyphen } from '../hyphens/softHyphen';
 import type { FragmentStyle, TextCell } from '../pageText';
 import type { FragmentLine } from './buildLines';
@@ -59,7 +59,8 @@ export function flowOf(lines: readonly FragmentLine[], page = new PageLines(line
       else if (endsInHalf(textBefore)) {
         const isSoft = endsSoftly(lines[index - 1] as FragmentLine);
         joinHalves(flow, isSoft ? '' : page.partedWords.jointOf(flow.text, text));
-      } else if (!flow.text.endsWith(' ')) append(flow, ' ', flow.styles.at(-1) ?? null);
+      } else if (!flow.text.endsWith(' ') && !isNumberParted(textBefore, text))
+        append(flow, ' ', flow.styles.at(-1) ?? null);
     }
     flow.starts.push(flow.text.length);
     flow.text += text;

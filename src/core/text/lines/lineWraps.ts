@@ -1,4 +1,4 @@
-import { endsInHalf } from '../hyphens/partedWords';
+import { endsInHalf, isNumberParted } from '../hyphens/partedWords';
 import type { FragmentLine } from './buildLines';
 import { isBlank } from './cells';
 import { firstWordWidth } from './lineWidth';
@@ -46,7 +46,7 @@ export function lineWraps(lines: readonly FragmentLine[], texts: readonly string
   return lines.map((line, index) => {
     const [before, textBefore = ''] = [lines[index - 1], texts[index - 1]];
     if (!before || !couldWrap[index]) return false;
-    if (endsInHalf(textBefore)) return true;
+    if (endsInHalf(textBefore) || isNumberParted(textBefore, texts[index] ?? '')) return true;
     if (isAddress || isSetIn[index]) return false;
     const tagged = page.tagged(before, line);
     if (tagged === 'apart' && !goesOn[index]) return false;

@@ -3,7 +3,7 @@ import { dot, vectorBetween } from '../../geometry/geometry';
 import { sameDirection } from '../fragmentStyle';
 import type { TextCell, TextFragment } from '../pageText';
 import type { FragmentLine } from './buildLines';
-import { glyphEnd, isBlank, needsSpace } from './cells';
+import { glyphEnd, isBlank, lineText, needsSpace } from './cells';
 import { inkEnd, lineWidth } from './lineWidth';
 
 type Parts = [FragmentLine, ...FragmentLine[]];
@@ -68,12 +68,16 @@ function isStretched(parts: Parts, before: readonly FragmentLine[], after: reado
   const words = wordsIn(parts);
   const spaces = words.slice(1).map((word, index) => word.from - (words[index] as Word).to);
   const widest = Math.max(...spaces);
-  if (spaces.some((width, index) => width < widest - ALIKE * fs && !isKept(words, index))) return false;
+  // Spaces that keep their width tell nothing: « 2 Ariane 8,1 » may be a row of a table.
+  const others = spaces.filter((_, index) => !isKept(words, index));
+  if (!others.length || others.some(width => width < widest - ALIKE * fs)) return false;
 
   const isNext = (down: number) => down > 0.85 * fs && down < 2.2 * fs;
   const down = (line: FragmentLine) => -dot(vectorBetween(origin, line.origin), n);
   const [above, below] = [before.at(-1), after[0]];
   if (below && beginsAlike(below) && isNext(down(below))) {
+    // A single space is like itself: « Jeudi fermé » above « Vendredi ouvert » are rows.
+    if (spaces.length === 1 && [cells, below.cells].every(beginsWithCapital)) return false;
     // Its first word had no room here.
     const free = spaces.reduce((sum, width) => sum + width - SPACE * fs, 0);
     const next = wordsIn([below]);
@@ -83,6 +87,8 @@ function isStretched(parts: Parts, before: readonly FragmentLine[], after: reado
   // The last line of a column.
   return spaces.length > 1 && !!above && endsAlike(above) && isNext(-down(above));
 }
+
+const beginsWithCapital = (cells: readonly TextCell[]) => /^\s*\p{Lu}/u.test(lineText(cells));
 
 /** Where they begin and end along the lines. */
 function wordsIn(lines: readonly FragmentLine[]): Word[] {

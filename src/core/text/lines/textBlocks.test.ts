@@ -80,6 +80,34 @@ test.each([
     'nom|ville|ce',
   ],
   [
+    'a row of a table that begins with its number',
+    [
+      [0, '2'],
+      [10, 'Ariane'],
+      [95, '8,1'],
+    ],
+    'exceptionnellement',
+    '2 Ariane|8,1',
+  ],
+  [
+    'rows of two words each',
+    [
+      [0, 'Jeudi'],
+      [80, 'fermée'],
+    ],
+    'Exceptionnellement',
+    'Jeudi|fermée',
+  ],
+  [
+    'a line of two words in a text',
+    [
+      [0, 'jeudi'],
+      [80, 'fermée'],
+    ],
+    'exceptionnellement',
+    'jeudi fermée',
+  ],
+  [
     'a line that had room for the next word',
     [
       [0, 'Total'],

@@ -8,6 +8,7 @@ import { forgetReadings } from '../../state/ocr/scannedPages';
 import { toolSettings } from '../../state/tools';
 import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/typing/textStyles';
+import { fetchWords } from '../../text/plugTextSources';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
@@ -65,6 +66,13 @@ export const textEditingFeature: Feature = {
         toolSettings,
         ({ tool }) => tool === 'editText' || tool === 'addText',
         isText => isText && void listFonts(app),
+      ),
+      watch(
+        app,
+        toolSettings,
+        ({ tool }) => tool === 'editText',
+        // Without them now, a pasted text asks for them again.
+        isEditing => isEditing && void fetchWords().catch(() => undefined),
       ),
       watch(
         app,
