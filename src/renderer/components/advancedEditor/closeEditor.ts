@@ -84,13 +84,13 @@ export function finishForSave(app: AppWindow): void | Promise<void> {
  * editor stays, and all that was done in it.
  */
 export async function finish(app: AppWindow, then?: CommandId) {
-  const { promise: saving, resolve } = Promise.withResolvers<boolean>();
-  if (then === 'save' && (app.get(textEditing).typed || app.get(boxInHand).typed)) tellOfKeysAfterSave(app, saving);
+  const isTyping = app.get(textEditing).typed || app.get(boxInHand).typed;
+  const saving = then === 'save' && isTyping ? tellOfKeysAfterSave(app) : undefined;
   const coming = prepare(app);
-  if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return resolve(false);
+  if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return void saving?.(false);
   end(app);
   if (then) app.command(then);
-  resolve(true);
+  void saving?.(true);
 }
 
 /** All is again as it was when the editor was opened. */

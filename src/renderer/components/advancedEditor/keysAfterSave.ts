@@ -9,10 +9,10 @@ const HELD = new Set(['Shift', 'CapsLock', 'Dead']);
 
 /**
  * Ctrl+S closes the editor, and who was typing may go on without looking. Such keys change nothing, least of all what is
- * selected in the window, and the status bar says so, until one presses anything else. `saving` comes once the save has
- * begun, which has its own words at its end, and is false where the editor stays.
+ * selected in the window, and the status bar says so, until one presses anything else. The answer is
+ * to be called once the save has begun, which has its own words at its end, or where the editor stays.
  */
-export function tellOfKeysAfterSave(app: AppWindow, saving: Promise<boolean>) {
+export function tellOfKeysAfterSave(app: AppWindow) {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   const stop = () => listening.abort();
@@ -37,10 +37,10 @@ export function tellOfKeysAfterSave(app: AppWindow, saving: Promise<boolean>) {
     },
     options,
   );
-  void saving.then(async isSaving => {
+  return async (isSaving: boolean) => {
     if (!isSaving) return stop();
     await until(app, busy, busy => !busy);
     isOver = true;
     if (isLost) tell();
-  });
+  };
 }
