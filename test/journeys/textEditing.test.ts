@@ -195,7 +195,10 @@ test('a text that would touch the one below says so, and the advanced editor mak
   await page.getByRole('button', { name: 'Rendre éditable et faire de la place' }).click();
   await page.getByRole('button', { name: 'Convertir' }).click();
   await page.locator('.advanced-editor .advanced-paragraphs').first().waitFor();
-  await page.getByRole('button', { name: 'Fermer l’éditeur avancé' }).click();
+  await page
+    .getByRole('button', { name: /^Fermer l.éditeur avancé/ })
+    .first()
+    .click();
   const texts = () =>
     page.evaluate(() =>
       window.probe.app

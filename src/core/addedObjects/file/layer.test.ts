@@ -6,6 +6,9 @@ import { photograph } from '../../../../test/fixtures/photograph';
 import { inkBox } from '../../../../test/inkBox';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
 import { copyPage } from '../../document/copyPage';
+import { itemsAt, setEntry } from '../../pdf/objects';
+import { openPdf } from '../../pdf/openPdf';
+import { contentStream } from '../../pdf/streams/deflate';
 import { hexText } from '../../pdf/textString';
 import { setFontSource } from '../../systemFonts/systemFonts';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
@@ -107,6 +110,24 @@ test('older copies are read, pictures included', async () => {
   const { takenLayer, ...unread } = page(0, { objects: [] });
   const marked = await save([unread], { watermark: { ...DEFAULT_WATERMARK, opacity: 0 } });
   expect([marked.lostBinaries, inkBox(marked.picture(1))]).toEqual([0, [36, 60, 60, 72]]);
+});
+
+test.each([
+  ['over an object, which stays under it', '1 g 30 40 60 40 re f', [], [100, 100, 120, 120]],
+  ['beside them', '1 g 200 40 60 40 re f', [{ id: 'box' }], [36, 48, 120, 120]],
+])('another program has painted %s', async (_, painted, objects, ink) => {
+  const first = await opened(handmade('A1', { A1text: BLANK }));
+  const { bytes } = await first.save([first.page(0, { objects: [BOX] })]);
+  const doc = await openPdf(bytes);
+  const { node } = doc.getPage(0);
+  const stream = doc.context.register(await contentStream(doc.context, [painted]));
+  setEntry(node, 'Contents', [...itemsAt(node, 'Contents'), stream]);
+  const changed = await opened(await doc.save());
+  const page = changed.page(0);
+  expect(page.objects).toMatchObject(objects);
+  const far: AddedObject = { ...BOX, id: 'far', rect: [100, 100, 120, 120] };
+  const saved = await changed.save([{ ...page, objects: [...page.objects, far] }]);
+  expect(inkBox(saved.picture(1))).toEqual(ink);
 });
 
 test.each<[string, Record<string, string>, unknown?]>([

@@ -6,6 +6,8 @@ import { isLayerStream, pageContentStreams } from '../../content/pageContent';
 import { parseContent } from '../../content/parseContent';
 import type { Binaries, BinaryId } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
+import { intersect } from '../../geometry/geometry';
+import { inkBox } from '../../pageObjects/inkBox';
 import { hasImageFile, imageFile } from '../../pdf/imageFile';
 import {
   asDict,
@@ -24,6 +26,7 @@ import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { checkPicture } from '../../pictures/checkPicture';
 import { DRAWN_KEY, hasOwnLayer, isChangedByOthers, LAYER_DATA_KEY } from '../../redaction/ownLayer';
+import type { AddedObject } from '../addedObject';
 import { checkedObject } from '../checkObject';
 import type { TakenLayer } from '../takenLayer';
 import { PICTURE_KEY } from './storedObjects';
@@ -38,7 +41,7 @@ const FEW_WORDS = 1000;
  * or that was made otherwise, stays what it is in the file.
  */
 export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<TakenLayer | undefined> {
-  const { wrapping, forms } = drawnBy(page);
+  const { wrapping, forms, after } = drawnBy(page);
   const [form, ...others] = forms.filter(form => form && entryAt(form.dict, LAYER_DATA_KEY));
   const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
   if (form && isChangedByOthers(form)) return undefined;
@@ -64,7 +67,18 @@ export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<T
 
   const objects = stored.flatMap(item => checkedObject(item, held => inline.get(held.base64) ?? inForm(held)) ?? []);
   const isWhole = objects.length === stored.length && new Set(objects.map(({ id }) => id)).size === objects.length;
-  return isWhole ? compact({ objects, pictures: [...pictures], drawn }) : undefined;
+  // Written again, they would come out on top of what hides them.
+  if (!isWhole || isCovered(objects, after, page)) return undefined;
+  return compact({ objects, pictures: [...pictures], drawn });
+}
+
+/** Whether another program has painted over one of the objects, to hide it or to mark it. Words beside them don't count. */
+function isCovered(objects: readonly AddedObject[], after: readonly PDFStream[], page: PDFPage) {
+  const resources = asDict(inheritedAt(page.node, 'Resources'));
+  return after.some(stream => {
+    const ink = inkBox(stream, resources);
+    return ink && objects.some(object => intersect(object.rect, ink));
+  });
 }
 
 /** Old copies hold their pictures themselves. */
@@ -81,19 +95,23 @@ async function soundPicture(base64: string) {
 /** Whether the layer of a page shows headers or watermarks. */
 export const hasDecorations = (page: PDFPage) => hasOwnLayer(page) && drawnBy(page).forms.some(isDecorated);
 
-/** What the layer's own streams put around the content of the page, and the forms that they draw. */
+/**
+ * What the layer's own streams put around the content of the page, the forms that they draw, and the streams that another
+ * program has put after them.
+ */
 function drawnBy(page: PDFPage) {
   const known = dictAt(asDict(inheritedAt(page.node, 'Resources')), 'XObject');
   const wrapping: string[] = [];
   const forms: (PDFStream | undefined)[] = [];
-  for (const stream of pageContentStreams(page, isLayerStream)) {
+  const streams = pageContentStreams(page);
+  for (const stream of streams.filter(isLayerStream)) {
     const ops = parseContent(readableBytes(stream, FEW_WORDS) ?? new Uint8Array());
     if (ops.every(({ op }) => op === 'q' || op === 'Q')) wrapping.push(ops.map(({ op }) => op).join(''));
     for (const { op, args } of ops) {
       if (op === 'Do' && isName(args[0])) forms.push(asStream(objectAt(known, args[0].v)));
     }
   }
-  return { wrapping: wrapping.join(), forms };
+  return { wrapping: wrapping.join(), forms, after: streams.slice(streams.findLastIndex(isLayerStream) + 1) };
 }
 
 /**

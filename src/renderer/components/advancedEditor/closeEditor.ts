@@ -1,6 +1,7 @@
 import { newPageId } from '../../../core/document/pageRef';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
+import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { additions, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { textFlow } from '../../state/advancedEditor/textFlow';
@@ -8,11 +9,13 @@ import { documentState } from '../../state/document/document';
 import { advancedEditor } from '../../state/frame/frame';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { marksWidened } from '../../state/redaction/markedWords';
+import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm } from '../kit/dialogs/prompts';
+import { tellOfKeysAfterSave } from './keysAfterSave';
 import { leavesNumbers } from './layout/countOn';
 import { writeOut } from './layout/laidOutPages';
 import { whatWasWritten } from './layout/whatWasWritten';
@@ -82,10 +85,13 @@ export function finishForSave(app: AppWindow): void | Promise<void> {
  * editor stays, and all that was done in it.
  */
 export async function finish(app: AppWindow, then?: CommandId) {
+  const isTyping = app.get(textEditing).typed || app.get(boxInHand).typed;
+  const saving = then === 'save' && isTyping ? tellOfKeysAfterSave(app) : undefined;
   const coming = prepare(app);
-  if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return;
+  if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return void saving?.(false);
   end(app);
   if (then) app.command(then);
+  void saving?.(true);
 }
 
 /** All is again as it was when the editor was opened. */

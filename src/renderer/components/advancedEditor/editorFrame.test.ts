@@ -74,6 +74,16 @@ test('Ctrl+Z undoes what was done in the editor, and in a field what is typed th
   expect([press('z'), !!state().additions?.bands]).toEqual([true, false]);
 });
 
+test('who goes on typing after Ctrl+S is told that the editor has closed', async () => {
+  const { app, editor, said } = await play();
+  openEditor(app);
+  press('Enter');
+  await vi.waitFor(() => expect(app.get(textEditing).typed).toBeTruthy());
+  press('s');
+  expect(press('Delete')).toBe(true);
+  await vi.waitFor(() => expect([editor(), said()]).toEqual([null, expect.stringContaining('s’est fermé')]));
+});
+
 test('Escape ends a drawing that is on its way', async () => {
   const { app } = await play();
   openEditor(app);
