@@ -173,3 +173,7 @@ function writtenLine(line: LeavingLine, of: LeavingText, indent: number) {
   else if (spaces.length) stretch(spaces, spare);
   return { text, spans };
 }
+
+/** Whether a text has come from another page. `continuedObject` names it so. */
+export const isContinued = ({ kind, id }: Pick<AddedText, 'id'> & { kind: string }) =>
+  kind === 'text' && /^p\d+(?:\+\d+)*-\d+$/.test(id);

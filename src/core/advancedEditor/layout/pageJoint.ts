@@ -149,3 +149,9 @@ export function gapBetween(above: Placed, below: Placed, pages: readonly (readon
   const gaps = (suits ?? pairs).map(({ gap }) => gap).sort((a, b) => a - b);
   return gaps[Math.floor(gaps.length / 2)] ?? 0.5 * above.block.fontSize;
 }
+
+/** Below the last paragraph of a page, before another one. */
+export function usualGap(page: FramedPage): number {
+  const texts = bodyOf(page);
+  return texts.length ? gapBetween(lowest(texts), lowest(texts), [texts]) : 0;
+}

@@ -1,9 +1,12 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
-import { continueTexts } from '../../../../core/advancedEditor/layout/continuation';
+import { continueTexts, isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
-import { jointOf } from '../../../../core/advancedEditor/layout/pageJoint';
+import { bodyOf, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { transformRect } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
+import { viewportTransform } from '../../../../core/geometry/viewGeometry';
+import { FRAME_PADDING } from '../../../../core/textStyle/textStyle';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -21,6 +24,9 @@ import { withWords } from './withWords';
 const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
+
+/** In points: below the texts that have come to a page before. */
+const LEAST_MARGIN = 56;
 
 type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
 
@@ -92,7 +98,8 @@ async function arrivalOn(
   const next = change.page;
   const source = app.get(sourceLookup)(page.sourceId);
   const [size, nextSize] = [sizeIn(source, page), sizeIn(source, next)];
-  if (!source || !size || !nextSize || next.sourceId !== page.sourceId) return undefined;
+  const hasOnlyComers = next.objects.some(isContinued);
+  if (!source || !size || !nextSize || (next.sourceId !== page.sourceId && !hasOnlyComers)) return undefined;
   const [geom, nextGeom] = [geomOf(size, page), geomOf(nextSize, next)];
   const [shown, nextShown] = [displaySize(size, page.rotation), displaySize(nextSize, next.rotation)];
   const isAlike =
@@ -102,12 +109,17 @@ async function arrivalOn(
   const isSection = app.get(additions).pages.some(({ id, section }) => id === next.id && section);
   if (!isAlike || isSection) return undefined;
 
-  const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(source, next)]);
-  const joint = framed && nextFramed && jointOf(framed, nextFramed);
+  const nextSource = app.get(sourceLookup)(next.sourceId) ?? source;
+  const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(nextSource, next)]);
+  if (!framed || !nextFramed) return undefined;
+  const comers = bodyOf(nextFramed).length ? [] : next.objects.filter(isContinued);
+  const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leavings } = takeLeavings(push(page, { flow, onPage, lines }), flow, { geom, lookOf, linesOf: lines });
-  const { top } = nextFramed.frame;
+  const toShown = viewportTransform(nextGeom.view, 1, nextGeom.rotation);
+  const places = comers.map(({ rect }) => transformRect(toShown, rect));
+  const top = places.length ? Math.min(...places.map(([, from]) => from)) + FRAME_PADDING : nextFramed.frame.top;
   const [above, below] = joint.parted ?? [];
   // Its words flow on with those that are there.
   const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
@@ -117,6 +129,9 @@ async function arrivalOn(
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
   const arriving = lowest > top ? lowest - top + joint.gap : 0;
   if ((!arriving && !begins) || arriving > MOST_ARRIVING * nextShown.height) return undefined;
+  // Such texts don't go on to a further page.
+  const end = Math.max(0, ...places.map(([, , , bottom]) => bottom));
+  if (end + arriving > nextShown.height - LEAST_MARGIN) return undefined;
 
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   if (
