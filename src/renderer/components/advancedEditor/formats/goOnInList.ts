@@ -15,7 +15,7 @@ function textsAround(app: AppWindow, { pageId, block }: TypedParagraph): TextsAr
   return at < 0 ? {} : { above, below, printed: block.flowText };
 }
 
-function replaceAll(app: AppWindow, changes: readonly Replaced[] | undefined) {
+function replaceAll(app: AppWindow, changes: readonly Replaced[] | null | undefined) {
   const last = changes?.at(-1);
   if (!changes || !last) return false;
   rewriteTyped(
