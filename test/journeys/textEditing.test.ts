@@ -213,13 +213,15 @@ test('a text that would touch the one below says so, and the advanced editor mak
   ]);
 });
 
-/** The second page shows a line whose letters nothing tells. */
-const UNTOLD = handmade('P1 P2', {
+/** Pages whose letters nothing tells. */
+const UNTOLD_PAGE = {
   ...Object.fromEntries(['P1', 'P2'].map(name => [name, '/MediaBox[0 0 600 800]'])),
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding/ToUnicode @letters>>',
   letters: '<<>> stream 1 begincodespacerange <00> <FF> endcodespacerange 1 beginbfrange <21> <FF> <E021> endbfrange',
-  P2text: `<<>> stream ${text(14, 60, 500, 'Le contrat est conclu pour trois ans')}`,
-});
+};
+const UNTOLD_LINE = text(14, 60, 500, 'Le contrat est conclu pour trois ans');
+/** Only the second page shows a line. */
+const UNTOLD = handmade('P1 P2', { ...UNTOLD_PAGE, P2text: `<<>> stream ${UNTOLD_LINE}` });
 
 test('what is typed while letters are recognised lands where the caret was put, in a view that stays', async () => {
   const { page, box, zoomTo, scrollTo, current } = await open(UNTOLD, { query: '?frame' });
@@ -234,6 +236,24 @@ test('what is typed while letters are recognised lands where the caret was put, 
   await page.mouse.click(x + 200, y + 500);
   await expect.poll(() => typed.textContent()).toBe('Ici Le contrat est conclu pour trois ans');
   expect(await current()).toBe(2);
+});
+
+test('what is typed while letters are recognised replaces no paragraph in which none are found', async () => {
+  // In white on white.
+  const { page, box, zoomTo } = await open(
+    handmade('P1', { ...UNTOLD_PAGE, P1text: `<<>> stream 1 g ${UNTOLD_LINE}` }),
+    {
+      query: '?frame',
+    },
+  );
+  await zoomTo(1);
+  await page.evaluate(() => window.probe.chooseTool('editText'));
+  await page.locator('.viewer-page[data-index="0"] .paragraph-frame').first().waitFor();
+  const { x, y } = await box(1);
+  await page.mouse.click(x + 61, y + 295);
+  await page.keyboard.type('Ici ');
+  await page.getByText(/^Aucun texte reconnu : ce que/).waitFor();
+  expect(await page.locator('.typed-paragraph[contenteditable]').count()).toBe(0);
 });
 
 test('what is typed before a paragraph is open goes where the double click has put the caret, unless one gives up', async () => {

@@ -86,7 +86,10 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
       ? recurs(item)
       : isHigh(item, LOGO)
         ? !!item.drawing?.images.length
-        : !!item.block && numbersIn(item.block.flowText).some(({ isNamed, total }) => isNamed || total);
+        : !!item.block &&
+          numbersIn(item.block.flowText).some(
+            ({ isNamed, value, total }) => isNamed || (total && value <= total.value),
+          );
   // Without its note, it would stand alone on another page.
   const isNoteRule = ({ drawing, perp }: Item) =>
     !!drawing &&
@@ -95,9 +98,11 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
       const below = perp[0] - item.perp[1];
       return !!item.block?.flowText.trim() && Math.abs(below) < BELOW_RULE && !recurs(item);
     });
-  const signs = items.filter(item => (isHigh(item) || (isLow(item) && !isNoteRule(item))) && isSign(item));
+  const atEdges = items.filter(item => isHigh(item) || (isLow(item) && !isNoteRule(item)));
+  const signs = atEdges.filter(isSign);
+  // The text of another column may reach down beside the foot of this one.
   const own = new Set(
-    others.length ? signs : items.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
+    others.length ? signs : atEdges.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
   );
   const body = items.filter(item => !own.has(item));
   const texts = body.filter(({ block }) => block?.flowText.trim());

@@ -18,7 +18,8 @@ export interface NumberInText extends Figure {
 }
 
 const NUMBER = /(?<![\d.,/-])(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/gi;
-const NAMED = /(?:\b(?:page|seite|página|pag|pág|p|s)\.?|[–—-])\s*$/i;
+/** « – 3 – » also, but no range such as « 15 – 20 juin ». */
+const NAMED = /(?:\b(?:page|seite|página|pag|pág|p|s)\.?|(?<!\d\s*)[–—-])\s*$/i;
 
 export const numbersIn = (text: string): NumberInText[] =>
   Array.from(text.matchAll(NUMBER), ({ index, 1: number = '', 2: between = '', 3: total }) => {

@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { changedMarks, isList, itemAfter, itemsBelow, type ListKind, listIndent, listKind, listMark } from './lists';
+import {
+  changedMarks,
+  isList,
+  itemAfter,
+  itemEnded,
+  itemsBelow,
+  type ListKind,
+  listIndent,
+  listKind,
+  listMark,
+} from './lists';
 
 test.each([
   ['bullet', 1, 0, '• '],
@@ -35,6 +45,18 @@ test('the first line tells what a list is', () => {
   expect([1, 2, 3, 7].map(listIndent)).toEqual([0, 18, 36, 36]);
 });
 
+function pressed(key: typeof itemEnded, before: string) {
+  const at = before.indexOf('|');
+  const changes = key(before.replace('|', ''), [at, at]);
+  return changes?.reduce(
+    (text, { start, end, added }, index) => {
+      const caret = index === changes.length - 1 ? '|' : '';
+      return text.slice(0, start) + added + caret + text.slice(end);
+    },
+    before.replace('|', ''),
+  );
+}
+
 test.each([
   ['• un|\n• deux', '• un\n• |\n• deux'],
   ['• un\n• |', '• un\n|'],
@@ -44,30 +66,43 @@ test.each([
   ['a) un|\nb) deux\nfin', 'a) un\nb) |\nc) deux\nfin'],
   ['h. un\ni. deux|', 'h. un\ni. deux\nj. |'],
   ['i. un|\nii. deux', 'i. un\nii. |\niii. deux'],
+  ['1. un\n2. |\n3. deux\n4. trois', '1. un\n|\n2. deux\n3. trois'],
+  ['1. un|\n2. deux\nLe prix.\n3. Durée', '1. un\n2. |\n3. deux\nLe prix.\n3. Durée'],
+  ['2. Durée|\nUn an.\n3. Prix', undefined],
+  ['1. Objet\nLa vente.\n2. Durée|\nUn an.', undefined],
+  ['1. März: Antrag|\n2. März: Bescheid', undefined],
+  ['3. 5. 2027|\n4. 5. 2027', undefined],
+  ['01. 44 55|\n02. 44 55', undefined],
   ['une ligne|', undefined],
   ['|• un', undefined],
 ])('Enter in %j gives %j', (before, after) => {
-  const at = before.indexOf('|');
-  const text = before.replace('|', '');
-  const changes = itemAfter(text, [at, at]);
-  const changed = changes?.reduce((text, { start, end, added }, index) => {
-    const caret = index === changes.length - 1 ? '|' : '';
-    return text.slice(0, start) + added + caret + text.slice(end);
-  }, text);
-  expect(changed).toBe(after);
+  expect(pressed(itemAfter, before)).toBe(after);
+});
+
+test.each([
+  ['1. un\n2. |\n3. deux', '1. un\n|\n2. deux'],
+  ['1. un\n2. |et\n3. deux', '1. un\n|et\n2. deux'],
+  ['1. |Objet\nLa vente.\n2. Durée', undefined],
+  ['1. un\n2. d|eux', undefined],
+])('Backspace in %j gives %j', (before, after) => {
+  expect(pressed(itemEnded, before)).toBe(after);
 });
 
 test('items around a text tell that it is one of a list, and how it counts', () => {
-  const added = (text: string, above: string, below: string) =>
-    itemAfter(text, [text.length, text.length], { above, below })?.at(-1)?.added;
+  const added = (text: string, above: string, below: string, printed = '') =>
+    itemAfter(text, [text.length, text.length], { above, below, printed })?.at(-1)?.added;
   expect(added('2. deux', '1. un', 'fin')).toBe('\n3. ');
   expect(added('i) neuf', 'h) huit', '')).toBe('\nj) ');
   expect(added('2. Titre', 'Un texte.', 'Un autre.')).toBeUndefined();
+  expect(added('1. Titre', '', 'Un texte.')).toBe('\n2. ');
+  expect(added('1. Titre', '', 'Un texte.', '1. Titre')).toBeUndefined();
 });
 
 test.each([
   ['1. un', '1. un\n2. et', ['2. deux', '3. trois\n4. quatre', 'fin', '5. cinq'], ['3. deux', '4. trois\n5. quatre']],
   ['a) un', 'a) un\nb) et\nc) puis', ['b) deux'], ['d) deux']],
+  ['1. un\n2. et', '1. un', ['3. deux'], ['2. deux']],
+  ['1. un', '1. un\n2. et', ['2. März: Antrag'], []],
   ['1. un', '1. une', ['2. deux'], []],
   ['1. un', '1. un\net encore', ['2. deux'], []],
 ])('below %j, which becomes %j, items count on', (before, after, below, expected) => {

@@ -75,6 +75,9 @@ export function listKind(text: string): ListKind | null {
 /** Also those that other programs print. */
 const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3}|[a-z]|[ivx]{2,5})[.)])\s+/u;
 
+/** In German a day has a full stop: such lines begin with "1. März" or "3. 5. 2027". */
+const DATE = /^\s*\d{1,2}\.\s+(?:(?:jan|feb|mär|apr|mai|jun|jul|aug|sep|okt|nov|dez)\p{L}*\b|\d{1,2}\.\s*\d{2})/iu;
+
 /** How the items of a list are counted, and how far this one has got. */
 interface Count {
   write(number: number): string;
@@ -86,7 +89,8 @@ const MOST_LETTERS = 39;
 
 /** "i" follows "h", or begins. */
 function countsOf(mark: string): Count[] {
-  if (/^\d/.test(mark)) return [{ write: String, number: Number(mark) }];
+  // "01." may begin a phone number.
+  if (/^\d/.test(mark)) return mark.startsWith('0') ? [] : [{ write: String, number: Number(mark) }];
   return [letters, roman].flatMap(write => {
     const number = Array.from({ length: MOST_LETTERS }, (_, at) => at + 1).find(at => write(at) === mark);
     return number ? { write, number } : [];
@@ -97,20 +101,31 @@ function countsOf(mark: string): Count[] {
 export interface TextsAround {
   above?: string | undefined;
   below?: string | undefined;
+  /** What the page had in the place of the text. */
+  printed?: string | undefined;
 }
 
 /** The mark by which an item is counted, without its sign. */
-const countedBy = (line: string) => ITEM.exec(line)?.[1];
+const countedBy = (line: string) => (DATE.test(line) ? undefined : ITEM.exec(line)?.[1]);
+
+/** A text that begins here, and no further line of an item: the number above is that of its heading. */
+const beginsText = (line: string) => DATE.test(line) || (/^\P{L}*\p{Lu}/u.test(line) && !ITEM.test(line));
+
+/** Of lines that lead away from an item: the mark of the next one, unless another text comes between. */
+function nextMark(lines: readonly string[]): string | undefined {
+  const next = lines.find(line => countedBy(line) || beginsText(line));
+  return next && countedBy(next);
+}
 
 const linesOf = (text: string) => text.replaceAll('\u000e', '\n').split('\n');
 
 /** The items around tell how these are counted. A heading has a number too, but none of them goes on from there. */
-function countOf(mark: string, above: readonly string[], below: readonly string[]): Count | undefined {
+function countOf(mark: string, above: readonly string[], below: readonly string[], isPrinted: boolean) {
   const counts = countsOf(mark);
-  const [before, after] = [above.findLast(countedBy), below.find(countedBy)].map(line => line && countedBy(line));
+  const [before, after] = [nextMark(above.toReversed()), nextMark(below)];
   return (
     counts.find(({ write, number }) => write(number - 1) === before || write(number + 1) === after) ??
-    counts.find(({ number }) => number === 1)
+    (isPrinted && below.some(line => line.trim()) ? undefined : counts.find(({ number }) => number === 1))
   );
 }
 
@@ -122,18 +137,23 @@ export interface Replaced {
 }
 
 /** The items of a text that go on counting from a number get those that come `by` later. */
-export function countOn(text: string, { write, number }: Count, by: number): Replaced[] {
-  const marks = Array.from(text.matchAll(/(?<=^[^\S\n]*)(?:\d{1,3}|[a-z]+)(?=[.)]\s)/gmu));
-  const isNext = marks.findIndex(({ 0: mark }, index) => mark !== write(number + index));
-  return marks.slice(0, isNext < 0 ? undefined : isNext).map(({ 0: mark, index: start }, rank) => ({
-    start,
-    end: start + mark.length,
-    added: write(number + rank + by),
-  }));
+function countOn(text: string, { write, number }: Count, by: number): Replaced[] {
+  const changes: Replaced[] = [];
+  let start = 0;
+  for (const line of linesOf(text)) {
+    const mark = countedBy(line);
+    if (mark ? mark !== write(number + changes.length) : beginsText(line)) break;
+    if (mark) {
+      const at = start + line.indexOf(mark);
+      changes.push({ start: at, end: at + mark.length, added: write(number + changes.length + by) });
+    }
+    start += line.length + 1;
+  }
+  return changes;
 }
 
 /**
- * The texts below a list that has got more items: as far as they are its next ones, with their new numbers. Some pages have
+ * The texts below a list that has got more or fewer items: as far as they are its next ones, with their new numbers. Some pages have
  * each item as a paragraph of its own.
  */
 export function itemsBelow(before: string, after: string, below: readonly string[]): string[] {
@@ -141,7 +161,7 @@ export function itemsBelow(before: string, after: string, below: readonly string
   const [last, counted] = [old, now].map(lines => countedBy(lines.at(-1) as string));
   const added = now.length - old.length;
   const count =
-    last && added > 0 ? countsOf(last).find(({ write, number }) => write(number + added) === counted) : undefined;
+    last && added ? countsOf(last).find(({ write, number }) => write(number + added) === counted) : undefined;
   const texts: string[] = [];
   for (let number = (count?.number ?? 0) + 1; count && texts.length < below.length; ) {
     const text = below[texts.length] as string;
@@ -155,6 +175,40 @@ export function itemsBelow(before: string, after: string, below: readonly string
   return texts;
 }
 
+/** From its end to its beginning, as other changes before it move it. */
+const countedFrom = (text: string, start: number, count: Count, by: number): Replaced[] =>
+  countOn(text.slice(start), count, by)
+    .map(change => ({ ...change, start: change.start + start, end: change.end + start }))
+    .reverse();
+
+/** The line in which a place is. */
+function lineAt(text: string, at: number) {
+  const start = Math.max(text.lastIndexOf('\n', at - 1), text.lastIndexOf('\u000e', at - 1)) + 1;
+  const [line = ''] = linesOf(text.slice(start));
+  const [mark = ''] = ITEM.exec(line) ?? [];
+  return { start, line, mark, counted: countedBy(line) };
+}
+
+/** An item becomes a line without a mark, and those below it count on from the one above. */
+function withoutMark(text: string, { start, line, mark, counted = '' }: ReturnType<typeof lineAt>): Replaced[] {
+  const end = start + line.length + 1;
+  const above = nextMark(linesOf(text.slice(0, start)).toReversed());
+  const count = countsOf(counted).find(({ write, number }) => write(number - 1) === above);
+  const renumbered = count ? countedFrom(text, end, { ...count, number: count.number + 1 }, -1) : [];
+  return [...renumbered, { start, end: start + mark.length, added: '' }];
+}
+
+/**
+ * What Backspace changes right after the number of an item: it goes as one, and takes back what Enter has done below. Where
+ * no other item tells that it is one, nothing.
+ */
+export function itemEnded(text: string, [from, to]: readonly [number, number]): Replaced[] | undefined {
+  const at = lineAt(text, from);
+  if (from !== to || !at.counted || from !== at.start + at.mark.length) return undefined;
+  const changes = withoutMark(text, at);
+  return changes.length > 1 || at.line === at.mark ? changes : undefined;
+}
+
 /**
  * What Enter changes in a list, from its end to its beginning: the next item gets a mark, and those below it their new
  * numbers. An item that is left empty ends the list. Nothing elsewhere.
@@ -162,24 +216,19 @@ export function itemsBelow(before: string, after: string, below: readonly string
 export function itemAfter(
   text: string,
   [from, to]: readonly [number, number],
-  { above = '', below = '' }: TextsAround = {},
+  { above = '', below = '', printed = '' }: TextsAround = {},
 ): Replaced[] | undefined {
-  const start = Math.max(text.lastIndexOf('\n', from - 1), text.lastIndexOf('\u000e', from - 1)) + 1;
-  const [line = ''] = linesOf(text.slice(start));
-  const [mark = '', counted] = ITEM.exec(line) ?? [];
-  if (!mark || from < start + mark.length) return undefined;
-  if (line === mark) return [{ start, end: start + mark.length, added: '' }];
+  const at = lineAt(text, from);
+  const { start, line, mark, counted } = at;
+  if (!mark || DATE.test(line) || from < start + mark.length) return undefined;
+  if (line === mark) return withoutMark(text, at);
   if (!counted) return [{ start: from, end: to, added: `\n${mark}` }];
   const end = text.indexOf('\n', to);
   const rest = end < 0 ? '' : text.slice(end);
-  const count = countOf(counted, linesOf(`${above}\n${text.slice(0, start)}`), linesOf(`${rest}\n${below}`));
+  const isPrinted = linesOf(printed).includes(line);
+  const count = countOf(counted, linesOf(`${above}\n${text.slice(0, start)}`), linesOf(`${rest}\n${below}`), isPrinted);
   if (!count) return undefined;
   const next = { ...count, number: count.number + 1 };
-  const renumbered = countOn(rest, next, 1).map(({ start, end: last, added }) => ({
-    start: end + start,
-    end: end + last,
-    added,
-  }));
   const own = mark.replace(counted, next.write(next.number));
-  return [...renumbered.reverse(), { start: from, end: to, added: `\n${own}` }];
+  return [...(end < 0 ? [] : countedFrom(text, end, next, 1)), { start: from, end: to, added: `\n${own}` }];
 }

@@ -1,4 +1,4 @@
-// Whether the lines that an edited text has got more come too near to what stands below them.
+// Whether an edited text has not found its room: its new lines come too near to what stands below them.
 import { dot, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import { sameDirection } from '../fragmentStyle';
 import { isBlank } from '../lines/cells';
@@ -42,6 +42,12 @@ const writtenBy = ({ style: { u, n, fs }, offset, composed, moved }: BlockPlan):
 const isUnder = (a: Pick<Stretch, 'from' | 'to'>, { from, to, size }: Stretch) =>
   Math.min(a.to, to) - Math.max(a.from, from) > 0.15 * size;
 
+/** In font sizes: so far beyond the others of a paragraph, a line looks as if it belonged to the next column. */
+const STICKS_OUT = 3;
+
+const sticksOut = ({ composed, style: { fs } }: BlockPlan) =>
+  composed.some(({ start, end, room }) => end - start > room + STICKS_OUT * fs);
+
 /** A rule along the direction of a text. */
 function levelRule(rule: Rect, { u, n }: FragmentStyle) {
   const corners = rectCorners(rule);
@@ -52,7 +58,7 @@ function levelRule(rule: Rect, { u, n }: FragmentStyle) {
 }
 
 /**
- * Of all plans of a page, those that do so. `staying` is what else it shows, and `rules` are the lines that it draws, those
+ * Of all plans of a page, those that do so, or that reach far beside their paragraph instead. `staying` is what else it shows, and `rules` are the lines that it draws, those
  * of tables too.
  */
 export function crowdedPlans(plans: readonly BlockPlan[], staying: readonly TextFragment[], rules: readonly Rect[]) {
@@ -69,6 +75,7 @@ export function crowdedPlans(plans: readonly BlockPlan[], staying: readonly Text
     ];
     const before = [...plan.gone, ...staying.filter(({ key }) => own.has(key))].flatMap(run => stretchOf(run, offset));
     const lowest = Math.min(...before.map(({ base }) => base));
+    if (before.some(({ base, size }) => base > lowest + SAME_LINE * size) && sticksOut(plan)) return true;
     const added = (written.get(plan) as Stretch[]).filter(({ base, size }) => base < lowest - SAME_LINE * size);
     if (!added.length) return false;
 

@@ -26,12 +26,13 @@ test.each<[string, string, string, Partial<TextEdit>, string, Rect[]?]>([
   ['it grows by a line, and has room for it', letter(100, 700, 36), line, {}, ''],
   ['it makes room for itself', letter(100, 700, 22), line.slice(0, 51), { pushes: true }, ''],
   ['it grows down to a rule', letter(100, 700, 60), line, {}, 'crowded', [[90, 674, 490, 674.5]]],
+  ['it has no room below, and goes on far beside its paragraph', letter(100, 700, 13), line, {}, 'crowded'],
   ['the rule has always been in the text', letter(100, 700, 60), line, {}, '', [[90, 687, 490, 687.5]]],
   ['it is moved onto the title, and doesn’t grow', letter(), 'x', { offset: [0, -24] }, ''],
   ['it is moved, and grows over the title', letter(), much, { offset: [0, -5] }, 'over'],
-  ['it lay on the title before', letter(100, 700, 3), much, {}, ''],
+  ['it lay on the title before, and goes on beside it', letter(100, 700, 3), much, {}, 'crowded'],
   ['it grows beyond the lower edge', letter(100, 20, -50), much, {}, 'cut'],
-  ['it lay beyond the edge before', letter(100, 4, -50), much, {}, ''],
+  ['it lay beyond the edge before', letter(100, 4, -50), 'encore ', {}, ''],
   ['a letter is in no font', letter(), '日 ł 日', {}, '日ł'],
 ])('%s', async (_, content, added, changes, flaws, rules) => {
   const page = pageWith(content);

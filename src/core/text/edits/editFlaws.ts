@@ -100,6 +100,7 @@ export async function editFlaws(
       other !== plan && sameDirection(group.style, style) ? group : [],
     );
     const isOut = (letter: SeenLetter) => isBeyond(letter, style, pageBox);
+    const isCut = now.letters.some(isOut) && !before.some(isOut);
     const isOver = [...beside, ...others].some(group => {
       const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
       if (!hit.length || lettersOver(group.letters, before).length) return false;
@@ -109,8 +110,8 @@ export async function editFlaws(
     flaws.push({
       id: edit.id,
       isOver,
-      isCrowded: !isOver && crowded.has(plan),
-      isCut: now.letters.some(isOut) && !before.some(isOut),
+      isCrowded: !isOver && !isCut && crowded.has(plan),
+      isCut,
       missing: missingIn(composed.flatMap(({ letters }) => letters.map(({ letter }) => letter))),
     });
   }

@@ -38,9 +38,7 @@ export function useEditFlaws({ pageIndex, textEdits, size }: PageRef, source: Do
 /** What is wrong, and what to do. */
 const wordsOf = ({ isOver, isCrowded, isCut, missing }: EditFlaws) => [
   ...(isOver ? [t('Ce texte en recouvre un autre : raccourcissez-le, ou déplacez l’un des deux.')] : []),
-  ...(isCrowded
-    ? [t('Ce texte touche ce qui se trouve en dessous : raccourcissez-le, ou faites-lui de la place.')]
-    : []),
+  ...(isCrowded ? [t('Ce texte manque de place : raccourcissez-le, ou faites-lui de la place.')] : []),
   ...(isCut ? [t('Ce texte dépasse de la page : raccourcissez-le, ou déplacez-le.')] : []),
   ...(missing.length
     ? [

@@ -1,4 +1,7 @@
 import { allOff } from '../../../shared/signal';
+import { t } from '../../i18n';
+import { setNotice } from '../../state/frame/status';
+import { selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during } from '../../window/slices';
@@ -18,7 +21,20 @@ export function keepEarlyTyping(app: AppWindow) {
   }
   /** Its letters are recognised, which takes long enough to type a sentence. */
   const isRecognised = () => !!app.get(textEditing).awaited;
-  const { stop, holdsSome } = keepTyping(app, isAwaited, giveUp, isRecognised);
+  /** Where nothing was recognised, it would take the place of the whole paragraph. */
+  function refuses() {
+    if (app.get(textEditing).typed?.offered?.text !== '') return false;
+    app.set(textEditing, { typed: null });
+    // What is still being typed would delete it.
+    selectOnPage(app, 'textBlock', null);
+    focusViewer();
+    setNotice(
+      app,
+      t('Aucun texte reconnu : ce que vous avez tapé n’a pas été écrit, car il aurait remplacé tout le paragraphe.'),
+    );
+    return true;
+  }
+  const { stop, holdsSome } = keepTyping(app, isAwaited, giveUp, { isKept: isRecognised, refuses });
   function press(event: MouseEvent) {
     if (isRecognised() && holdsSome() && (event.target as Element).closest('.viewer')) {
       // What has been typed would go to the text that is pressed now.

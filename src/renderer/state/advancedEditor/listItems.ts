@@ -14,16 +14,16 @@ export interface ParagraphEdit {
   edit: TextEdit;
 }
 
-/** Of the paragraphs of a page, those that go on counting after new items of an edited one. */
+/** Of the paragraphs of a page, those that go on counting after an edited one that has got more items, or fewer. */
 export function countedOn(
   page: PageRef,
   blocks: readonly TextBlock[],
   { block, edit }: ParagraphEdit,
 ): ParagraphEdit[] {
   const at = blocks.findIndex(({ key }) => key === block.key);
-  if (at < 0 || !edit.text.includes('\n')) return [];
-  const below = blocks.slice(at + 1).filter(block => textNow(page, block).trim());
   const before = editOf(page, block)?.text ?? printedText(edit);
+  if (at < 0 || !(before + edit.text).includes('\n')) return [];
+  const below = blocks.slice(at + 1).filter(block => textNow(page, block).trim());
   const texts = itemsBelow(
     before,
     edit.text,

@@ -1,4 +1,4 @@
-import { itemAfter, type TextsAround } from '../../../../core/advancedEditor/textRules/lists';
+import { itemAfter, itemEnded, type Replaced, type TextsAround } from '../../../../core/advancedEditor/textRules/lists';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
@@ -12,14 +12,10 @@ function textsAround(app: AppWindow, { pageId, block }: TypedParagraph): TextsAr
   const blocks = (page && paragraphsOf(app.get(readParagraphs), page)) ?? [];
   const at = blocks.findIndex(({ key }) => key === block.key);
   const [above, below] = [blocks[at - 1], blocks[at + 1]].map(other => page && other && textNow(page, other));
-  return at < 0 ? {} : { above, below };
+  return at < 0 ? {} : { above, below, printed: block.flowText };
 }
 
-/** Enter in a list begins its next item. Answers false elsewhere. */
-export function goOnInList(app: AppWindow) {
-  const { typed } = app.get(textEditing);
-  const { edit, selected } = typed?.history.present ?? {};
-  const changes = typed && edit && selected && itemAfter(edit.text, selected, textsAround(app, typed));
+function replaceAll(app: AppWindow, changes: readonly Replaced[] | null | undefined) {
   const last = changes?.at(-1);
   if (!changes || !last) return false;
   rewriteTyped(
@@ -29,4 +25,17 @@ export function goOnInList(app: AppWindow) {
     { placeOf: () => last.start + last.added.length },
   );
   return true;
+}
+
+/** Enter in a list begins its next item. Answers false elsewhere. */
+export function goOnInList(app: AppWindow) {
+  const { typed } = app.get(textEditing);
+  const { edit, selected } = typed?.history.present ?? {};
+  return replaceAll(app, typed && edit && selected && itemAfter(edit.text, selected, textsAround(app, typed)));
+}
+
+/** Backspace takes the number of an item as one. Answers false elsewhere. */
+export function endItem(app: AppWindow) {
+  const { edit, selected } = app.get(textEditing).typed?.history.present ?? {};
+  return replaceAll(app, edit && selected && itemEnded(edit.text, selected));
 }

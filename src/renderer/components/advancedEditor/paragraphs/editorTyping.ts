@@ -5,7 +5,7 @@ import { isInOuterLine, selectionIn } from '../../kit/typedBox/boxPlaces';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
 import { typeLetters } from '../../textEditing/typeParagraph';
-import { goOnInList } from '../formats/goOnInList';
+import { endItem, goOnInList } from '../formats/goOnInList';
 import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
@@ -37,6 +37,8 @@ export const EDITOR_TYPING: TypingHabits = {
     if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
     else if (key === 'Enter') {
       if (!goOnInList(app)) return false;
+    } else if (key === 'Backspace' && !ctrlKey) {
+      if (!endItem(app)) return false;
     } else if (!leadsOut(press, typed.history.present.edit.text.length)) return false;
     else void goOn(app, key);
     press.preventDefault();

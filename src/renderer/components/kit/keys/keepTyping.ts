@@ -18,9 +18,14 @@ const UNSEEN = { position: 'fixed', top: '0', opacity: '0', pointerEvents: 'none
 /**
  * For a place that takes a while to come: what is typed for as long as it `isAwaited` goes where the focus is then, in
  * order. Until then a field that nobody sees has the focus: it composes letters as any other does. Escape gives up, unless
- * `isKept` says that this would lose what has been typed: then it counts once the place is there.
+ * `isKept` says that this would lose what has been typed: then it counts once the place is there. Where that `refuses`, all is forgotten.
  */
-export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp: () => void, isKept = () => false) {
+export function keepTyping(
+  app: AppWindow,
+  isAwaited: Readable<boolean>,
+  giveUp: () => void,
+  { isKept, refuses }: { isKept?(): boolean; refuses?(): boolean } = {},
+) {
   const kept: (Typed | (() => void))[] = [];
   let isPlaying = false;
   const field = document.createElement('textarea');
@@ -67,7 +72,7 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
     consume(press);
     const isFirst = !holdsSome();
     keep(press);
-    if (key !== 'Escape' || (!isFirst && isKept())) return;
+    if (key !== 'Escape' || (!isFirst && isKept?.())) return;
     forget();
     giveUp();
   });
@@ -90,6 +95,7 @@ export function keepTyping(app: AppWindow, isAwaited: Readable<boolean>, giveUp:
       field.focus({ preventScroll: true });
     } else {
       keep('');
+      if (holdsSome() && refuses?.()) forget();
       field.remove();
       // The place of the letters may get the focus only now.
       queueMicrotask(play);
