@@ -19,7 +19,8 @@ import {
 import { setNewLinks, takeLink } from '../../opening/pageEdits';
 import { addNewRedactions } from '../../redaction/zones';
 import { moveInRows, placeInFile } from './movedRows';
-import { downwards, type PageFlow, type PlacedParagraph } from './pageFlow';
+import type { PageFlow, PlacedParagraph } from './pageFlow';
+import { downwards } from './standing';
 
 /** What the record of a page doesn't tell as long as nobody has changed it. */
 export interface OnPage {

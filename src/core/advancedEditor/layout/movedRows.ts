@@ -2,7 +2,7 @@
 import type { MovedRules } from '../../document/pageRef';
 import type { Point } from '../../geometry/geometry';
 import { moveAt } from '../../pageObjects/moveAt';
-import type { PlacedDrawing } from './pageFlow';
+import type { PlacedDrawing } from './placedDrawings';
 
 type Moving = Pick<PlacedDrawing, 'by' | 'parts'> & { before?: MovedRules | undefined };
 

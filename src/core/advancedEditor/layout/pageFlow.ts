@@ -1,11 +1,9 @@
 // Where the paragraphs of a page stand once all of them have made room for each other.
 import { clamp } from '../../../shared/clamp';
-import type { MovedPart, MovedRules } from '../../document/pageRef';
-import { boundsOf, dot, inflate, moveRect, type Point, type Rect, rectCorners } from '../../geometry/geometry';
+import type { MovedRules } from '../../document/pageRef';
+import { moveRect, type Point, type Rect } from '../../geometry/geometry';
 import type { CoveredText } from '../../pageObjects/coveredTexts';
-import { moveAt } from '../../pageObjects/moveAt';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
-import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import { isOnLine, moveBesideText } from './besideText';
@@ -13,25 +11,22 @@ import type { PageGeom } from './boxObjects';
 import { fromTop, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { boundByCovers, pushTogether } from './coveredTogether';
-import {
-  type FlowingDrawing,
-  flowsAlone,
-  isSeparator,
-  middleOf,
-  type PushesAround,
-  pushesAround,
-  textOf,
-} from './drawnAround';
-import { ABOVE_NOTE, isAtFoot, textMargins } from './feet';
+import { type FlowingDrawing, flowsAlone, isSeparator, middleOf, type PushesAround, pushesAround } from './drawnAround';
+import { flowingDrawings } from './flowingDrawings';
 import { intoNextColumns, type StandingText } from './nextColumn';
-import { type Extents, extentsAt, obstaclePushes, paragraphPushes, rectAt, toHundredth } from './pushes';
-import { type FlowingText, type GrownRow, type Rules, rulesOf } from './tableRows';
-
-/** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
-export interface EditedText {
-  edits: readonly TextEdit[];
-  boxes: ReadonlyMap<string, Rect>;
-}
+import { BELOW_TEXT, type PlacedDrawing, placedDrawings, sumOf } from './placedDrawings';
+import { type Extents, extentsAt, obstaclePushes, paragraphPushes, toHundredth } from './pushes';
+import {
+  downAt,
+  downwards,
+  type EditedText,
+  extended,
+  LEAST_GROWTH,
+  type Standing,
+  sameAngle,
+  standing,
+} from './standing';
+import { textEnds } from './textEnds';
 
 export interface PlacedParagraph {
   block: TextBlock;
@@ -39,19 +34,6 @@ export interface PlacedParagraph {
   from: Rect;
   /** How far it stands from there now. */
   by: Point;
-}
-
-/** Rules, fills and pictures that have moved with the text. */
-export interface PlacedDrawing extends PrintedDrawing {
-  /** Where they stood when the editor was opened. */
-  from: Rect;
-  by: Point;
-  /** How its rules had moved by then. */
-  before?: MovedRules;
-  /** What of it has gone farther than that since the file was written, in the places of the file. */
-  parts?: readonly MovedPart[];
-  /** It goes to a further page, with the text in it. */
-  leaves?: true;
 }
 
 export interface LeavingParagraph {
@@ -84,7 +66,7 @@ export interface PageFlow {
   margins: Margins;
 }
 
-interface FlowInputs {
+export interface FlowInputs {
   blocks: readonly TextBlock[];
   drawings?: readonly PrintedDrawing[];
   covered?: readonly CoveredText[];
@@ -109,54 +91,6 @@ interface FlowInputs {
   fields?: readonly Rect[];
 }
 
-/** Of its line spacing: the letters of a font reach a little lower than those that are printed. */
-const LEAST_GROWTH = 0.35;
-
-/** In points: the last rule of a table lies lower than its text, and may lie lower than any text of the page. */
-const BELOW_TEXT = 6;
-/** A text has as many lines, each so many times as long as its letters are high. */
-const [TEXT_LINES, TEXT_WIDTH] = [3, 10];
-
-type Standing = FlowingText & { block: TextBlock; grown: number };
-
-function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
-  const byKey = new Map(edits.map(edit => [edit.id, edit]));
-  return blocks.map(block => {
-    const edit = byKey.get(block.key);
-    const { key, angle, lineSpacing: spacing, lines, fontSize } = block;
-    const offset = edit?.offset ?? [0, 0];
-    const place = extentsAt(moveRect(block.bbox, offset), angle);
-    const { spaceBefore: before = 0, spaceAfter: after = 0 } = edit?.style ?? {};
-    const box = boxes.get(key);
-    const now = edit?.text !== '' && box && extentsAt(box, angle);
-    const growth = now ? place.perp[0] - Math.max(0, before) - now.perp[0] : 0;
-    const grown = Math.abs(growth) > LEAST_GROWTH * spacing ? growth : 0;
-    // A heading may have become as wide as the table below it.
-    const along =
-      now && grown
-        ? ([Math.min(place.along[0], now.along[0]), Math.max(place.along[1], now.along[1])] as const)
-        : place.along;
-    const up = downAt(angle, -1);
-    const [last = place.perp[0]] = lines.slice(-1).map(({ origin }) => dot(origin, up) + dot(offset, up));
-    const isText = lines.length >= TEXT_LINES && place.along[1] - place.along[0] > TEXT_WIDTH * fontSize;
-    return {
-      block,
-      key,
-      ...place,
-      along,
-      before: Math.max(0, before),
-      after,
-      grown,
-      base: last,
-      spacing,
-      ...(isText && { isText }),
-      ...(edit?.text === '' && { isGone: true as const }),
-    };
-  });
-}
-
-const sameAngle = (a: number, b: number) => Math.abs(((a - b + 540) % 360) - 180) < 0.5;
-
 /** Texts that run in other directions don't meet. */
 function spacingPushes(
   paragraphs: readonly Standing[],
@@ -178,25 +112,13 @@ function spacingPushes(
 
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
 
-/** What has grown at the foot of a page reaches higher, and so does all that stands above it there. */
-function risenFeet(feet: readonly Standing[], former: readonly Standing[]) {
-  const before = new Map(former.map(({ key, grown }) => [key, grown]));
-  const more = feet.map(({ key, base, grown }) => ({ base, grown: grown - (before.get(key) ?? 0) }));
-  return new Map(
-    feet.map(({ key, base }) => [
-      key,
-      -more.reduce((sum, other) => (other.base < base + 1 ? sum + other.grown : sum), 0),
-    ]),
-  );
-}
-
 /**
  * Pushes change by as much as what causes them has changed since the editor was opened: a paragraph that makes room for a
  * picture of last week still does.
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
-  const { blocks, covered = [], coverMoves, now, before, heads = new Set(), feet, geom, obstacles } = inputs;
-  const { beside = [], arriving = 0, fields = [] } = inputs;
+  const { blocks, covered = [], now, before, heads = new Set(), feet, geom, obstacles } = inputs;
+  const { arriving = 0, fields = [] } = inputs;
   const { rotation } = geom;
   const fixed = new Set([...heads, ...feet]);
   const flowing = blocks.filter(({ key, flowText }) => !fixed.has(key) && flowText.trim());
@@ -213,28 +135,8 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
       inside: new Set(),
     }),
   );
-  const footBlocks = blocks.filter(({ key, angle }) => feet.has(key) && sameAngle(angle, rotation));
-  const footTexts = standing(footBlocks, now);
-  const risen = risenFeet(footTexts, standing(footBlocks, before));
-  const margins = textMargins(blocks, geom, fixed, beside, inputs.drawings);
+  const { margins, limit, limitOf, risen } = textEnds(inputs, fixed, flowing);
   const view = extentsAt(geom.view, rotation);
-  const limit = view.perp[0] + margins.bottom - Math.min(0, ...risen.values());
-  const footPlaces = footTexts.map(({ key, along, perp }) => ({
-    along,
-    perp,
-    rise: -Math.min(0, risen.get(key) ?? 0),
-  }));
-  const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
-  /** Notes may stand under one column only, beside the text of the next one. */
-  const limitOf = (item: Extents) => {
-    const own = footPlaces.filter(foot => sharesColumn(foot, item));
-    const end = view.perp[0] + margins.bottom;
-    if (!own.length) return end;
-    const lowest = Math.min(...texts.filter(text => sharesColumn(text, item)).map(({ perp }) => perp[0]));
-    const above = Math.max(...own.map(({ perp }) => perp[1])) + ABOVE_NOTE;
-    return Math.max(end, Math.min(lowest, above)) + Math.max(...own.map(({ rise }) => rise));
-  };
-
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
   const spaced = spacingPushes(paragraphs, drawings, rotation, { arriving, limit });
   const spacedBefore = spacingPushes(former, drawings, rotation, { limit });
@@ -344,7 +246,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const old = formerly.get(item.key);
     return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
   };
-  const isRaised = footPlaces.some(({ rise }) => rise > 0);
+  const isRaised = [...risen.values()].some(push => push < 0);
   const canLeave = (item: Standing) => !asides.has(item.key) && (isRaised || isLower(item)) && !cannotLeave(item.block);
   const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
   const heading = headingLeft(free.filter(canLeave), isOver);
@@ -357,28 +259,13 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
     return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
   });
-  const drops = new Map(standings.map(({ block, by }) => [block.key, by]));
-  const placed = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
-    const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : drops.get(on);
-    const along = on === undefined ? undefined : coverMoves?.get(String(drawing.rect));
-    const by: Point = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : (drop ?? [0, 0]);
-    const old = inputs.movedBefore?.find(({ zone }) => String(zone) === String(drawing.rect));
-    const from = old
-      ? boundsOf(rectCorners(drawing.rect).map(([x, y]) => [x + moveAt([x, y], old)[0], y + moveAt([x, y], old)[1]]))
-      : drawing.rect;
-    const parts = partsOf(drawing, inputs, rows.get(key), spacedBefore.rows.get(key));
-    return parts || by.some(length => Math.abs(length) > 0.01)
-      ? [
-          {
-            ...drawing,
-            from,
-            by,
-            ...(old && { before: old }),
-            ...(parts && { parts }),
-            ...(leavingTables.has(key) && { leaves: true }),
-          },
-        ]
-      : [];
+  const placed = placedDrawings(drawings, inputs, {
+    pushed,
+    texts: new Map(standings.map(({ block, by }) => [block.key, by])),
+    rows,
+    rowsBefore: spacedBefore.rows,
+    leaving: leavingTables,
+    risen,
   });
   const moved = upright.flatMap(({ key, block, grown }) => {
     const place = standings.find(other => other.block === block);
@@ -392,7 +279,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     asides,
     places: standings,
     fields: new Map(fields.map(field => [String(field), moveBesideText(field, moved, rotation, down)])),
-    drawings: [...placed, ...risenRules(inputs, risen)],
+    drawings: placed,
     leaving,
     heads,
     feet,
@@ -412,104 +299,6 @@ function headingLeft(texts: readonly Standing[], isOver: (text: Standing) => boo
   const [{ block: a }, { block: b }] = [heading, first];
   const isHeading = a.fontSize > b.fontSize + LARGER || (a.bold && !b.bold);
   return isHeading && a.lines.length < 3 && !/[.,;]\s*$/.test(a.flowText) ? heading : undefined;
-}
-
-/** The rule over footnotes stays over them. */
-function risenRules(
-  { drawings = [], movedBefore = [], blocks, feet, geom }: FlowInputs,
-  risen: ReadonlyMap<string, number>,
-) {
-  if (![...risen.values()].some(Boolean)) return [];
-  const places = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? { key, ...extentsAt(bbox, geom.rotation) } : []));
-  return drawings.flatMap((drawing): PlacedDrawing[] => {
-    const { perp } = extentsAt(drawing.rect, geom.rotation);
-    const below = places.filter(foot => foot.perp[0] < perp[0]).map(({ key }) => risen.get(key) ?? 0);
-    const push = below.length && isAtFoot(drawing.rect, places, geom) ? Math.min(...below) : 0;
-    const before = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
-    const from = moveRect(drawing.rect, before);
-    return push ? [{ ...drawing, from, by: downAt(geom.rotation, push) }] : [];
-  });
-}
-
-const sumOf = (rows: readonly GrownRow[] = []) => rows.reduce((sum, { by }) => sum + by, 0);
-
-/** What lies below the rows that have grown, with how far it had gone before; nothing where none has changed. */
-function partsOf(
-  { rect }: PrintedDrawing,
-  { movedBefore = [], geom: { rotation } }: FlowInputs,
-  rows: readonly GrownRow[] = [],
-  before: readonly GrownRow[] = [],
-): MovedPart[] | undefined {
-  const changes = new Map<number, number>();
-  const change = ({ low, by }: GrownRow, sign: number) => changes.set(low, (changes.get(low) ?? 0) + sign * by);
-  for (const row of rows) change(row, 1);
-  for (const row of before) change(row, -1);
-  const changed = [...changes].filter(([, by]) => Math.abs(by) > 0.01);
-  if (!changed.length) return undefined;
-  const { along, perp } = extentsAt(inflate(rect, BELOW_TEXT), rotation);
-  const old = movedBefore.find(({ zone }) => String(zone) === String(rect))?.parts ?? [];
-  const parts = new Map(old.map(part => [String(part.zone), part]));
-  for (const [low, by] of changed) {
-    const zone = rectAt({ along, perp: [perp[0], low] }, rotation);
-    const [x, y] = parts.get(String(zone))?.by ?? [0, 0];
-    const [dx, dy] = downAt(rotation, by);
-    parts.set(String(zone), { zone, by: [x + dx, y + dy] });
-  }
-  return [...parts.values()].filter(({ by }) => Math.hypot(...by) > 0.01);
-}
-
-/** Of the height of a page: a box without rows that is higher is a ground or a frame, whatever flows in it. */
-const TALL = 0.5;
-
-const isGround = ({ perp: [low, high] }: Extents, { across }: Rules, tall: number) =>
-  high - low > tall && !across.some(({ perp }) => perp[0] > low + BELOW_TEXT && perp[1] < high - BELOW_TEXT);
-
-/** Those at the edges of the page stay there. */
-function flowingDrawings(
-  { drawings = [], movedBefore = [], blocks, feet, heads, geom }: FlowInputs,
-  flowing: readonly TextBlock[],
-) {
-  const { rotation } = geom;
-  const placesOf = (keys?: ReadonlySet<string>) =>
-    blocks.flatMap(({ key, bbox }) => (keys?.has(key) ? extentsAt(bbox, rotation) : []));
-  const footPlaces = placesOf(feet);
-  const head = Math.min(...placesOf(heads).map(({ perp }) => perp[0]));
-  const [bottom, top] = extentsAt(geom.view, rotation).perp;
-  const tall = TALL * (top - bottom);
-  return drawings.flatMap((drawing, index): FlowingDrawing[] => {
-    const extents = extentsAt(drawing.rect, rotation);
-    const text = textOf(drawing, flowing);
-    const isAtEdge = isAtFoot(drawing.rect, footPlaces, geom) || extents.perp[1] > head;
-    if (!text || (isAtEdge && !text.inside.size && text.on === undefined)) return [];
-    const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
-    const pushedBefore = dot(by, downAt(rotation, 1));
-    const rules = rulesOf(drawing.shapes, rotation);
-    const isBehind = text.inside.size > 0 && isGround(extents, rules, tall);
-    return [
-      {
-        key: `drawing ${index}`,
-        drawing,
-        ...extents,
-        pushedBefore,
-        rules,
-        ...text,
-        ...(isBehind && { isGround: true as const }),
-      },
-    ];
-  });
-}
-
-/** In page space, along the paragraph's own lines. */
-export const downwards = ({ angle }: TextBlock, length: number) => downAt(angle, length);
-
-function downAt(angle: number, length: number): Point {
-  const turn = (angle * Math.PI) / 180;
-  return [Math.sin(turn) * length, -Math.cos(turn) * length];
-}
-
-function extended(rect: Rect, block: TextBlock, grown: number): Rect {
-  const [x1, y1, x2, y2] = moveRect(rect, downwards(block, grown));
-  return [Math.min(rect[0], x1), Math.min(rect[1], y1), Math.max(rect[2], x2), Math.max(rect[3], y2)];
 }
 
 /** Lines are only parted where the paragraph stands as it is printed. */

@@ -3,7 +3,8 @@ import type { ExtraBox } from '../../../../core/advancedEditor/additions/advance
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
-import { type EditedText, type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import { type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type Rect, shareInside } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';

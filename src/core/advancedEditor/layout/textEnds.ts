@@ -1,0 +1,58 @@
+// How far down the text of a page may reach.
+import type { TextBlock } from '../../text/lines/textBlocks';
+import { sharesColumn } from './columns';
+import type { Margins } from './continuation';
+import { ABOVE_NOTE, textMargins } from './feet';
+import type { FlowInputs } from './pageFlow';
+import { type Extents, extentsAt } from './pushes';
+import { type Standing, sameAngle, standing } from './standing';
+
+export interface TextEnds {
+  margins: Margins;
+  /** Where the text of the page ends, as heights are counted: upwards. */
+  limit: number;
+  /** Where something in its own column ends. */
+  limitOf(item: Extents): number;
+  /** How far what stands at the foot goes down: up, where a note has grown. By the keys of its paragraphs. */
+  risen: ReadonlyMap<string, number>;
+}
+
+/** What has grown at the foot of a page reaches higher, and so does all that stands above it there. */
+function risenFeet(feet: readonly Standing[], former: readonly Standing[]) {
+  const before = new Map(former.map(({ key, grown }) => [key, grown]));
+  const more = feet.map(({ key, base, grown }) => ({ base, grown: grown - (before.get(key) ?? 0) }));
+  return new Map(
+    feet.map(({ key, base }) => [
+      key,
+      -more.reduce((sum, other) => (other.base < base + 1 ? sum + other.grown : sum), 0),
+    ]),
+  );
+}
+
+/** `flowing` is the text between head and foot. */
+export function textEnds(inputs: FlowInputs, fixed: ReadonlySet<string>, flowing: readonly TextBlock[]): TextEnds {
+  const { blocks, now, before, feet, geom, beside = [] } = inputs;
+  const { rotation } = geom;
+  const footBlocks = blocks.filter(({ key, angle }) => feet.has(key) && sameAngle(angle, rotation));
+  const footTexts = standing(footBlocks, now);
+  const risen = risenFeet(footTexts, standing(footBlocks, before));
+  const margins = textMargins(blocks, geom, fixed, beside, inputs.drawings);
+  const view = extentsAt(geom.view, rotation);
+  const limit = view.perp[0] + margins.bottom - Math.min(0, ...risen.values());
+  const footPlaces = footTexts.map(({ key, along, perp }) => ({
+    along,
+    perp,
+    rise: -Math.min(0, risen.get(key) ?? 0),
+  }));
+  const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
+  /** Notes may stand under one column only, beside the text of the next one. */
+  const limitOf = (item: Extents) => {
+    const own = footPlaces.filter(foot => sharesColumn(foot, item));
+    const end = view.perp[0] + margins.bottom;
+    if (!own.length) return end;
+    const lowest = Math.min(...texts.filter(text => sharesColumn(text, item)).map(({ perp }) => perp[0]));
+    const above = Math.max(...own.map(({ perp }) => perp[1])) + ABOVE_NOTE;
+    return Math.max(end, Math.min(lowest, above)) + Math.max(...own.map(({ rise }) => rise));
+  };
+  return { margins, limit, limitOf, risen };
+}
