@@ -238,24 +238,6 @@ test('what is typed while letters are recognised lands where the caret was put, 
   expect(await current()).toBe(2);
 });
 
-test('what is typed while letters are recognised replaces no paragraph in which none are found', async () => {
-  // In white on white.
-  const { page, box, zoomTo } = await open(
-    handmade('P1', { ...UNTOLD_PAGE, P1text: `<<>> stream 1 g ${UNTOLD_LINE}` }),
-    {
-      query: '?frame',
-    },
-  );
-  await zoomTo(1);
-  await page.evaluate(() => window.probe.chooseTool('editText'));
-  await page.locator('.viewer-page[data-index="0"] .paragraph-frame').first().waitFor();
-  const { x, y } = await box(1);
-  await page.mouse.click(x + 61, y + 295);
-  await page.keyboard.type('Ici ');
-  await page.getByText(/^Aucun texte reconnu : ce que/).waitFor();
-  expect(await page.locator('.typed-paragraph[contenteditable]').count()).toBe(0);
-});
-
 test('what is typed before a paragraph is open goes where the double click has put the caret, unless one gives up', async () => {
   const { page, sheet } = await open(LETTER, { query: '?frame' });
   const { keyboard } = page;

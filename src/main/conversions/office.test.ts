@@ -63,11 +63,12 @@ interface OfficeRun {
 const profile = temporaryProfile();
 let [programs, log] = ['', ''];
 let runTool = vi.fn<RunTool>();
+/** The last line may still be on its way. */
 const runs = (): OfficeRun[] =>
   existsSync(log)
     ? readFileSync(log, 'utf8')
-        .trim()
         .split('\n')
+        .slice(0, -1)
         .map(line => JSON.parse(line))
     : [];
 
