@@ -64,9 +64,15 @@ export function keepDrawn(now: PDFStream, before: PDFStream) {
   if (entryAt(before.dict, SUM_KEY) && !isChangedByOthers(before)) noteDrawn(now);
 }
 
+/** Thousands of pages can share theirs. */
+const lookedThrough = new WeakSet<PDFDict>();
+
 /** What another program has taken out of the layer of a page must not stay in the private copy. */
 export function dropOldCopies(page: PDFPage) {
-  for (const [, form] of entriesOf(dictAt(resourcesOf(page), 'XObject'))) {
+  const forms = dictAt(resourcesOf(page), 'XObject');
+  if (!forms || lookedThrough.has(forms)) return;
+  lookedThrough.add(forms);
+  for (const [, form] of entriesOf(forms)) {
     const stream = isOfLayer(form) ? asStream(form) : undefined;
     if (stream && isChangedByOthers(stream)) deleteEntries(stream.dict, LAYER_DATA_KEY);
   }

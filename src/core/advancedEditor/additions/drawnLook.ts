@@ -2,6 +2,7 @@
 import { unlessEmpty } from '../../../shared/compact';
 import { moveRect, type Rect, shareInside } from '../../geometry/geometry';
 import type { PlainShape } from '../../pageObjects/plainShapes';
+import { toHundredth } from '../layout/pushes';
 import type { CellLook, TableRule, TableRules } from './advancedExtras';
 
 /** In points: what is thicker is a fill. */
@@ -14,8 +15,6 @@ const seenColor = ({ color, opacity }: PlainShape) =>
   color.map(part => Math.round((part * opacity + 1 - opacity) * 1000) / 1000) as unknown as TableRule['color'];
 
 export const isRule = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) <= THICKEST;
-
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
 
 type Rgb = TableRule['color'];
 

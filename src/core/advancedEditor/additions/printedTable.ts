@@ -1,6 +1,7 @@
 import { clamp } from '../../../shared/clamp';
 import { compact } from '../../../shared/compact';
 import { groupBy } from '../../../shared/groupBy';
+import { heaviest } from '../../../shared/heaviest';
 import { textWidth } from '../../addedObjects/textRuns';
 import { cellFinder, type DrawnTable } from '../../exports/pages/findDrawnTables';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
@@ -13,9 +14,10 @@ import { partsBeside } from '../../textStyle/textSpans';
 import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
 import { CELL_MARGIN, differences, linesInCell, textStyle } from '../layout/boxObjects';
 import { unbrokenCell } from '../layout/objectBox';
+import { toHundredth } from '../layout/pushes';
 import type { Cell, CellLook, TableBox } from './advancedExtras';
 import { drawnLook, isRule } from './drawnLook';
-import { shares } from './tables';
+import { sharesOf } from './tables';
 
 type Printed = Pick<TableBox, 'cells' | 'size' | 'colWidths' | 'rowHeights' | 'looks' | 'rules'> & {
   /** Of the page. */
@@ -124,7 +126,7 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
     xs.map(x => x - left),
     ys.map(y => top - y),
   );
-  const size = mostOf(words.map(({ height }) => toHundredth(height))) ?? USUAL_SIZE;
+  const size = heaviest(words.map(({ height }) => [toHundredth(height), 1] as const)) ?? USUAL_SIZE;
   const styleOf = stylesOf(words, familyOf);
   const usual = textStyle({ size });
   const lines = grid.words.map(row => row.map(cell => groupLines(cell) as PrintedWord[][]));
@@ -181,18 +183,6 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
 
 function boxOf({ area: [x1, y1, x2, y2], ...table }: Printed): TableBox {
   return { ...table, id: '', page: '', kind: 'table', x: 0, y: 0, width: x2 - x1, height: y2 - y1 };
-}
-
-const toHundredth = (length: number) => Math.round(length * 100) / 100;
-
-function sharesOf(edges: readonly number[]) {
-  const widths = edges.slice(1).map((edge, index) => Math.max(1, Math.abs(edge - (edges[index] ?? 0))));
-  return shares(widths, widths.length);
-}
-
-function mostOf<Value>(values: readonly Value[]): Value | undefined {
-  const counts = [...groupBy(values, value => value)].sort(([, a], [, b]) => b.length - a.length);
-  return counts[0]?.[0];
 }
 
 /** In percent: letters of another font are made as wide as the printed ones, within these limits. */

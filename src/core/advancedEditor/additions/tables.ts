@@ -43,6 +43,12 @@ export function shares(given: readonly number[] | undefined, count: number): num
   return parts.map(part => part / sum);
 }
 
+/** Between the edges of columns or rows, of which each has some room. */
+export function sharesOf(edges: readonly number[]) {
+  const widths = edges.slice(1).map((edge, index) => Math.max(1, Math.abs(edge - (edges[index] ?? 0))));
+  return shares(widths, widths.length);
+}
+
 export const tableShares = ({ cells, colWidths, rowHeights }: TableBox) => ({
   columns: shares(colWidths, cells[0]?.length ?? 1),
   rows: shares(rowHeights, cells.length),

@@ -97,20 +97,20 @@ export function bandsWithColumns<Item extends Standing>(items: readonly Item[]):
   /** The first band that isn't in the result yet. */
   let first = 0;
   for (let at = 0; at < bands.length; at++) {
-    let gutter = gutterIn(bands[at] as Item[]);
-    if (!gutter) continue;
-    let [from, to] = [at, at + 1];
-    for (let wider = gutter as Gutter | undefined; wider && to <= bands.length; to++) {
-      gutter = wider;
-      wider = bands[to] && narrowed(gutter, bands[to] as Item[]);
-      if (!wider) break;
+    const found = gutterIn(bands[at] as Item[]);
+    if (!found) continue;
+    let [gutter, from, to] = [found, at, at + 1];
+    for (; to < bands.length; to++) {
+      const left = narrowed(gutter, bands[to] as Item[]);
+      if (!left) break;
+      gutter = left;
     }
     // Above, a short heading may be that of both columns.
     for (; from > first; from--) {
       const above = bands[from - 1] as Item[];
-      const wider = narrowed(gutter, above);
-      if (!wider || above.every(item => isLeftOf(item, wider) && !item.isText)) break;
-      gutter = wider;
+      const left = narrowed(gutter, above);
+      if (!left || above.every(item => isLeftOf(item, left) && !item.isText)) break;
+      gutter = left;
     }
     const region = bands.slice(from, to);
     const between = gutter;

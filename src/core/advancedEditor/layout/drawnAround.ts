@@ -102,9 +102,7 @@ export function pushesAround(
     const beside = fromTop(units.filter(({ perp }) => perp[0] < line.perp[1] && perp[1] > line.perp[0]));
     const ends = beside.map(({ key, grown = 0 }) => (outer.get(key) ?? 0) + grown);
     const top = outer.get(beside[0]?.key ?? '') ?? 0;
-    // It ends with the text of its page.
-    const room = Math.max(0, line.perp[0] - (page?.limit ?? -Infinity));
-    const by = Math.min(Math.max(top, ...ends), Math.max(top, room)) - top;
+    const by = Math.max(top, ...ends) - top;
     pushes.set(line.key, top);
     if (by) rows.set(line.key, [{ low: middleOf(line), by }]);
   }

@@ -8,6 +8,7 @@ import type { PageGeom } from './boxObjects';
 import { sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { type Extents, extentsAt } from './pushes';
+import { sameAngle } from './standing';
 
 /** Of the height of a page: so far its head reaches down, and its foot up. */
 const EDGE = 0.14;
@@ -38,9 +39,7 @@ interface Placed extends Extents {
 /** Those that can be seen, and are read as the page is. */
 const placed = (blocks: readonly TextBlock[], { rotation }: PageGeom): Placed[] =>
   blocks.flatMap(block =>
-    areaOf(block.bbox) > 0 && Math.abs(((block.angle - rotation + 540) % 360) - 180) < 1
-      ? { block, ...extentsAt(block.bbox, rotation) }
-      : [],
+    areaOf(block.bbox) > 0 && sameAngle(block.angle, rotation) ? { block, ...extentsAt(block.bbox, rotation) } : [],
   );
 
 const isNumber = ({ flowText }: TextBlock) =>

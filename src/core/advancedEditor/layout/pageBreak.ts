@@ -13,6 +13,7 @@ import { editOf, makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { toPageRect } from './boxObjects';
+import { isAtFoot } from './feet';
 import type { FramedPage } from './pageJoint';
 import type { PagePart } from './partsOfPage';
 import { extentsAt } from './pushes';
@@ -55,14 +56,11 @@ export function breakPage(
     ...blocks.filter(({ flowText }) => flowText.trim()).map(block => ({ block, rect: placeOf(block) })),
     ...drawings.map(drawing => ({ drawing, rect: placeOf(drawing) })),
   ];
-  const footTop = Math.max(
-    -Infinity,
-    ...blocks.filter(({ key }) => feet.has(key)).map(({ bbox }) => extents(bbox).perp[1]),
-  );
+  const footPlaces = blocks.filter(({ key }) => feet.has(key)).map(({ bbox }) => extents(bbox));
   const isFoot = ({ block, drawing, rect }: Standing) =>
     block
       ? feet.has(block.key) || frame.texts.has(block.key)
-      : !drawing || frame.drawings.has(drawing) || extents(rect).perp[1] < footTop + NOTE_RULE;
+      : !drawing || frame.drawings.has(drawing) || isAtFoot(rect, footPlaces, geom);
   const follows = (item: Standing) =>
     !isFoot(item) && (item.block?.key === block.key ? !!rest : extents(item.rect).perp[1] < parted - EDGE);
   const going = items.filter(follows);
@@ -109,9 +107,6 @@ export function breakPage(
     moves,
   };
 }
-
-/** In points: so near above a note, a rule belongs to it. */
-const NOTE_RULE = 15;
 
 /** A page as its record has it, and as its text has made room. */
 export interface BreakingPage {

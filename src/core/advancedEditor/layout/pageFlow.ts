@@ -267,8 +267,9 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     leaving: leavingTables,
     risen,
   });
+  const placeOf = new Map(fields.length ? standings.map(place => [place.block, place]) : []);
   const moved = upright.flatMap(({ key, block, grown }) => {
-    const place = standings.find(other => other.block === block);
+    const place = placeOf.get(block);
     const longer = grown - (formerly.get(key)?.grown ?? 0);
     return place ? { ...extentsAt(place.from, rotation), by: place.by, longer } : [];
   });

@@ -1,5 +1,7 @@
 // Whether the text of a page runs on at the top of the next one, which then takes what no longer fits.
+import { heaviest } from '../../../shared/heaviest';
 import type { TextBlock } from '../../text/lines/textBlocks';
+import { toHalf } from '../textRules/paragraphStyles';
 import type { PageGeom } from './boxObjects';
 import type { PageFrame, PrintedPage } from './pageFrame';
 import { numbersIn } from './pageNumbers';
@@ -34,16 +36,6 @@ export const bodyOf = ({ blocks, frame, feet, geom }: FramedPage): Placed[] =>
     .sort((a, b) => b.perp[1] - a.perp[1]);
 
 const lowest = (texts: readonly Placed[]) => texts.reduce((low, text) => (text.perp[0] < low.perp[0] ? text : low));
-
-/** Of most letters. */
-function usualSize(texts: readonly Placed[]) {
-  const lengths = new Map<number, number>();
-  for (const { block } of texts) {
-    const size = Math.round(block.fontSize * 2) / 2;
-    lengths.set(size, (lengths.get(size) ?? 0) + block.flowText.length);
-  }
-  return [...lengths].sort((a, b) => b[1] - a[1])[0]?.[0] ?? 0;
-}
 
 function isHeading({ flowText, bold, fontSize, lines }: TextBlock, usual: number) {
   const [first = ''] = flowText.split('\n');
@@ -104,7 +96,8 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
     .filter(({ key }) => next.frame.texts.has(key))
     .some(({ flowText }) => numbersIn(flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)));
   if (restarts || hasColumns(texts) || hasColumns(others) || isSeries(texts, others)) return undefined;
-  const usual = usualSize([...texts, ...others]);
+  const sizes = [...texts, ...others].map(({ block }) => [toHalf(block.fontSize), block.flowText.length] as const);
+  const usual = heaviest(sizes) ?? 0;
   const isBeforeHeading = isHeading(first.block, usual);
   if (isBeforeHeading && !standsAnywhere(first, [texts, others], usual)) return undefined;
 

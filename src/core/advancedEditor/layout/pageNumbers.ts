@@ -75,8 +75,8 @@ const REACH = 3;
 
 /**
  * The printed numbers of pages that follow each other, where it is certain that they count along with these: undefined for
- * other pages. « 2 / 12 » tells it by itself, and « page 1 » where there
- * is no other page. They may be a part of `count` pages, that begins after `from` of them.
+ * other pages. « 2 / 12 » tells it by itself, and « page 1 » where there is no other page. They may be a part of `count`
+ * pages, that begins after `from` of them.
  */
 export function printedNumbers(
   pages: readonly (NumberedPage | undefined)[],

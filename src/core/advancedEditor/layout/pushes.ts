@@ -64,7 +64,7 @@ const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) =>
 const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
 
 /** Columns that stand side by side end where the longest does. */
-export function settleColumns(columns: readonly (readonly ParagraphExtents[])[]): Settled {
+function settleColumns(columns: readonly (readonly ParagraphExtents[])[]): Omit<Settled, 'steps'> {
   const pushes = new Map<string, number>();
   let [low, now] = [Infinity, Infinity];
   for (const column of columns) {
@@ -73,7 +73,7 @@ export function settleColumns(columns: readonly (readonly ParagraphExtents[])[])
     low = Math.min(low, lowOf(column));
     now = Math.min(now, lowOf(column) - settled.grown);
   }
-  return { pushes, grown: low - now, steps: [{ low, by: low - now }] };
+  return { pushes, grown: low - now };
 }
 
 interface Page {

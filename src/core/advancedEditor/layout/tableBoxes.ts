@@ -2,13 +2,14 @@
 // shows: rules and texts tell by their ids which edge or cell they are, and by their places whether they still are.
 import { compact } from '../../../shared/compact';
 import { groupBy } from '../../../shared/groupBy';
+import { heaviest } from '../../../shared/heaviest';
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import { isInRect, moveRect, type Rect, transformRect } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
 import { FRAME_PADDING } from '../../textStyle/textStyle';
 import type { Cell, CellLook, TableBox } from '../additions/advancedExtras';
 import { drawnLook } from '../additions/drawnLook';
-import { shares } from '../additions/tables';
+import { sharesOf } from '../additions/tables';
 import { CELL_MARGIN, differences, isUsualRule, type PageGeom, textStyle } from './boxObjects';
 import { unbrokenCell } from './objectBox';
 import { toHundredth } from './pushes';
@@ -70,7 +71,7 @@ function tableOf(parts: readonly Part[], id: string, page: string): TableBox | u
   if (!texts.every(({ isInPlace }) => isInPlace)) return undefined;
 
   const [x, y] = [xs[0] as number, ys[0] as number];
-  const size = mostOf(texts.map(({ object }) => object.style.size)) ?? USUAL_SIZE;
+  const size = heaviest(texts.map(({ object }) => [object.style.size, 1] as const)) ?? USUAL_SIZE;
   const byCell = new Map(texts.map(text => [String(text.cell), text]));
   const grid = <Item>(of: (row: number, column: number) => Item) =>
     ys.slice(1).map((_, row) => xs.slice(1).map((_, column) => of(row, column)));
@@ -120,11 +121,6 @@ function edgesOf(parts: readonly Part[], axis: 'x' | 'y'): number[] {
   return edges.every((edge, at) => (at === 0 ? !Number.isNaN(edge) : edge > (edges[at - 1] ?? edge))) ? edges : [];
 }
 
-const sharesOf = (edges: readonly number[]) => {
-  const widths = edges.slice(1).map((edge, at) => edge - (edges[at] ?? 0));
-  return shares(widths, widths.length);
-};
-
 /** In points: so much further than its cell reaches, a text may begin or end. */
 const BESIDE = 6;
 
@@ -166,9 +162,4 @@ function likeOthers(column: readonly (CellLook | undefined)[], row: number): Cel
     .sort((a, b) => distance(a.at) - distance(b.at));
   const { across: _, down: _d, spans: _s, ...look } = nearest?.look ?? {};
   return look;
-}
-
-function mostOf(values: readonly number[]) {
-  const counts = [...groupBy(values, value => value)].sort(([, a], [, b]) => b.length - a.length);
-  return counts[0]?.[0];
 }

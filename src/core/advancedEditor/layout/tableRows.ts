@@ -1,5 +1,4 @@
 // A table whose cells get longer or shorter texts: its rows follow, and so does what is drawn below.
-import type { Rect } from '../../geometry/geometry';
 import type { PlainShape } from '../../pageObjects/plainShapes';
 import { type Extents, extentsAt, type ParagraphExtents, type Settled, settle } from './pushes';
 
@@ -33,7 +32,7 @@ const SPARE = 0.8;
 export function rulesOf(shapes: readonly PlainShape[] = [], angle: number): Rules {
   const rules = { across: [] as Extents[], down: [] as Extents[] };
   for (const { rect } of shapes) {
-    const shape = extentsAt(rect as Rect, angle);
+    const shape = extentsAt(rect, angle);
     const { along, perp } = shape;
     if (along[1] - along[0] < THICK) rules.down.push(shape);
     else if (perp[1] - perp[0] < THICK) rules.across.push(shape);

@@ -58,8 +58,8 @@ function levelRule(rule: Rect, { u, n }: FragmentStyle) {
 }
 
 /**
- * Of all plans of a page, those that do so, or that reach far beside their paragraph instead. `staying` is what else it shows, and `rules` are the lines that it draws, those
- * of tables too.
+ * Of all plans of a page, those that do so, or that reach far beside their paragraph instead. `staying` is what else it
+ * shows, and `rules` are the lines that it draws, those of tables too.
  */
 export function crowdedPlans(plans: readonly BlockPlan[], staying: readonly TextFragment[], rules: readonly Rect[]) {
   const written = new Map(plans.map(plan => [plan, writtenBy(plan)]));

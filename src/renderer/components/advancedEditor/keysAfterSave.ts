@@ -9,8 +9,8 @@ const HELD = new Set(['Shift', 'CapsLock', 'Dead']);
 
 /**
  * Ctrl+S closes the editor, and who was typing may go on without looking. Such keys change nothing, least of all what is
- * selected in the window, and the status bar says so, until one presses anything else. The answer is
- * to be called once the save has begun, which has its own words at its end, or where the editor stays.
+ * selected in the window, and the status bar says so, until one presses anything else. The answer is to be called once the
+ * save has begun, which has its own words at its end, or where the editor stays.
  */
 export function tellOfKeysAfterSave(app: AppWindow) {
   const listening = new AbortController();

@@ -1,13 +1,12 @@
 // Where the text of one page stands. What it takes is asked of workers.
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
 import { type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type Rect, shareInside } from '../../../../core/geometry/geometry';
-import { totalRotation } from '../../../../core/geometry/pageSize';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import { compact } from '../../../../shared/compact';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
@@ -22,6 +21,7 @@ import { fieldsOn } from '../../../state/forms/fieldEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
 import { coverMoves } from './coverMoves';
+import { geomOf } from './printedPages';
 import { correctedTexts, wordMoves } from './wordMoves';
 
 type Obstacles = readonly ExtraBox[];
@@ -68,7 +68,7 @@ export async function flowedPage(
   const size = sizeIn(source, page);
   if (!source || !size) return undefined;
   const { pageIndex } = page;
-  const geom: PageGeom = { view: size.view, rotation: totalRotation(size, page.rotation) };
+  const geom = geomOf(size, page);
   const textOf = async (edits: readonly TextEdit[]): Promise<EditedText> => {
     const boxes = await Promise.all(
       edits.map(async edit => [edit.id, await editBox(source, pageIndex, withoutPush(edit))] as const),

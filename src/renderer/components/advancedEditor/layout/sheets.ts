@@ -1,14 +1,15 @@
 // Pages that are added for text: they have the header and footer of their neighbours, and their numbers count on.
-import { type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
+import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { askReader } from '../../../pdf/editing/askReader';
-import { editOf, pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { oncePerIndex } from '../../../pdf/opening/engine';
 import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/opening/source';
+import { textNow } from '../../../state/advancedEditor/listItems';
 import type { Sheet } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
@@ -71,24 +72,22 @@ const printedTexts = oncePerIndex((source: DocumentSource, pageIndex: number) =>
   askReader(source, pageIndex, (ask, page) => ask('blocks', page)).catch((): readonly TextBlock[] => []),
 );
 
+/** What may number a page. */
+export async function numberedPage(app: AppWindow, page: PageRef): Promise<NumberedPage | undefined> {
+  const source = app.get(sourceLookup)(page.sourceId);
+  const size = sizeIn(source, page);
+  if (!source || !size) return undefined;
+  const blocks = await printedTexts(source, page.pageIndex);
+  return { blocks, geom: geomOf(size, page), textOf: block => textNow(page, block) };
+}
+
 /** All pages would have to be read for them. */
 const MOST_PAGES = 100;
 
 /** The printed numbers of the document's pages, where they are certain: by page id. */
 export async function numbersFor(app: AppWindow, after: readonly string[]): Promise<ReadonlyMap<string, PageNumber>> {
   const { pages } = app.get(documentState);
-  const read = async (page: PageRef) => {
-    const source = app.get(sourceLookup)(page.sourceId);
-    const size = sizeIn(source, page);
-    if (!source || !size) return undefined;
-    const blocks = await printedTexts(source, page.pageIndex);
-    const textOf: Parameters<typeof printedNumbers>[0][number] = {
-      blocks,
-      geom: geomOf(size, page),
-      textOf: block => editOf(page, block)?.text ?? block.flowText,
-    };
-    return textOf;
-  };
+  const read = (page: PageRef) => numberedPage(app, page);
   const first = pages.findIndex(({ id }) => after.includes(id));
   // Most often, the pages next to the new one tell that there are none.
   const from = Math.max(0, first - 1);
