@@ -1,6 +1,8 @@
 // Makes copies for the archive, checks them as they are written, and compares that with what their reports say.
-//   npm run measure -- archiveCopies [--level 2b] [--keep FOLDER] [--files] [--password NAME.pdf=PASSWORD]… FILE_OR_FOLDER…
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+// With "beside", poppler reads and draws each copy and its original too.
+//   npm run measure -- archiveCopies [--level 2b] [--beside] [--keep FOLDER] [--files] [--password NAME.pdf=PASSWORD]… FILE_OR_FOLDER…
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { PdfALevel } from '../../src/core/metadata/standard';
@@ -11,6 +13,7 @@ import { setFontSource } from '../../src/core/systemFonts/systemFonts';
 import { fontFolders } from '../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../src/main/systemFonts/inventory';
 import { openDocument } from '../../test/openDocument';
+import { besideOriginal } from './besideOriginal';
 import { eachAlone } from './eachAlone';
 import { pdfFiles, plugTextSources } from './files';
 
@@ -27,6 +30,8 @@ interface Copy {
   found?: string[];
   /** What the report names as left to be done. */
   told?: string[];
+  /** What other programs read or draw otherwise than in the original. */
+  differs?: string[];
 }
 
 const { values, positionals } = parseArgs({
@@ -34,6 +39,7 @@ const { values, positionals } = parseArgs({
   options: {
     level: { type: 'string', default: '2b' },
     keep: { type: 'string', default: '' },
+    beside: { type: 'boolean', default: false },
     files: { type: 'boolean' },
     password: { type: 'string', multiple: true },
     one: { type: 'string' },
@@ -46,7 +52,7 @@ else {
   report(
     await eachAlone<Copy>(pdfFiles(positionals), {
       script: import.meta.filename,
-      flags: ['--level', level, '--keep', values.keep],
+      flags: ['--level', level, '--keep', values.keep, ...(values.beside ? ['--beside'] : [])],
       passwords: values.password,
       timeLimitMs: TIME_LIMIT_MS,
       failed: (file, error) => ({ name: basename(file), refused: String(error).slice(0, 300) }),
@@ -78,6 +84,7 @@ async function copyOf(file: string, password = ''): Promise<Copy> {
       buildMs: built - start,
       copyMs: copied - built,
       checkMs: checked - copied,
+      ...(values.beside && { differs: differencesOf(file, bytes, password) }),
       found: found.filter(({ isDoubtful }) => !isDoubtful).map(({ clause, text }) => `${clause} ${text}`),
       told: [
         ...nonEmbeddedFonts,
@@ -89,6 +96,17 @@ async function copyOf(file: string, password = ''): Promise<Copy> {
     };
   } catch (error) {
     return { name, refused: (error as Error).stack?.split('\n').slice(0, 4).join(' ') ?? String(error) };
+  }
+}
+
+function differencesOf(file: string, bytes: Uint8Array, password: string) {
+  const folder = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
+  const copy = join(folder, 'copy.pdf');
+  writeFileSync(copy, bytes);
+  try {
+    return besideOriginal(file, copy, password);
+  } finally {
+    rmSync(folder, { recursive: true });
   }
 }
 
@@ -106,6 +124,10 @@ function report(copies: readonly Copy[]) {
   }
   for (const { name, refused } of copies) if (refused) console.log(`${name}: ${refused}`);
   for (const copy of made) if (!isGood(copy) && isSilent(copy)) console.log(`${copy.name}: broken, and not told`);
+  for (const { name, differs = [], told = [] } of made) {
+    if (differs.length > 0)
+      console.log(`${name}: ${differs.slice(0, 3).join('; ')}${told.length ? ' (some told)' : ''}`);
+  }
   const shorter = (line: string) => (line.length > 100 ? `${line.slice(0, 100)}…` : line);
   console.table(
     [...clauses]
@@ -120,6 +142,10 @@ function report(copies: readonly Copy[]) {
     good: made.filter(isGood).length,
     'broken and told': made.filter(copy => !isGood(copy) && !isSilent(copy)).length,
     'broken and not told': made.filter(copy => !isGood(copy) && isSilent(copy)).length,
+    ...(values.beside && {
+      'differ and told': made.filter(copy => copy.differs?.length && !isSilent(copy)).length,
+      'differ and not told': made.filter(copy => copy.differs?.length && isSilent(copy)).length,
+    }),
     'builds, ms': sum('buildMs'),
     'copies, ms': sum('copyMs'),
     'checks, ms': sum('checkMs'),

@@ -12,10 +12,9 @@ import { preparePages, preparePrint } from '../../src/core/printing/preparePrint
 import { writeFaces } from '../../src/core/printing/writeFaces';
 import { eachAlone } from './eachAlone';
 import { pdfFiles, plugTextSources } from './files';
+import { MAX_STRAY, type PagePicture, pagePictures, strayPart } from './pagePictures';
 
 const TIME_LIMIT_MS = 40_000;
-/** More than the edges of letters and lines that fall between two pixels. */
-const MAX_STRAY = 0.0002;
 
 interface Result {
   name: string;
@@ -61,7 +60,7 @@ async function compare(file: string, folder: string, password: string): Promise<
     string,
     string,
   ];
-  let expected: Picture[];
+  let expected: PagePicture[];
   try {
     expected = printed(file, theirs, password);
   } catch {
@@ -79,50 +78,11 @@ async function compare(file: string, folder: string, password: string): Promise<
 }
 
 /** The pages of a print, at 50 dpi. */
-function printed(file: string, print: string, password = ''): Picture[] {
+function printed(file: string, print: string, password = '') {
   const limits = { timeout: TIME_LIMIT_MS, maxBuffer: 1 << 30, stdio: 'pipe' } as const;
   const passwords = password ? ['-upw', password, '-opw', password] : [];
   execFileSync('pdftocairo', ['-pdf', '-l', options.pages, ...passwords, file, print], limits);
-  const images = execFileSync('pdftoppm', ['-r', '50', print], limits);
-  const pictures: Picture[] = [];
-  for (let at = 0; at < images.length; ) {
-    const [header = '', width = 0, height = 0] =
-      /^P6\n(\d+) (\d+)\n255\n/.exec(images.toString('latin1', at, at + 40)) ?? [];
-    const start = at + header.length;
-    at = start + 3 * Number(width) * Number(height);
-    pictures.push({ width: Number(width), height: Number(height), pixels: images.subarray(start, at) });
-  }
-  return pictures;
-}
-
-interface Picture {
-  width: number;
-  height: number;
-  pixels: Uint8Array;
-}
-
-function strayPart(one: Picture, other: Picture | undefined) {
-  if (!other || Math.abs(one.width - other.width) > 1 || Math.abs(one.height - other.height) > 1) return 1;
-  return Math.max(strayPixels(one, other), strayPixels(other, one)) / (one.width * one.height);
-}
-
-function strayPixels({ width, height, pixels }: Picture, other: Picture) {
-  let stray = 0;
-  for (let y = 0; y < height; y++) {
-    for (let x = 0; x < width; x++) if (!hasLike(x, y, (y * width + x) * 3)) stray++;
-  }
-  return stray;
-
-  function hasLike(x: number, y: number, at: number) {
-    for (let v = Math.max(0, y - 1); v <= Math.min(other.height - 1, y + 1); v++) {
-      for (let u = Math.max(0, x - 1); u <= Math.min(other.width - 1, x + 1); u++) {
-        const there = (v * other.width + u) * 3;
-        if ([0, 1, 2].every(part => Math.abs((pixels[at + part] ?? 0) - (other.pixels[there + part] ?? 0)) < 48))
-          return true;
-      }
-    }
-    return false;
-  }
+  return pagePictures(print, { dpi: 50, timeLimitMs: TIME_LIMIT_MS });
 }
 
 function report(results: Result[]) {

@@ -159,6 +159,7 @@ test.each<[string, string, Record<string, string>, string]>([
     {},
     'P:un P:deux',
   ],
+  ['two tags end on a line each, and nothing follows', `/P BMC\n/Span BMC\n${shown('un', 99)}\nEMC\nEMC`, {}, 'P:un'],
   ['a layer holds a part of a text', `/OC /L BDC ${shown('plan', 99)} EMC ${shown('suite', 87)}`, {}, 'P:plansuite'],
   ['a form is drawn once', '/X Do', { X: shown('forme', 99) }, 'P:forme'],
   ['a form is drawn twice', '/X Do /X Do', { X: shown('forme', 99) }, 'P:formeforme'],

@@ -21,10 +21,17 @@ export class Splice {
     const { data, changes } = this;
     const isInsertion = ({ from, to }: (typeof changes)[number]) => (from === to ? 0 : 1);
     changes.sort((a, b) => a.from - b.from || isInsertion(a) - isInsertion(b) || a.rank - b.rank);
-    const added = changes.reduce((sum, { from, to, text }) => sum + text.length - (to - from), 0);
+    // Two removals may both take the line feed between them.
+    let end = 0;
+    const apart = changes.map(({ from, to, text }) => {
+      const start = Math.max(from, end);
+      end = Math.max(to, start);
+      return { from: start, to: end, text };
+    });
+    const added = apart.reduce((sum, { from, to, text }) => sum + text.length - (to - from), 0);
     const written = new Uint8Array(data.length + added);
     let [read, at] = [0, 0];
-    for (const { from, to, text } of changes) {
+    for (const { from, to, text } of apart) {
       written.set(data.subarray(read, from), at);
       at += from - read;
       for (let index = 0; index < text.length; index++) written[at++] = text.charCodeAt(index);
