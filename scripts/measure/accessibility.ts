@@ -53,6 +53,7 @@ async function check(path: string): Promise<Result> {
   const { language = 'fr-FR', ...info } = document.extras.info;
   const fixed = {
     tagging: true,
+    tagLayout: true,
     pdfua: true,
     embedFonts: true,
     info: { ...info, language, displayTitle: true },

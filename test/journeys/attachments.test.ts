@@ -22,7 +22,7 @@ test('files that fall on the list of attachments are saved with those that were 
   });
   await program.pageShowing('2 fichier(s) joint(s)');
   await page.keyboard.press('Control+s');
-  await program.pageShowing('Enregistré, mais sans se déclarer PDF/UA');
+  await program.pageShowing('Enregistré, mais sans se déclarer accessible');
   const { qpdf } = pdfReaders(readFileSync(path));
   const saved = ['facture.xml', '0 lettres.txt', '4000000 lettres.txt'].map(name => qpdf(`--show-attachment=${name}`));
   expect(saved).toEqual(['<facture>A</facture>', '', 'plan'.repeat(1e6)]);

@@ -56,14 +56,14 @@ test('pages are moved and turned, and saved once their folder is back; links and
   await program.pageShowing('Enregistrement impossible');
   renameSync(`${folder}2`, folder);
   await button(page, 'Réessayer').click();
-  await program.pageShowing('Enregistré, mais sans se déclarer PDF/UA');
+  await program.pageShowing('Enregistré, mais sans se déclarer accessible');
   writeFileSync(path, handmade('Z'));
   await page.keyboard.press('Control+s');
   await program.pageShowing('« acte.pdf » a changé entre-temps');
   expect(read().pages()).toEqual(['Z']);
   await button(page, 'Remplacer').click();
   await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await program.pageShowing('Enregistré, mais sans se déclarer PDF/UA');
+  await program.pageShowing('Enregistré, mais sans se déclarer accessible');
   expect(read().pages().join()).toMatch(/^A2.*A1/s);
   expect([1, 2].map(number => read().picture(number).width)).toEqual([625, 417]);
 

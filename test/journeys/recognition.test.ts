@@ -28,11 +28,17 @@ const askew = (degrees: number) => {
 };
 
 const BOX = '/MediaBox[0 0 595 842]';
-const scans = handmade('Upright Reversed Askew', {
+/** The grain of paper, in which the engine would see letters. */
+const GRAIN = Array.from({ length: 150 * 212 }, (_, at) => 236 + (((at * 7919) % 1009) * 13) % 17);
+const grain = GRAIN.map(shade => shade.toString(16)).join('');
+
+const scans = handmade('Upright Reversed Askew Blank', {
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
   Upright: BOX,
   Reversed: `${BOX}/Rotate 180`,
   Askew: BOX,
+  Blank: BOX,
+  Blanktext: `<<>> stream q 595 0 0 842 0 0 cm BI /W 150 /H 212 /BPC 8 /CS /G /F /AHx ID ${grain}> EI Q`,
   Uprighttext: `<<>> stream ${letter}`,
   Reversedtext: `<<>> stream ${letter}`,
   Askewtext: `<<>> stream ${askew(3)} ${letter}`,
@@ -62,6 +68,8 @@ test('the words of a page are read where they lie, also upside down, askew, and 
   expect(askew).toMatchObject({ orientation: 0, skew: expect.closeTo(3, 0) });
   for (const { words } of [reversed, askew]) expect(words.map(({ text }) => text).join(' ')).toBe(text);
   expect(priceIn(reversed)).toEqual(itsPlace);
+
+  expect((await read(3, { deskew: true, autoOrient: true })).words).toEqual([]);
 
   // Its picture, which is read without the rendering engine.
   await page.evaluate(async () => {

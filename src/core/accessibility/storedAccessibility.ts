@@ -2,7 +2,7 @@ import { asDict, deleteEntries, dictsAt, entryAt, itemsAt } from '../pdf/objects
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import type { Steps } from '../pdf/steps';
 import { structureRoot } from '../structure/mergeStructure';
-import { AUTO_TAG_KEY, FIGURES_KEY } from '../structure/ownKeys';
+import { AUTO_TAG_KEY, FIGURES_KEY, LAYOUT_KEY } from '../structure/ownKeys';
 import { isOfUsersZone, readAltTexts, type StructureKind, structureKind } from '../structure/readStructure';
 import { readStoredZones, type StoredZones } from './zones/storedZones';
 
@@ -46,4 +46,4 @@ function* hasLostZones(doc: PDFDocument): Steps<boolean> {
 
 /** From now on the tags belong to the file, as those of other programs do. */
 export const disownStructure = (doc: { catalog: PDFDict }) =>
-  deleteEntries(structureRoot(doc), AUTO_TAG_KEY, FIGURES_KEY);
+  deleteEntries(structureRoot(doc), AUTO_TAG_KEY, LAYOUT_KEY, FIGURES_KEY);

@@ -4,7 +4,7 @@ import { dictAt, flagAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
 import { findBroken } from '../standards/findBroken';
 import { inspect, type OnPage } from '../standards/inspection/inspection';
-import { structureKind } from '../structure/readStructure';
+import { hasLayoutTags, structureKind } from '../structure/readStructure';
 import { annotationLines } from './annotationLines';
 import type { CheckResult } from './checkResult';
 import { documentLines } from './documentLines';
@@ -21,6 +21,8 @@ export interface AccessibilityFacts {
   isDeclared?: boolean;
   /** The fonts of this computer are in it already, as far as it has them. */
   embedsFonts?: boolean;
+  /** The user wants no tables and lists to be found by the layout. */
+  refusesLayout?: boolean;
 }
 
 /** What keeps people who don't see a document from reading it. Only reads. */
@@ -44,7 +46,16 @@ export function checkAccessibility(doc: PDFDocument, facts: AccessibilityFacts =
   // Without tags, the first line says it all. The metadata get their title with the declaration.
   const broken = isTagged ? findBroken(seen, 'UA-1').filter(({ line }) => line !== 'title') : [];
   const judged = withRules(results, broken);
-  return structureKind(doc) === 'editor' ? judged.map(withoutTagging) : judged;
+  return structureKind(doc) === 'editor' ? [...judged.map(withoutTagging), ...layoutLine(doc, facts)] : judged;
+}
+
+/** Of tags that the editor has made without a look at how the text is laid out. */
+function layoutLine(doc: PDFDocument, { refusesLayout }: AccessibilityFacts): CheckResult[] {
+  if (hasLayoutTags(doc)) return [];
+  const told = t('S’il y a des tableaux ou des listes, ils se lisent comme de simples paragraphes.');
+  if (!refusesLayout) return [line('layout', 'info', told, 'tag')];
+  const why = t('Leur reconnaissance est décochée (Options › Accessibilité).');
+  return [line('layout', 'info', `${told} ${why}`)];
 }
 
 /** Tags that are made at each save can't be made better at a click. */

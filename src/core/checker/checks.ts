@@ -40,6 +40,7 @@ export const CHECKS = [
   }),
   ...category(french('À vérifier soi-même'), {
     order: french('Ordre de lecture logique'),
+    layout: french('Tableaux et listes'),
     contrast: french('Contraste des couleurs'),
     color: french('Information portée par la couleur seule'),
   }),

@@ -129,7 +129,7 @@ export const EMPTY_EXTRAS: Readonly<DocumentExtras> = {
 /** Settings that are no part of a file's content, or can't be read from it again. */
 // biome-ignore format: a list
 const IN_NO_FILE = [
-  'certificates', 'redactionStyle', 'thumbnails', 'embedFonts', 'tagLayout',
+  'certificates', 'redactionStyle', 'thumbnails', 'embedFonts',
   'recognitionZones', 'fieldTabOrder', 'manualTabOrder', 'calculationOrder',
 ] as const;
 

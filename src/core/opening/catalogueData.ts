@@ -15,6 +15,7 @@ import type { PDFDocument } from '../pdf/pdflib';
 import { withPauses } from '../pdf/steps';
 import { readEmbeddedIndex } from '../search/storedIndex';
 import { readPageNames } from '../sharedReview/pageNames';
+import { hasLayoutTags } from '../structure/readStructure';
 
 /** What is known of a file without a look at what its pages hold, which in a long document takes longer than to open it. */
 export interface CatalogueData extends FieldCounts, StoredAccessibility {
@@ -39,7 +40,10 @@ export async function catalogueDataOf(
     ...accessibility,
     extras: {
       ...extras,
-      ...(accessibility.structure === 'editor' && { tagging: true }),
+      ...(accessibility.structure === 'editor' && {
+        tagging: true,
+        ...(hasLayoutTags(doc) && { tagLayout: true }),
+      }),
       ...(accessibility.structure !== 'none' && claimsPdfUa(doc) && { pdfua: true }),
     },
     editorLayerIds: [...editorGroups(doc), ...conditionalGroups(doc)].map(objectId),

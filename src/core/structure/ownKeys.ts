@@ -2,6 +2,8 @@
 
 /** The root has it: this tree is made anew at each save. */
 export const AUTO_TAG_KEY = 'OPdfAutoTag';
+/** The root has it too where each save looks for tables and lists. */
+export const LAYOUT_KEY = 'OPdfLayout';
 /** An element that was made of a reading zone has the zone's id. */
 export const ZONE_KEY = 'OPdfZone';
 /** The number of a figure on its page. */

@@ -2,7 +2,7 @@ import type { Rect } from '../geometry/geometry';
 import { dictsAt, entryAt, nameAt, numberAt, numbersAt, textAt } from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { structureRoot } from './mergeStructure';
-import { AUTO_TAG_KEY, FIGURE_KEY, FIGURES_KEY, ZONE_KEY } from './ownKeys';
+import { AUTO_TAG_KEY, FIGURE_KEY, FIGURES_KEY, LAYOUT_KEY, ZONE_KEY } from './ownKeys';
 
 /** Who has tagged a document. */
 export type StructureKind = 'none' | 'editor' | 'other';
@@ -11,6 +11,9 @@ export function structureKind(doc: PDFDocument): StructureKind {
   const root = structureRoot(doc);
   return !root ? 'none' : entryAt(root, AUTO_TAG_KEY) ? 'editor' : 'other';
 }
+
+/** Whether the editor has looked for tables and lists when it tagged the document. */
+export const hasLayoutTags = (doc: PDFDocument) => entryAt(structureRoot(doc), LAYOUT_KEY) !== undefined;
 
 /** Whether the element is of a zone of the user: others the tagging finds by itself. */
 export function isOfUsersZone(element: PDFDict | undefined) {

@@ -33,6 +33,8 @@ export interface Accessibility {
   announce: boolean;
   /** Tagging finds tables and lists by the layout. */
   layoutTags: boolean;
+  /** The user has said so, or that it is not to. */
+  layoutChosen: boolean;
 }
 
 export const DEFAULT_ACCESSIBILITY: Readonly<Accessibility> = {
@@ -46,6 +48,7 @@ export const DEFAULT_ACCESSIBILITY: Readonly<Accessibility> = {
   largeThreshold: 50,
   announce: true,
   layoutTags: false,
+  layoutChosen: false,
 };
 
 export const parseAccessibility = (stored?: string): Accessibility =>
@@ -66,6 +69,15 @@ export const {
   set: saveAccessibility,
   onChange: onAccessibilityChange,
 } = setting;
+
+/** Whether tagging is to find tables and lists. Undefined: the user hasn't said. */
+export function layoutChoice(): boolean | undefined {
+  const { layoutTags, layoutChosen } = loadAccessibility();
+  return layoutTags || (layoutChosen ? false : undefined);
+}
+
+export const chooseLayoutTags = (layoutTags: boolean) =>
+  saveAccessibility({ ...loadAccessibility(), layoutTags, layoutChosen: true });
 
 for (const query of ['(forced-colors: active)', '(prefers-color-scheme: dark)']) {
   matchMedia(query).addEventListener('change', setting.renew);

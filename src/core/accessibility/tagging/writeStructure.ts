@@ -11,7 +11,7 @@ import {
 } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
 import { writeNameTree } from '../../pdf/trees';
-import { AUTO_TAG_KEY, FIGURES_KEY } from '../../structure/ownKeys';
+import { AUTO_TAG_KEY, FIGURES_KEY, LAYOUT_KEY } from '../../structure/ownKeys';
 import { annotationElements } from './annotationElements';
 import type { AutoTagOptions, AutoTagReport } from './autoTag';
 import { contentElements } from './contentElements';
@@ -25,7 +25,7 @@ import { removeStructure } from './removeStructure';
 export function writeStructure(doc: PDFDocument, marked: MarkedDocument, options: AutoTagOptions): AutoTagReport {
   removeStructure(doc);
   const { context, catalog } = doc;
-  const root = context.obj({ Type: 'StructTreeRoot', [AUTO_TAG_KEY]: true });
+  const root = context.obj({ Type: 'StructTreeRoot', [AUTO_TAG_KEY]: true, [LAYOUT_KEY]: options.layout || undefined });
   const rootRef = context.register(root);
   const tree = growingTree(context, context.nextRef());
   tree.report.unreadablePages = marked.pages.filter(({ isUnreadable }) => isUnreadable).length;

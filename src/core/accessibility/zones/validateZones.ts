@@ -3,14 +3,18 @@ import { t } from '../../i18n';
 import type { ReadingZone, TableGrid } from './readingZone';
 import { ALT_TYPES, zoneRects } from './readingZones';
 
-/** What is wrong with the zones of a page, one sentence for each fault. */
-export function validateZones(zones: readonly ReadingZone[]): string[] {
+/** What is wrong with the zones of a page, one sentence for each fault. The pictures of `described` ones say what they show. */
+export function validateZones(zones: readonly ReadingZone[], described: ReadonlySet<string> = new Set()): string[] {
   return zones.flatMap((zone, index) => {
     const n = index + 1;
     const crossed = zones.flatMap((other, later) =>
       later > index && doCross(zone, other) ? t('Les zones {a} et {b} se chevauchent.', { a: n, b: later + 1 }) : [],
     );
-    return [...crossed, ...faultsOf(zone).map(p => t('Zone {n} : {p}', { n, p })), ...missingAlt(zone, n)];
+    return [
+      ...crossed,
+      ...faultsOf(zone).map(p => t('Zone {n} : {p}', { n, p })),
+      ...(described.has(zone.id) ? [] : missingAlt(zone, n)),
+    ];
   });
 }
 

@@ -22,8 +22,8 @@ export interface OwnSettings {
   identity: Identity;
   /** Of the level « Personnalisé ». */
   images: CustomImages;
-  /** Tagging looks for tables and lists. */
-  tagLayout: boolean;
+  /** Whether tagging looks for tables and lists. Undefined: only where the document is to be accessible. */
+  tagLayout: boolean | undefined;
 }
 
 /** What one build of a file is to do. */

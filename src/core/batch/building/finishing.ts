@@ -38,7 +38,7 @@ export const FINISHING: readonly FilePart[] = [
   },
 
   {
-    prepare(work, { name, options }) {
+    prepare(work, { name, options, own }) {
       if (!standardsOf(options).pdfua) return;
       const { extras, structure } = work;
       const { info } = extras;
@@ -46,6 +46,7 @@ export const FINISHING: readonly FilePart[] = [
         ...extras,
         // The tags of another program are better than ours.
         ...(structure !== 'other' && { tagging: true }),
+        ...(own.tagLayout !== false && { tagLayout: true }),
         pdfua: true,
         embedFonts: true,
         info: {

@@ -45,12 +45,24 @@ export interface OcrPageResult {
   language: string;
 }
 
-const IN_FRENCH: LanguagesToRead = { codes: [DEFAULT_LANGUAGE] };
+const IN_FRENCH = { codes: [DEFAULT_LANGUAGE] };
 
 /** A reading so sure is upright. */
 const UPRIGHT_CONFIDENCE = 70;
 /** By so much another turn has to be read better. */
 const CLEARLY_BETTER = 5;
+
+/** What one block of text reads like that is none. Even letters that the engine has never seen are surer. */
+const NO_TEXT = 25;
+
+/** Of a page that shows nothing. */
+export const nothingRead = ({ languages }: Pick<PictureOrder, 'languages'>): OcrPageResult => ({
+  words: [],
+  orientation: 0,
+  skew: 0,
+  confidence: 0,
+  language: ('codes' in languages ? languages.codes : IN_FRENCH.codes).join('+'),
+});
 
 /** Reads the picture of a page, turned and straightened as it is asked. */
 export async function recognizePicture(
@@ -73,14 +85,14 @@ export async function recognizePicture(
     }
     return { image, tables, orientation, skew, matrix: invertMatrix(matrix) };
   }
-  async function readPage(page: ReturnType<typeof prepare>, languages: LanguagesToRead, inFrench?: Reading) {
+  async function readPage(
+    page: ReturnType<typeof prepare>,
+    languages: LanguagesToRead,
+    inFrench?: Reading,
+    layout = detection.layout,
+  ) {
     const { dpi } = picture;
-    const reading = await recognizeText(
-      read,
-      { image: page.image, dpi, layout: detection.layout },
-      languages,
-      inFrench,
-    );
+    const reading = await recognizeText(read, { image: page.image, dpi, layout }, languages, inFrench);
     return { ...page, reading, ...wordsByCells(reading, page.tables) };
   }
   type Page = Awaited<ReturnType<typeof readPage>>;
@@ -103,6 +115,10 @@ export async function recognizePicture(
     const other = turn === best.orientation ? best : await readPage(prepare(turn), languages);
     if (isBetter(other, best)) best = other;
   }
+
+  // As one block of text, the grain of paper has thousands of words. The engine's own layout finds none in it.
+  if (detection.layout === 'block' && best.words.length > 0 && best.certainty < NO_TEXT)
+    best = await readPage(best, { codes: best.reading.codes }, undefined, 'auto');
 
   const { orientation, skew, confidence, language, matrix } = best;
   const toPage = multiplyMatrices(matrix, picture.toPage);

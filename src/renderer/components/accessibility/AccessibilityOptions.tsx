@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { t } from '../../i18n';
-import { type Accessibility, saveAccessibility, useAccessibility } from '../../state/accessibility';
+import { type Accessibility, chooseLayoutTags, saveAccessibility, useAccessibility } from '../../state/accessibility';
 import { provided } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { Checkbox, Field, optionsOf, Row, Select } from '../kit/controls/fields';
@@ -123,7 +123,7 @@ export function AccessibilityOptions() {
               'Colonnes alignées : tableau (Table, TR, TH, TD) ; lignes qui commencent par une puce ou un numéro : liste (L, LI, Lbl, LBody). Sur les pages sans zone tracée. Sans la case : titres et paragraphes, comme avant.',
             )}
             checked={settings.layoutTags}
-            onChange={layoutTags => change({ layoutTags })}
+            onChange={chooseLayoutTags}
           />
         </>
       )}

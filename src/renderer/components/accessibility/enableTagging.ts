@@ -6,11 +6,15 @@ import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm } from '../kit/dialogs/prompts';
 
-/** Has the document tagged at each save. Asks before tags of another program are lost; false when they are to stay. */
-export async function enableTagging(app: AppWindow): Promise<boolean> {
+/**
+ * Has the document tagged at each save. Asks before tags of another program are lost; false when they are to stay.
+ * `findsLayout`: with its tables and lists.
+ */
+export async function enableTagging(app: AppWindow, findsLayout = false): Promise<boolean> {
   // The tags of a document are known only once all of it is read.
   await until(app, documentState, ({ arriving }) => !arriving);
-  if (app.get(documentState).extras.tagging) return true;
+  const { tagging, tagLayout } = app.get(documentState).extras;
+  if (tagging && (tagLayout || !findsLayout)) return true;
   if (!mayModify(app, t('Baliser'))) return false;
   const hasOthers = app.get(keepsFileTags);
   const isAccepted =
@@ -24,7 +28,7 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
     }));
   if (!isAccepted) return false;
   if (hasOthers) await (await import('./keepDescriptions')).keepDescriptions(app);
-  app.doc.updateExtras(extras => ({ ...extras, tagging: true }));
+  app.doc.updateExtras(extras => ({ ...extras, tagging: true, ...(findsLayout && { tagLayout: true }) }));
   return true;
 }
 

@@ -3,7 +3,7 @@ import type { FileOptions } from '../../../core/batch/options';
 import type { ProgressKind } from '../../../core/build/build';
 import { STANDARD_INFO } from '../../../core/metadata/standard';
 import { t } from '../../i18n';
-import { loadAccessibility } from '../../state/accessibility';
+import { layoutChoice } from '../../state/accessibility';
 import { loadIdentity } from '../../state/comments/identity';
 import { loadRedactionStyle } from '../../state/redaction/redactionStyle';
 import { loadOptimizeChoice } from '../../state/reduction';
@@ -84,7 +84,7 @@ const ownSettings = (): Omit<OwnSettings, 'author'> => ({
   redactionStyle: loadRedactionStyle(),
   identity: loadIdentity(),
   images: loadOptimizeChoice().custom,
-  tagLayout: loadAccessibility().layoutTags,
+  tagLayout: layoutChoice(),
 });
 
 const progressOf =

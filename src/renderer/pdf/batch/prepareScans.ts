@@ -108,7 +108,6 @@ async function improve(
       (await readScan(page, source, {
         ...making,
         choice: { ...how, scope: 'textless', language },
-        turnsPictures: true,
       }));
     if (reading && hasText(reading)) {
       const mayTurn = orient && isSure(reading) && (await pageIsScan(source, page.pageIndex).catch(() => false));

@@ -3,12 +3,13 @@ import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
 import type { GrayImage } from '../../../core/ocr/picture/grayImage';
 import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
-import { type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
+import { nothingRead, type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
 import { isBlankPicture } from '../../../core/pages/blankPicture';
 import { encodeCanvas, penOf } from '../pictures/canvas';
 import { loadOnce } from '../workers/loadOnce';
+import type { DrawnPicture } from './drawnPicture';
 import { drawToRead, type PageToRead } from './drawToRead';
 import { loadLanguage } from './loadLanguage';
 import { readParagraphs } from './scannedPage/readParagraphs';
@@ -23,6 +24,13 @@ const TO_JUDGE = { dpi: 100, maxPixels: 4_000_000 };
 
 const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
 
+function looksBlank({ width, height, dpi, turned }: DrawnPicture) {
+  const scale = Math.min(1, TO_JUDGE.dpi / dpi, Math.sqrt(TO_JUDGE.maxPixels / (width * height)));
+  const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+  const { data } = penOf(turned([scale, 0, 0, scale, 0, 0], size)).getImageData(0, 0, size.width, size.height);
+  return isBlankPicture(data, size.width, size.height, (dpi * scale) / 25.4);
+}
+
 export const pageReader = {
   /** Ahead of the first page. */
   async prepare(codes: readonly string[]) {
@@ -31,7 +39,8 @@ export const pageReader = {
 
   async recognize(page: PageToRead, order: PictureOrder) {
     const [read, picture] = await Promise.all([tesseract(), drawToRead(page)]);
-    return recognizePicture(read, picture, order);
+    // Paper has a grain, in which the engine sees letters for minutes.
+    return looksBlank(picture) ? nothingRead(order) : recognizePicture(read, picture, order);
   },
 
   async paragraphs(page: PageToRead, languages: LanguagesToRead) {
@@ -41,13 +50,7 @@ export const pageReader = {
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
 
-  async isBlank(page: PageToRead) {
-    const { width, height, dpi, turned } = await drawToRead(page, TO_JUDGE.dpi);
-    const scale = Math.min(1, TO_JUDGE.dpi / dpi, Math.sqrt(TO_JUDGE.maxPixels / (width * height)));
-    const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
-    const { data } = penOf(turned([scale, 0, 0, scale, 0, 0], size)).getImageData(0, 0, size.width, size.height);
-    return isBlankPicture(data, size.width, size.height, (dpi * scale) / 25.4);
-  },
+  isBlank: async (page: PageToRead) => looksBlank(await drawToRead(page, TO_JUDGE.dpi)),
 
   /** What is there on a form to be filled in. */
   shapesOn: async (image: GrayImage, dpi: number) =>

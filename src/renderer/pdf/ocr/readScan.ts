@@ -6,7 +6,7 @@ import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import { askReader } from '../editing/askReader';
 import { type PageView, pageViewFor } from '../editing/pageView';
 import { enginePage } from '../opening/engine';
-import { type DocumentSource, sizeIn } from '../opening/source';
+import type { DocumentSource } from '../opening/source';
 import { hasOwnText, pageIsScan, pageTextInfo } from '../reading/pageText';
 import { readUnexplained } from './readUnexplained';
 import { pageSkew, recognizePageDetailed, straightenedPagePdf } from './recognize';
@@ -19,8 +19,6 @@ interface PictureMaking {
 
 interface ScanReading extends PictureMaking {
   choice: OcrChoice;
-  /** Scans that lie on their side or upside down may become upright pictures too. */
-  turnsPictures?: boolean;
 }
 
 /**
@@ -62,8 +60,7 @@ export async function readScan(
 
   const found = await readWords(page, view, text, reading, true);
   const [skew, clean] = [choice.straighten ? found.skew : 0, !!choice.clean];
-  const isUpright = !found.turn && !page.rotation && !sizeIn(source, page)?.rotate;
-  const isFresh = (isUpright || reading.turnsPictures) && page.ocrWords.length === 0;
+  const isFresh = page.ocrWords.length === 0;
   if (!(skew || clean) || !hasText(found) || !isFresh || !(await isBareScan(page, source, view))) return found;
   const { turn, wasAskew, language } = found;
   // To look for it again would take several readings.

@@ -14,7 +14,7 @@ import { loadOnce } from '../../pdf/workers/loadOnce';
 import { nextTask } from '../../pdf/workers/nextTask';
 import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import type { AppWindow } from '../../window/appWindow';
-import { loadAccessibility } from '../accessibility';
+import { layoutChoice } from '../accessibility';
 import { busy } from '../frame/status';
 import { baseName, type DocumentSnapshot, keepsFileTags } from './document';
 import { encryptionOfDocument } from './encryption';
@@ -45,7 +45,7 @@ export function createBuilds(
     ...extras,
     security: plain ? null : await encryptionOfDocument(app, extras),
     certificates: null,
-    ...(loadAccessibility().layoutTags && { tagLayout: true }),
+    ...(layoutChoice() && { tagLayout: true }),
   });
 
   /** For pages that leave the document. */
@@ -111,13 +111,13 @@ export function createBuilds(
         ({ rights, ownerPassword }) => rights && !rights.accessibility && !ownerPassword,
       );
       const { pdfua: isDeclared = false, embedFonts: embedsFonts = false } = document.extras;
-      const facts = { accessibilityDenied, isDeclared, embedsFonts };
+      const facts = { accessibilityDenied, isDeclared, embedsFonts, refusesLayout: layoutChoice() === false };
       return ask('accessibility', facts, signal, { extras: { pdfua: undefined }, ...(onProgress && { onProgress }) });
     },
 
-    /** The document's pictures, as its tags name them: those that the file keeps, or new ones. */
-    listFigures: (signal?: AbortSignal, isTaggedAnew = !app.get(keepsFileTags)) =>
-      ask('figures', undefined, signal, isTaggedAnew ? { extras: { tagging: true } } : {}),
+    /** The document's pictures, as its tags name them: those that the file keeps, or new ones. With `page`, only its own. */
+    listFigures: (signal?: AbortSignal, isTaggedAnew = !app.get(keepsFileTags), page?: PageRef) =>
+      ask('figures', undefined, signal, { page, ...(isTaggedAnew && { extras: { tagging: true } }) }),
 
     /** Many files of the document's pages, of which `take` is given one after the other. */
     async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {

@@ -5,7 +5,7 @@ import { sortZones, zoneTypeLabel } from '../../../../core/accessibility/zones/r
 import { validateZones } from '../../../../core/accessibility/zones/validateZones';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { t } from '../../../i18n';
-import { loadAccessibility, saveAccessibility, useAccessibility } from '../../../state/accessibility';
+import { chooseLayoutTags, useAccessibility } from '../../../state/accessibility';
 import { documentState } from '../../../state/document/document';
 import { changeZones, readingUi, readingZonesOn } from '../../../state/readingZones';
 import { viewPosition } from '../../../state/viewer/viewer';
@@ -16,6 +16,7 @@ import { PanelTitle } from '../../kit/PanelTitle';
 import { enableTagging } from '../enableTagging';
 import { detectOnPage } from './detectOnPage';
 import { removeAllZones } from './editZones';
+import { useDescribedZones } from './useDescribedZones';
 import { ZoneList } from './ZoneList';
 
 const TYPES = ZONE_TYPES.map(value => ({ value, label: zoneTypeLabel(value) }));
@@ -52,7 +53,15 @@ function PageZones({ page, number }: { page: PageRef; number: number }) {
   const zones = useSlice(documentState, readingZonesOn(page.id));
   const { drawing, type } = useSlice(readingUi);
   const { layoutTags } = useAccessibility();
-  const faults = useMemo(() => validateZones(zones), [zones]);
+  const findsLayout = useSlice(documentState, ({ extras }) => !!extras.tagLayout);
+  const described = useDescribedZones(page, zones);
+  const faults = useMemo(() => validateZones(zones, described), [zones, described]);
+
+  /** For this document, and for those to come. */
+  function chooseLayout(isWanted: boolean) {
+    chooseLayoutTags(isWanted);
+    if (findsLayout && !isWanted) app.doc.updateExtras(({ tagLayout: _, ...extras }) => extras);
+  }
   return (
     <>
       <div className="zone-tools">
@@ -80,8 +89,8 @@ function PageZones({ page, number }: { page: PageRef; number: number }) {
             title={t(
               'Colonnes alignées : tableau ; lignes qui commencent par une puce ou un numéro : liste. Même réglage que Options › Accessibilité, qui vaut aussi pour Baliser.',
             )}
-            checked={layoutTags}
-            onChange={layoutTags => saveAccessibility({ ...loadAccessibility(), layoutTags })}
+            checked={layoutTags || findsLayout}
+            onChange={chooseLayout}
           />
         </Row>
         <Row>

@@ -17,7 +17,13 @@ export const detectOnPage = (app: AppWindow, pageId: string) =>
     if (!source) return;
     const shownToo = { objects: page.objects, words: wordsLeft(page) };
     const { zones, found } = await askReader(source, page.pageIndex, (ask, name) =>
-      ask('readingZones', name, contentEdits(page), shownToo, loadAccessibility().layoutTags),
+      ask(
+        'readingZones',
+        name,
+        contentEdits(page),
+        shownToo,
+        loadAccessibility().layoutTags || !!app.get(documentState).extras.tagLayout,
+      ),
     );
     if (!changeZones(app, pageId, () => zones)) return;
     selectPlaced(app, 'readingZones', pageId, []);

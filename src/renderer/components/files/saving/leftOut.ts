@@ -30,7 +30,10 @@ export const leftOut = (
     untaggedPages &&
       t('{done}, mais {count} page(s) au contenu illisible restent sans balises.', { done, count: untaggedPages }),
     isUndeclared &&
-      t('{done}, mais sans se déclarer PDF/UA : « Vérifier l’accessibilité » dit ce qui l’empêche.', { done }),
+      t(
+        '{done}, mais sans se déclarer accessible (PDF/UA) : un lecteur d’écran pourrait mal le lire. « Vérifier l’accessibilité » dit pourquoi.',
+        { done },
+      ),
     wasArchive &&
       t('{done}, mais ce n’est plus une archive PDF/A : « PDF/A » (Conversion) en fait une nouvelle copie.', { done }),
     missingLetters.size &&
