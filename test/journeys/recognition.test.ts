@@ -29,7 +29,7 @@ const askew = (degrees: number) => {
 
 const BOX = '/MediaBox[0 0 595 842]';
 /** The grain of paper, in which the engine would see letters. */
-const GRAIN = Array.from({ length: 150 * 212 }, (_, at) => 236 + (((at * 7919) % 1009) * 13) % 17);
+const GRAIN = Array.from({ length: 150 * 212 }, (_, at) => 236 + ((((at * 7919) % 1009) * 13) % 17));
 const grain = GRAIN.map(shade => shade.toString(16)).join('');
 
 const scans = handmade('Upright Reversed Askew Blank', {

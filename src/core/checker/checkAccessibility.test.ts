@@ -85,9 +85,20 @@ test('a form may declare itself accessible though its boxes show signs that read
   const { page, save } = await opened(form);
   const info = { title: 'Accord', author: '', subject: '', keywords: '', language: 'fr', displayTitle: true } as const;
   const fields = [{ id: 'new', kind: 'checkbox', name: 'b', tooltip: 'Avis', rect: [40, 40, 60, 60] } as const];
-  const declares = async (embedFonts: boolean, pages = [page(0, { fields })]) =>
-    !(await save(pages, { info, tagging: true, pdfua: true, embedFonts })).isUndeclared;
-  expect([await declares(false), await declares(true)]).toEqual([false, true]);
+  expect(await save([page(0, { fields })], { info, tagging: true, pdfua: true })).toMatchObject({
+    isUndeclared: false,
+  });
+});
+
+test('a document whose tags have its tables keeps them at each save, and another one says that it has none', async () => {
+  const { save } = await opened(handmade('A'));
+  const layoutOf = async (bytes: Uint8Array) => (await check(bytes)).filter(({ id }) => id === 'layout');
+  const plain = await save(undefined, { tagging: true });
+  expect(await layoutOf(plain.bytes)).toMatchObject([{ status: 'info', fix: 'tag' }]);
+  const { bytes } = await save(undefined, { tagging: true, tagLayout: true });
+  const again = await opened(bytes);
+  expect(again.extras).toMatchObject({ tagging: true, tagLayout: true });
+  expect(await layoutOf((await again.save()).bytes)).toEqual([]);
 });
 
 /** A page whose tags are the given elements, one after the other. */

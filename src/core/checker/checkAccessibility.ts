@@ -37,6 +37,7 @@ export function checkAccessibility(doc: PDFDocument, facts: AccessibilityFacts =
     ...(structure ? structureLines(structure, doc.getPageCount()) : []),
     ...annotationLines(doc, structure, isTagged),
     ...reminders(),
+    ...layoutLine(doc, facts),
     line(
       'pdfua',
       'info',
@@ -46,21 +47,22 @@ export function checkAccessibility(doc: PDFDocument, facts: AccessibilityFacts =
   // Without tags, the first line says it all. The metadata get their title with the declaration.
   const broken = isTagged ? findBroken(seen, 'UA-1').filter(({ line }) => line !== 'title') : [];
   const judged = withRules(results, broken);
-  return structureKind(doc) === 'editor' ? [...judged.map(withoutTagging), ...layoutLine(doc, facts)] : judged;
+  return structureKind(doc) === 'editor' ? judged.map(withoutTagging) : judged;
 }
 
 /** Of tags that the editor has made without a look at how the text is laid out. */
 function layoutLine(doc: PDFDocument, { refusesLayout }: AccessibilityFacts): CheckResult[] {
-  if (hasLayoutTags(doc)) return [];
+  if (structureKind(doc) !== 'editor' || hasLayoutTags(doc)) return [];
   const told = t('S’il y a des tableaux ou des listes, ils se lisent comme de simples paragraphes.');
   if (!refusesLayout) return [line('layout', 'info', told, 'tag')];
   const why = t('Leur reconnaissance est décochée (Options › Accessibilité).');
   return [line('layout', 'info', `${told} ${why}`)];
 }
 
-/** Tags that are made at each save can't be made better at a click. */
+/** Tags that are made at each save can't be made better at a click, unless with their tables and lists. */
 function withoutTagging({ fix, ...result }: CheckResult): CheckResult {
-  return fix && fix !== 'tag' && fix !== 'tooltips' ? { ...result, fix } : result;
+  const isOfTags = fix === 'tag' || fix === 'tooltips';
+  return fix && (!isOfTags || result.id === 'layout') ? { ...result, fix } : result;
 }
 
 /** What no program can tell. */
