@@ -3,7 +3,7 @@ import { t } from '../i18n';
 import { reachableRefs } from './cleanup';
 import { serialise } from './file/serialise';
 import { type LentObject, lentAt } from './lentObjects';
-import { asList, type LiteralDict, setEntry } from './objects';
+import { asBytes, asList, type LiteralDict, setEntry } from './objects';
 import {
   type PDFDict,
   type PDFDocument,
@@ -154,7 +154,9 @@ async function writtenParts(doc: PDFDocument, { version, sealer, hasNothingNew }
 
   const { Root, Info, ID } = context.trailerInfo;
   const newId = PDFHexString.of(toHex(crypto.getRandomValues(new Uint8Array(16))));
-  const trailer = context.obj({ Root, Info, ID: [sealer?.id ?? asList(context.lookup(ID))?.[0] ?? newId, newId] });
+  const oldId = asList(context.lookup(ID))?.[0];
+  const firstId = sealer?.id ?? (asBytes(oldId)?.length ? oldId : newId);
+  const trailer = context.obj({ Root, Info, ID: [firstId, newId] });
   if (sealer) {
     write(++lastNumber, sealer.dictionary);
     const ref = context.nextRef();

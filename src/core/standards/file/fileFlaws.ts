@@ -1,9 +1,21 @@
+import { isWhite } from '../../pdf/file/byteClasses';
 import type { CrossReferences } from '../../pdf/file/crossReferences';
-import { asNumber, asStream, entriesOf, entryAt, infoOf, listAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import {
+  asBytes,
+  asNumber,
+  asStream,
+  entriesOf,
+  entryAt,
+  infoOf,
+  listAt,
+  nameAt,
+  numberAt,
+  objectAt,
+} from '../../pdf/objects';
 import { lastXref, openedTables } from '../../pdf/openPdf';
 import { type PDFContext, type PDFDict, type PDFDocument, PDFRef } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
-import { latin1, standsAt } from '../../pdf/strings';
+import { latin1, standsAt, toHex } from '../../pdf/strings';
 import type { Inspection } from '../inspection/inspection';
 import { type ObjectFlaw, ObjectReader } from './objectReader';
 
@@ -22,8 +34,13 @@ export type FileFlaw =
 /** Four bytes above 127 tell old programs that the file isn't a text. */
 const HEADER = /^%PDF-\d\.\d(\r\n|\r|\n)%[\x80-\xff]{4}/;
 const HEADER_LENGTH = 20;
-const TABLE = /^xref(\r\n|\r|\n)\d+ \d+[ \r\n]/;
-const TABLE_LENGTH = 40;
+const KEYWORD = /^xref(\r\n|\r|\n)/;
+const KEYWORD_LENGTH = 6;
+/** Each part of a table begins with the number of its first object and that of its lines. */
+const PART = /^\d+ (\d+)[ \r\n]/;
+const PART_LENGTH = 24;
+/** Of objects, at the ends of their lines: "n" and "f". */
+const KINDS = [0x6e, 0x66];
 const END = /%%EOF(\r\n|\r|\n)?$/;
 const END_LENGTH = 10;
 
@@ -57,10 +74,23 @@ function readTrailers(bytes: Uint8Array, { trailers, last }: CrossReferences, fo
   for (const [index, trailer] of trailers.entries()) {
     const offset = offsets[index] ?? 0;
     if (nameAt(trailer, 'Type') === 'XRef' || entryAt(trailer, 'XRefStm')) found.add('packedTable');
-    if (standsAt(bytes, 'xref', offset) && !TABLE.test(latin1(bytes.subarray(offset, offset + TABLE_LENGTH)))) {
-      found.add('table');
-    }
+    if (standsAt(bytes, 'xref', offset) && !hasPlainParts(bytes, offset)) found.add('table');
   }
+}
+
+/** Whether the keyword and all parts of a table begin as they should. */
+function hasPlainParts(bytes: Uint8Array, offset: number): boolean {
+  const [keyword] = KEYWORD.exec(latin1(bytes.subarray(offset, offset + KEYWORD_LENGTH))) ?? [];
+  let at = offset + (keyword?.length ?? 0);
+  while (keyword && !standsAt(bytes, 'trailer', at)) {
+    const [heading = '', count] = PART.exec(latin1(bytes.subarray(at, at + PART_LENGTH))) ?? [];
+    if (!heading) return false;
+    at += heading.length;
+    // Some programs write lines that are too short or too long: each ends with the letter of its kind.
+    for (let left = Number(count); left > 0 && at < bytes.length; at++) if (KINDS.includes(bytes[at] ?? 0)) left--;
+    while (isWhite(bytes[at] ?? -1)) at++;
+  }
+  return keyword !== undefined;
 }
 
 /** The newest rules allow for it only beside private data of programs, and then for the date alone. */
@@ -70,8 +100,11 @@ function hasInformation(doc: PDFDocument) {
   return infoOf(doc) !== undefined && !isOnlyDate;
 }
 
-/** Both parts of a file's identifier. */
-const identifierIn = (trailer: PDFDict | undefined) => listAt(trailer, 'ID')?.join(' ');
+/** Both parts of a file's identifier, which are empty in no sound one. */
+function identifierIn(trailer: PDFDict | undefined) {
+  const parts = listAt(trailer, 'ID')?.map(part => toHex(asBytes(part) ?? new Uint8Array())) ?? [];
+  return parts.length === 2 && parts.every(Boolean) ? parts.join(' ') : undefined;
+}
 
 function readObjects(bytes: Uint8Array, { places }: CrossReferences, found: Set<FileFlaw>, context: PDFContext) {
   const lengthAt = (number: number, generation: number) => asNumber(context.lookup(PDFRef.of(number, generation)));

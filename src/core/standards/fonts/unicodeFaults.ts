@@ -1,9 +1,12 @@
 import { familyOf, type Standard } from '../../metadata/standard';
 import { objectAt, textAt } from '../../pdf/objects';
+import { isTagged } from '../../structure/mergeStructure';
 import { dictsOf } from '../inspection/dicts';
 import { drawingsOf } from '../inspection/drawings';
-import { type FontUse, WITHOUT_ACTUAL_TEXT } from '../inspection/fontUses';
+import { createFontUses, type FontUse, WITHOUT_ACTUAL_TEXT } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
+import { tagsOf } from '../inspection/tags';
+import { walkDrawings } from '../inspection/walkDrawings';
 import { codeTexts } from './codeTexts';
 
 /** Values with which writers say that they don't know the text. */
@@ -22,11 +25,25 @@ export function codesTellText({ font, codes }: FontUse, _seen: Inspection, stand
   });
 }
 
-/** Whether signs that Unicode doesn't know stand for a text that the file tells. */
-export function privateTextIsExplained({ font, codes }: FontUse) {
+/** Whether signs that Unicode doesn't know stand for a text that the file tells, in its pages or in its tags. */
+export function privateTextIsExplained({ font, codes }: FontUse, seen: Inspection) {
   if (!objectAt(font, 'ToUnicode')) return true;
   const textOf = codeTexts(font);
-  return [...codes].every(([code, how]) => !(how & WITHOUT_ACTUAL_TEXT) || !PRIVATE.test(textOf(code) ?? ''));
+  const isExplained = (shown: FontUse['codes']) =>
+    [...shown].every(([code, how]) => !(how & WITHOUT_ACTUAL_TEXT) || !PRIVATE.test(textOf(code) ?? ''));
+  return isExplained(codes) || (isTagged(seen.doc) && isExplained(seen.once(usesBesideTags).get(font)?.codes ?? codes));
+}
+
+/** What fonts show, with the texts that tags tell: a second look, which few documents need. */
+function usesBesideTags(seen: Inspection) {
+  const { ofContent } = seen.once(tagsOf);
+  const fonts = createFontUses((holder, number) => {
+    let tag = number === undefined ? undefined : ofContent.get(holder)?.get(number);
+    while (tag && textAt(tag.element, 'ActualText') === undefined) tag = tag.parent;
+    return tag !== undefined;
+  });
+  walkDrawings(seen.doc, [fonts]);
+  return fonts.uses;
 }
 
 /** What the tags and the marked content of a document have to be read as. */

@@ -4,6 +4,7 @@ import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
 import { readFont } from '../../pdfFonts/readFont';
 import type { Listener } from './listener';
+import { contentNumber } from './markUses';
 
 /** How a code of a font is shown. */
 export const [VISIBLE, INVISIBLE, WITHOUT_ACTUAL_TEXT] = [1, 2, 4];
@@ -24,8 +25,8 @@ interface Use extends FontUse {
 
 const INVISIBLE_TEXT = 3;
 
-/** What each font shows. */
-export function createFontUses(): Listener & {
+/** What each font shows. `isTold` knows the marked parts, by their numbers, whose text a tag tells. */
+export function createFontUses(isTold = (_holder: PDFDict, _number: number | undefined) => false): Listener & {
   readonly uses: ReadonlyMap<PDFDict, FontUse>;
   /** What marked content has to be read as. */
   readonly actualTexts: ReadonlySet<string>;
@@ -38,11 +39,11 @@ export function createFontUses(): Listener & {
   return {
     uses,
     actualTexts,
-    operation({ op, args }, _state, { resources }) {
+    operation({ op, args }, _state, { holder, resources }) {
       if (op === 'BMC') marks.push(false);
       else if (op === 'BDC') {
         const text = actualText(args[1], resources);
-        marks.push(text !== undefined);
+        marks.push(text !== undefined || isTold(holder, contentNumber(args[1], resources)));
         if (text) actualTexts.add(text);
       } else if (op === 'EMC') marks.pop();
     },

@@ -1,5 +1,5 @@
 import { isDict, isName, isNumber, isString, type Operand } from '../../content/operands';
-import { asNumber, asText, dictAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
+import { asText, dictAt, nameAt, numberAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { decodeTextString } from '../../pdf/textString';
 import { effectsOf } from './effectsOf';
@@ -97,6 +97,13 @@ export function createMarkUses() {
 const showsText = (operand: Operand): boolean =>
   Array.isArray(operand) ? operand.some(showsText) : isString(operand) && operand.v.length > 0;
 
+/** By which a tag names a marked part of a content. */
+export function contentNumber(properties: Operand | undefined, resources: PDFDict | undefined): number | undefined {
+  if (isName(properties)) return numberAt(dictAt(dictAt(resources, 'Properties'), properties.v), 'MCID');
+  const number = isDict(properties) ? properties.v.get('MCID') : undefined;
+  return isNumber(number) ? number : undefined;
+}
+
 function readMark(
   [tag, properties]: readonly Operand[],
   resources: PDFDict | undefined,
@@ -104,11 +111,10 @@ function readMark(
 ): Mark {
   const named = isName(properties) ? dictAt(dictAt(resources, 'Properties'), properties.v) : undefined;
   const written = isDict(properties) ? properties.v : undefined;
-  const mcid = written?.get('MCID');
   const language = written?.get('Lang');
   return {
     isArtifact: isName(tag) && tag.v === 'Artifact',
-    mcid: isNumber(mcid) ? mcid : asNumber(objectAt(named, 'MCID')),
+    mcid: contentNumber(properties, resources),
     language: isString(language) ? decodeTextString(language.v) : asText(objectAt(named, 'Lang')),
     hasText: ['ActualText', 'Alt', 'E'].some(key => written?.has(key) ?? objectAt(named, key) !== undefined),
     outer,

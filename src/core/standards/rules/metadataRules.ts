@@ -5,7 +5,7 @@ import { mendPacket, packetOf, textOf } from '../../metadata/packet';
 import { conformanceOf, type PdfALevel, type Standard } from '../../metadata/standard';
 import { NAMESPACES } from '../../metadata/xmpEdits';
 import { parsePdfDate } from '../../pdf/dates';
-import { deleteEntries, infoOf, streamAt, textAt } from '../../pdf/objects';
+import { deleteEntries, infoOf, objectAt, streamAt, textAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
@@ -34,13 +34,15 @@ const withMetadata = (seen: Inspection) =>
 
 function declaresLevel(doc: PDFDocument, _seen: unknown, standard: Standard): boolean {
   const part = textOf(doc, 'pdfaid', 'part');
-  const letter = textOf(doc, 'pdfaid', 'conformance') ?? '';
+  const letter = textOf(doc, 'pdfaid', 'conformance');
   if (part !== standard[2]) return false;
   if (part === '4') {
     const isDated = /^\d{4}$/.test(textOf(doc, 'pdfaid', 'rev') ?? '');
-    return isDated && (standard === 'A-4f' ? letter === 'F' : /^[EF]?$/.test(letter));
+    // Plain PDF/A-4 has none, not an empty one.
+    return isDated && (standard === 'A-4f' ? letter === 'F' : [undefined, 'E', 'F'].includes(letter));
   }
-  return { b: part === '1' ? /^[AB]$/ : /^[ABU]$/, u: /^[AU]$/, a: /^A$/ }[conformanceOf(standard)].test(letter);
+  const letters = { b: part === '1' ? /^[AB]$/ : /^[ABU]$/, u: /^[AU]$/, a: /^A$/ }[conformanceOf(standard)];
+  return letters.test(letter ?? '');
 }
 
 const REPEATED = [
@@ -54,13 +56,19 @@ const REPEATED = [
   ['ModDate', 'xmp', 'ModifyDate'],
 ] as const;
 
-/** The entries of the document information that the metadata have otherwise. */
+/** Readers also take others, but the metadata can't say the same as what is no date. */
+const PDF_DATE = /^(D:)?\d{4}(\d\d){0,5}(Z|[Z+-]\d\d('(\d\d'?)?)?)?$/;
+
+/** Like a date of the document information, one without a zone is in universal time. */
+const timeOf = (date = '') => Date.parse(/T[\d:.]+$/.test(date) ? `${date}Z` : date);
+
+/** The entries of the document information that the metadata have otherwise, or that are no texts. */
 const contradicted = (doc: PDFDocument) =>
   REPEATED.filter(([key, prefix, name]) => {
     const [said, repeated] = [textAt(infoOf(doc), key), textOf(doc, prefix, name)];
-    if (!said) return false;
+    if (!said) return said === undefined && objectAt(infoOf(doc), key) !== undefined;
     if (!key.endsWith('Date')) return said !== repeated;
-    return parsePdfDate(said)?.getTime() !== Math.floor(Date.parse(repeated ?? '') / 1000) * 1000;
+    return !PDF_DATE.test(said) || parsePdfDate(said)?.getTime() !== Math.floor(timeOf(repeated) / 1000) * 1000;
   }).map(([key]) => key);
 
 const faultsOf = (doc: PDFDocument | undefined, standard: Standard) =>

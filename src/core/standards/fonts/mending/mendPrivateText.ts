@@ -4,13 +4,14 @@ import { parseCMap } from '../../../pdfFonts/parseCMap';
 import { loadFont } from '../../../pdfFonts/readFont';
 import { toUnicode } from '../../../pdfFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
+import type { Inspection } from '../../inspection/inspection';
 import { isPublicText, privateTextIsExplained } from '../unicodeFaults';
 
 /** Where Adobe has put old-style digits and small capitals, each behind the character that it is. */
 const OTHER_SHAPES = /[\uf730-\uf739\uf761-\uf77a]/g;
 
 /** Signs that only their font knows get the text that they stand for, as far as it can be told. */
-export function mendPrivateText(use: FontUse): boolean {
+export function mendPrivateText(use: FontUse, seen: Inspection): boolean {
   const { font } = use;
   const map = readableBytes(streamAt(font, 'ToUnicode'));
   if (!map) return false;
@@ -31,5 +32,5 @@ export function mendPrivateText(use: FontUse): boolean {
     bytes,
   );
   setEntry(font, 'ToUnicode', font.context.register(font.context.flateStream(cmap)));
-  return privateTextIsExplained(use);
+  return privateTextIsExplained(use, seen);
 }

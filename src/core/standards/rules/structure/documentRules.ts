@@ -23,7 +23,9 @@ const rules: readonly Rule<PDFDocument>[] = [
     asked: { 'A-1': '6.8.4', 'A-2': '6.7.4', 'A-3': '6.7.4' },
     from: 'a',
     isKept: ({ catalog }) => !!textAt(catalog, 'Lang')?.trim(),
-    says: () => t('Langue non précisée.'),
+    // The standard only recommends it.
+    isDoubtful: true,
+    says: () => t('Langue non précisée : la norme recommande de l’indiquer.'),
   },
   {
     line: 'tagged',
