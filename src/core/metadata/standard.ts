@@ -4,10 +4,14 @@
 export const PDFA_LEVELS = ['1b', '1a', '2b', '2u', '2a', '3b', '3u', '3a', '4', '4f'] as const;
 export type PdfALevel = (typeof PDFA_LEVELS)[number];
 
+/** Copies never have what the last one is for: the films and scenes of engineers. */
+export const CHECKED_LEVELS = [...PDFA_LEVELS, '4e'] as const;
+export type CheckedLevel = (typeof CHECKED_LEVELS)[number];
+
 export const DEFAULT_PDFA_LEVEL: PdfALevel = '2b';
 
 /** The letter is in upper case, and empty for plain PDF/A-4. */
-export const pdfaPartOf = (level: PdfALevel) => ({
+export const pdfaPartOf = (level: CheckedLevel) => ({
   part: Number(level[0]),
   conformance: (level[1] ?? '').toUpperCase(),
 });
@@ -42,7 +46,7 @@ export const STANDARD_INFO: Readonly<Record<PrintStandard, StandardInfo>> = {
   USPTO: { label: 'USPTO (EFS-Web)', pdf: '1.6' },
 };
 
-export type Standard = `A-${PdfALevel}` | PrintStandard | 'UA-1';
+export type Standard = `A-${CheckedLevel}` | PrintStandard | 'UA-1';
 
 /** Standards that have their rules in common. */
 export type Family = 'A-1' | 'A-2' | 'A-3' | 'A-4' | 'X-1a' | 'X-3' | 'X-4' | 'E-1' | 'USPTO' | 'UA-1';

@@ -1,4 +1,4 @@
-import type { PdfALevel } from '../../metadata/standard';
+import type { CheckedLevel } from '../../metadata/standard';
 import type { Inspection } from '../inspection/inspection';
 import { checkConformance, checkPdfALevel } from './checkPdfA';
 import { checkPrintStandard } from './checkPrintStandard';
@@ -8,6 +8,6 @@ import { type ConformanceReport, type ConformanceTarget, isPdfA } from './confor
 export function checkConformanceLevel(seen: Inspection, target: ConformanceTarget): ConformanceReport {
   if (target === 'auto') return checkConformance(seen);
   return isPdfA(target)
-    ? checkPdfALevel(seen, target.slice('A-'.length) as PdfALevel)
+    ? checkPdfALevel(seen, target.slice('A-'.length) as CheckedLevel)
     : checkPrintStandard(seen, target);
 }

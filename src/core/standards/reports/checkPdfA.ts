@@ -4,7 +4,7 @@ import { countScripts } from '../../cleaning/removeScripts';
 import { t } from '../../i18n';
 import { declaredPdfA } from '../../metadata/declared';
 import { pdfaPart } from '../../metadata/pdfaPart';
-import { PDFA_LEVELS, type PdfALevel, pdfaPartOf } from '../../metadata/standard';
+import { type CheckedLevel, PDFA_LEVELS, pdfaPartOf } from '../../metadata/standard';
 import { dictsAt, nameAt, streamAt } from '../../pdf/objects';
 import { findBroken } from '../findBroken';
 import { dictsOf } from '../inspection/dicts';
@@ -23,7 +23,7 @@ const hasOutputProfile = ({ doc }: Inspection) =>
 const UNCALIBRATED = ['6.2.3.3', '6.2.4.3'];
 
 /** An output profile would tell what such colours are: where there is none, that is what lacks. */
-function faultsAt(seen: Inspection, level: PdfALevel): Finding[] {
+function faultsAt(seen: Inspection, level: CheckedLevel): Finding[] {
   const lacksProfile = !hasOutputProfile(seen);
   return findBroken(seen, `A-${level}`).map(finding => {
     const isOfProfile = lacksProfile && finding.line === 'colors' && UNCALIBRATED.includes(finding.clause);
@@ -31,10 +31,13 @@ function faultsAt(seen: Inspection, level: PdfALevel): Finding[] {
   });
 }
 
-/** From the highest of a part down to the one that asks least. That of PDF/A-4 with files is for documents that have some. */
-const levelsOf = (part: number, hasAttachments: boolean): PdfALevel[] =>
+/**
+ * From the highest of a part down to the one that asks least. Of PDF/A-4, that with files is for documents that have some,
+ * and that for engineers for those that say so.
+ */
+const levelsOf = (part: number, hasAttachments: boolean, isForEngineers: boolean): CheckedLevel[] =>
   part === 4
-    ? ['4', ...(hasAttachments ? ['4f' as const] : [])]
+    ? ['4', ...(hasAttachments ? ['4f' as const] : []), ...(isForEngineers ? ['4e' as const] : [])]
     : PDFA_LEVELS.filter(level => level.startsWith(`${part}`)).toReversed();
 
 /** The highest level of PDF/A that a file keeps to, whatever it says that it is. */
@@ -43,12 +46,12 @@ export function checkConformance(seen: Inspection): ConformanceReport {
   const declared = declaredPdfA(doc) ?? undefined;
   const count = attachmentsOf(seen);
   const declaredPart = pdfaPart(doc) ?? 0;
-  const levels = levelsOf(declaredPart || (count ? 3 : 2), count > 0);
-  const lowest = levels.at(-1) as PdfALevel;
+  const levels = levelsOf(declaredPart || (count ? 3 : 2), count > 0, declared === 'PDF/A-4e');
+  const lowest = levels.at(-1) as CheckedLevel;
   const findings = faultsAt(seen, lowest);
-  const sureFaults = (level: PdfALevel) =>
+  const sureFaults = (level: CheckedLevel) =>
     (level === lowest ? findings : faultsAt(seen, level)).filter(({ isDoubtful }) => !isDoubtful);
-  const keepsTo = (level: PdfALevel) => sureFaults(level).every(({ line }) => line === 'declared');
+  const keepsTo = (level: CheckedLevel) => sureFaults(level).every(({ line }) => line === 'declared');
   const reached = keepsTo(lowest) ? levels.find(keepsTo) : undefined;
   const claimed = levels.find(level => declared === `PDF/A-${level}`);
   const isClaimTrue = !!claimed && sureFaults(claimed).length === 0;
@@ -89,7 +92,7 @@ function highestLine(highest: string | undefined, declared: string | undefined, 
 }
 
 /** Whether a file keeps to this level. */
-export function checkPdfALevel(seen: Inspection, level: PdfALevel): ConformanceReport {
+export function checkPdfALevel(seen: Inspection, level: CheckedLevel): ConformanceReport {
   const declared = declaredPdfA(seen.doc) ?? undefined;
   const { part, conformance } = pdfaPartOf(level);
   const label = `PDF/A-${level}`;
@@ -115,7 +118,7 @@ export function checkPdfALevel(seen: Inspection, level: PdfALevel): ConformanceR
 
 function attachmentsLine(attachments: number, part: number, conformance: string, findings: readonly Finding[]) {
   const label = t('Pièces jointes');
-  const isFree = part === 3 || conformance === 'F';
+  const isFree = part === 3 || /[EF]/.test(conformance);
   const kept = isFree
     ? t('{attachments} pièce(s) jointe(s), permises à ce niveau.', { attachments })
     : t('{attachments} pièce(s) jointe(s) : elles doivent être elles-mêmes des PDF/A à ce niveau (non vérifié ici).', {
@@ -203,7 +206,7 @@ const transparencyLine = (findings: readonly Finding[]) =>
   );
 
 /** What only levels u and a ask: below them it is told, and forbids nothing. */
-function lettersLines(seen: Inspection, level: PdfALevel, findings: readonly Finding[]): CheckResult[] {
+function lettersLines(seen: Inspection, level: CheckedLevel, findings: readonly Finding[]): CheckResult[] {
   const { part } = pdfaPartOf(level);
   // PDF/A-4 knows no letters; what its readers need is the same.
   const top = findBroken(seen, `A-${part === 4 ? 2 : (part as 1 | 2 | 3)}a`, ['unicode', 'tagged']);

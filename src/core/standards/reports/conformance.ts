@@ -1,8 +1,8 @@
 import type { CheckResult } from '../../checker/checkResult';
 import { t } from '../../i18n';
 import {
-  PDFA_LEVELS,
-  type PdfALevel,
+  CHECKED_LEVELS,
+  type CheckedLevel,
   PRINT_STANDARDS,
   type PrintStandard,
   STANDARD_INFO,
@@ -20,11 +20,11 @@ export interface ConformanceReport {
 }
 
 export type CheckedStandard = Exclude<PrintStandard, 'USPTO'>;
-export type ConformanceTarget = 'auto' | `A-${PdfALevel}` | CheckedStandard;
+export type ConformanceTarget = 'auto' | `A-${CheckedLevel}` | CheckedStandard;
 
 export const CONFORMANCE_TARGETS: readonly ConformanceTarget[] = [
   'auto',
-  ...PDFA_LEVELS.map(level => `A-${level}` as const),
+  ...CHECKED_LEVELS.map(level => `A-${level}` as const),
   ...PRINT_STANDARDS.filter(standard => standard !== 'USPTO'),
 ];
 
@@ -33,4 +33,4 @@ export function targetLabel(target: ConformanceTarget): string {
   return isPdfA(target) ? `PDF/${target}` : STANDARD_INFO[target].label;
 }
 
-export const isPdfA = (target: ConformanceTarget): target is `A-${PdfALevel}` => target.startsWith('A-');
+export const isPdfA = (target: ConformanceTarget): target is `A-${CheckedLevel}` => target.startsWith('A-');

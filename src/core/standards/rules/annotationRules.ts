@@ -45,12 +45,13 @@ const LATER = [...OLDEST, ...words('Polygon PolyLine Caret Watermark Redact')];
 const WITH_FILES = [...LATER, 'FileAttachment'];
 const NEWEST = [...LATER, 'Projection'];
 const NEWEST_WITH_FILES = [...WITH_FILES, 'Projection'];
+const FOR_ENGINEERS = [...NEWEST_WITH_FILES, '3D', 'RichMedia'];
 
 function kindsOf(standard: Standard) {
   const family = familyOf(standard);
   if (family === 'A-1') return OLDEST;
   if (family !== 'A-4') return WITH_FILES;
-  return standard === 'A-4f' ? NEWEST_WITH_FILES : NEWEST;
+  return { 'A-4e': FOR_ENGINEERS, 'A-4f': NEWEST_WITH_FILES }[standard as string] ?? NEWEST;
 }
 
 /** Bits of /F. */

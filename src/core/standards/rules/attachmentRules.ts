@@ -39,7 +39,8 @@ const RULES: readonly Rule<PDFDict>[] = [
     asked: { 'A-2': '6.8', 'A-4': '6.9' },
     // Part 3 lets anything in.
     isKept: (file, _, standard) =>
-      standard === 'A-4f' || (familyOf(standard) === 'A-2' ? [1, 2] : [1, 2, 4]).includes(declaredPart(file)),
+      ['A-4e', 'A-4f'].includes(standard) ||
+      (familyOf(standard) === 'A-2' ? [1, 2] : [1, 2, 4]).includes(declaredPart(file)),
     nameOf,
     says: names => t('Pièces jointes qui ne sont pas elles-mêmes des PDF/A : {join}.', join(names)),
   },

@@ -39,7 +39,10 @@ function declaresLevel(doc: PDFDocument, _seen: unknown, standard: Standard): bo
   if (part === '4') {
     const isDated = /^\d{4}$/.test(textOf(doc, 'pdfaid', 'rev') ?? '');
     // Plain PDF/A-4 has none, not an empty one.
-    return isDated && (standard === 'A-4f' ? letter === 'F' : [undefined, 'E', 'F'].includes(letter));
+    return (
+      isDated &&
+      (standard === 'A-4' ? [undefined, 'E', 'F'].includes(letter) : letter === standard.slice(3).toUpperCase())
+    );
   }
   const letters = { b: part === '1' ? /^[AB]$/ : /^[ABU]$/, u: /^[AU]$/, a: /^A$/ }[conformanceOf(standard)];
   return letters.test(letter ?? '');

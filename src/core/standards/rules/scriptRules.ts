@@ -16,6 +16,7 @@ const ALLOWED: Partial<Record<string, readonly string[]>> = {
   'A-3': [...OLDEST, 'GoToE'],
   'A-4': [...OLDEST, 'GoToE', 'GoToDp', 'JavaScript'],
 };
+const OF_SCENES = words('GoTo3DView RichMediaExecute');
 const PAGE_TURNS = words('NextPage PrevPage FirstPage LastPage');
 /** Of the keys of /AA, those that PDF/A-4 allows for pages and the document. */
 const HARMLESS = words('E X D U Fo Bl');
@@ -40,6 +41,7 @@ function actionsOf(seen: Inspection): PDFDict[] {
 function isAllowed(action: PDFDict, standard: Standard) {
   const kind = nameAt(action, 'S') ?? '';
   if (kind === 'Named') return PAGE_TURNS.includes(nameAt(action, 'N') ?? '');
+  if (standard === 'A-4e' && OF_SCENES.includes(kind)) return true;
   return ALLOWED[familyOf(standard)]?.includes(kind) ?? true;
 }
 const forbiddenIn = (seen: Inspection, standard: Standard) =>
