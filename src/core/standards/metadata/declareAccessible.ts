@@ -9,11 +9,19 @@ import { attachmentRules } from '../rules/attachmentRules';
 import { listRules } from '../rules/fontRules';
 import { layerRules } from '../rules/layerRules';
 import type { RuleSet } from '../rules/rule';
+import { roleRules } from '../rules/structure/roleRules';
 import { objectRules, tabRules } from '../rules/structure/taggedObjectRules';
 import { noteRules } from '../rules/structure/tagRules';
 
 /** What they ask for is always mended. */
-const SETTLED_RULES: readonly RuleSet[] = [...layerRules, ...attachmentRules, noteRules, tabRules, listRules];
+const SETTLED_RULES: readonly RuleSet[] = [
+  ...layerRules,
+  ...attachmentRules,
+  roleRules,
+  noteRules,
+  tabRules,
+  listRules,
+];
 
 /** The rules that can be told before the tree takes in what it leaves out. */
 const OTHER_RULES = ALL_RULES.filter(rules => !SETTLED_RULES.includes(rules) && rules !== objectRules);

@@ -5,6 +5,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { deflate } from '../../pdf/streams/deflate';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
+import { fileRules } from './fileRules';
 import { signatureRules } from './signatureRules';
 
 type Objects = Record<string, string>;
@@ -12,7 +13,7 @@ const stream = (data: string) => `<<>> stream ${data}`;
 
 async function clausesOf(objects: Objects, standard: Standard) {
   const doc = await openPdf(handmade('A', { Atext: stream(''), ...objects }));
-  return findBroken(inspect(doc), standard).map(({ clause }) => clause);
+  return findBroken(inspect(doc), standard).flatMap(({ clause, isDoubtful }) => (isDoubtful ? [] : clause));
 }
 
 /** What a document breaks that an empty one doesn't. */
@@ -68,7 +69,49 @@ const letter = (resources: string, glyph: string) =>
     g: stream(`9 0 d0 ${glyph}`),
   });
 
+const withTag = (tag: string, more = '') => ({ catalog: `/StructTreeRoot<</K ${tag}${more}>>` });
+const privateLetter = (tag: string) => ({
+  ...letter('', ''),
+  ...withTag(tag),
+  Atext: stream('/Lbl<</MCID 0>>BDC BT /T 9 Tf 3 Tr (a) Tj ET EMC'),
+  t: `${letter('', '').t?.slice(0, -2)}/ToUnicode @u>>`,
+  u: stream('1 beginbfchar <61> <F0B7> endbfchar'),
+});
+const described = (info: string, properties: string) => ({
+  info,
+  catalog: '/Metadata @xmp',
+  xmp: stream(`<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
+    <rdf:Description xmlns:xmp="http://ns.adobe.com/xap/1.0/" xmlns:pdfaid="http://www.aiim.org/pdfa/ns/id/">
+    ${properties}</rdf:Description></rdf:RDF></x:xmpmeta>`),
+});
+
 test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
+  ['tags without a language', withTag('<</S/P>>'), { 'A-1a': [], 'A-2a': [] }],
+  ['a country in digits', { catalog: '/Lang(en-12)' }, { 'A-1a': ['6.8.4'], 'A-2a': ['6.7.4'], 'A-2u': [] }],
+  ['a region in digits', { catalog: '/Lang(es-419)' }, { 'A-1a': ['6.8.4'], 'A-2a': [] }],
+  [
+    'a standard type that stands for itself',
+    withTag('<</S/P>>', '/RoleMap<</P/P>>'),
+    { 'A-1a': [], 'A-2a': ['6.7.3.4'], 'UA-1': ['7.1'] },
+  ],
+  ['a letter that only its font knows', privateLetter('<</S/P>>'), { 'A-2a': ['6.2.11.7.3'], 'A-2u': [] }],
+  [
+    'the same with a text in the tag around it',
+    privateLetter('<</S/L/ActualText(-)/K<</S/Lbl/Pg @A/K 0>>>>'),
+    { 'A-2a': [] },
+  ],
+  [
+    'a date without a zone',
+    described('/CreationDate(D:20260310171921)', '<xmp:CreateDate>2026-03-10T17:19:21</xmp:CreateDate>'),
+    { 'A-1b': [] },
+  ],
+  [
+    'a date as other formats have it',
+    described('/CreationDate(2026-03-10T17:19:21Z)', '<xmp:CreateDate>2026-03-10T17:19:21Z</xmp:CreateDate>'),
+    { 'A-1b': ['6.7.3'], 'A-2b': [] },
+  ],
+  ['a title that is no text', described('/Title/Avis', ''), { 'A-1b': ['6.7.3'], 'A-2b': [] }],
+  ['a scene', withNote('/Subtype/3D/AP<</N @look>>'), { 'A-3b': ['6.3.1'], 'A-4f': ['6.3.1'], 'A-4e': [] }],
   [
     'a font that the resources lack',
     drawing('', 'BT /Lost 9 Tf ET'),
@@ -159,6 +202,33 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
   ['a film that nothing describes', holding('<</Type/MediaClip/S/MCD/CT(video/mp4)>>'), { 'UA-1': ['7.18.6.2'] }],
 ])('%s', async (_, objects, expected) => {
   expect(await brokenIn(objects, expected)).toEqual(expected);
+});
+
+test.each([
+  ['no letter', '', false],
+  ['an empty letter', '<pdfaid:conformance/>', true],
+  ['the letter of engineers', '<pdfaid:conformance>E</pdfaid:conformance>', false],
+])('an archive of part 4 with %s', async (_, letter, isBroken) => {
+  const objects = described('', `<pdfaid:part>4</pdfaid:part><pdfaid:rev>2020</pdfaid:rev>${letter}`);
+  expect((await clausesOf(objects, 'A-4')).includes('6.7.3')).toBe(isBroken);
+});
+
+test.each([
+  ['as it should be', '/ID[(a)(b)]', '1 ', []],
+  ['with an empty identifier', '/ID[()<>]', '1 ', ['6.1.3']],
+  ['with a wide heading in its table', '/ID[(a)(b)]', '1  ', ['6.1.4']],
+])('a file that is written %s', async (_, id, heading, expected) => {
+  const text = Buffer.from(handmade('A')).toString('latin1');
+  const changed = text
+    .replace('%PDF-1.7\n', '%PDF-1.7\n%\xff\xff\xff\xff\n')
+    .replace(/(?<=\n)\d{10}(?= 00000 n)/g, offset => String(Number(offset) + 6).padStart(10, '0'))
+    .replace(/(?<=startxref\n)\d+/, offset => String(Number(offset) + 6))
+    .replace(/xref\n0 (\d+)\n(.*\n)/, (_, count, first) => `xref\n0 1\n${first}${heading}${count - 1}\n`)
+    .replace('/Root', `${id}/Root`);
+  const file = Uint8Array.from(Buffer.from(changed, 'latin1'));
+  const seen = inspect(await openPdf(file), { file });
+  const found = fileRules.flatMap(rules => rules.check(seen, 'A-2b'));
+  expect(found.map(({ clause }) => clause)).toEqual(expected);
 });
 
 /** Metadata may be packed. */

@@ -186,8 +186,9 @@ function hasUsualColors({ dict, image }: Use): boolean {
   const { channels, depths, descriptions } = colors;
   const isUsual = [1, 3, 4].includes(channels) && new Set(depths).size === 1 && (depths[0] ?? 0) <= 38;
   if (!isUsual || has(dict, 'ColorSpace')) return isUsual;
-  const isClear = descriptions.length === 1 || descriptions.filter(({ isBest }) => isBest).length === 1;
-  return isClear && descriptions.every(({ method, space }) => method >= 1 && method <= 3 && space !== CIE_JAB);
+  // Readers take no notice of the others.
+  const used = descriptions.length === 1 ? descriptions : descriptions.filter(({ isBest }) => isBest);
+  return used.length === 1 && used.every(({ method, space }) => method >= 1 && method <= 3 && space !== CIE_JAB);
 }
 
 const formRules: readonly Rule<Use>[] = [

@@ -84,7 +84,11 @@ export const scriptRules = [
     {
       line: 'scripts',
       asked: { 'A-4': '6.6.3' },
-      isKept: dict => isField(dict) || entriesOf(dictAt(dict, 'AA')).every(([event]) => HARMLESS.includes(event)),
+      // Annotations may have all of theirs.
+      isKept: dict =>
+        isField(dict) ||
+        nameAt(dict, 'Type') === 'Annot' ||
+        entriesOf(dictAt(dict, 'AA')).every(([event]) => HARMLESS.includes(event)),
       mend: dropEvents,
       says: () => t('Des actions se déclenchent à l’ouverture du document ou de ses pages.'),
     },

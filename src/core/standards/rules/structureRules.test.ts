@@ -47,6 +47,7 @@ test.each([
   ],
   ['a first heading of the second level', { title: '<</S/H2/Pg @A/K 0>>' }, ['headings']],
   ['more tags in one than a call has arguments', { more: `<</S/Sect/K[${'@title '.repeat(150_000)}]>>` }, []],
+  ['a word with its sound beside it', { more: '<</S/Ruby/K[<</S/RB>><</S/RT>>]>>' }, []],
   ['a role without meaning', { more: '<</S/Absatz>>' }, ['tagged']],
   ['notes of one name', { more: '<</S/Sect/K[<</S/Note/ID(a)>><</S/Note/ID(a)>>]>>' }, ['notes']],
   ['a figure without a description', { more: '<</S/Figure>>' }, ['altText']],
@@ -68,10 +69,14 @@ test('without tags and language, a document reaches no level a of PDF/A, but oth
   expect([await broken(plain, 'A-2a'), await broken(plain, 'A-2u')]).toEqual([['tagged', 'tagged'], []]);
 });
 
-test('a tag that never got a type stands for nothing in a copy', async () => {
-  const seen = inspect(await openPdf(handmade('A', { ...SOUND, more: '<</S 0/T(Champ)>>' })));
+test.each([
+  ['a tag that never got a type', { more: '<</S 0/T(Champ)>>' }],
+  ['a type that stands for itself', { root: '<</K @whole/RoleMap<</P/P>>>>' }],
+  ['a language as computers name it', { more: '<</S/P/Lang(fr_FR.UTF-8)>>' }],
+])('%s is mended in a copy', async (_, changes) => {
+  const seen = inspect(await openPdf(handmade('A', { ...SOUND, ...changes })));
   const found = () => structureRules.flatMap(rules => rules.check(seen.again(), 'A-2a').map(({ line }) => line));
-  expect(found()).toEqual(['tagged']);
+  expect(found()).toHaveLength(1);
   for (const rules of structureRules) await rules.mend(seen, 'A-2a', {});
   expect(found()).toEqual([]);
 });

@@ -3,6 +3,7 @@ import { contentRules } from './structure/contentRules';
 import { documentRules } from './structure/documentRules';
 import { languageRules } from './structure/languageRules';
 import { nestingRules } from './structure/nestingRules';
+import { roleRules } from './structure/roleRules';
 import { tableRules } from './structure/tableRules';
 import { taggedObjectRules } from './structure/taggedObjectRules';
 import { noteRules, tagRules } from './structure/tagRules';
@@ -12,6 +13,7 @@ export const structureRules: readonly RuleSet[] = [
   documentRules,
   ...languageRules,
   ...contentRules,
+  roleRules,
   tagRules,
   noteRules,
   nestingRules,

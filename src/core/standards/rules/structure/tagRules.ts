@@ -1,26 +1,18 @@
 import { t } from '../../../i18n';
-import { bytesAt, deleteEntries, dictAt, nameAt, setEntry, textAt } from '../../../pdf/objects';
-import type { PDFDict } from '../../../pdf/pdflib';
+import { bytesAt, dictAt, nameAt, setEntry, textAt } from '../../../pdf/objects';
 import { latin1 } from '../../../pdf/strings';
 import { textString } from '../../../pdf/textString';
 import { STANDARD_TYPES } from '../../../structure/standardTypes';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
-import { type Asked, type Rule, rulesOf } from '../rule';
+import type { Rule } from '../rule';
+import { rulesOf } from '../rule';
 import { shownList } from '../shownList';
 import { pageNameOf } from './pageNames';
 
 const isStandard = (type: string) => (STANDARD_TYPES as readonly string[]).includes(type);
 
 const rolesOf = (seen: Inspection) => dictAt(seen.once(tagsOf).root, 'RoleMap');
-
-/** Whether a type stands for itself in the end, or for others that do. */
-function leadsInCircles(type: string, roles: PDFDict | undefined) {
-  const passed = new Set<string>();
-  let next: string | undefined = type;
-  for (; next !== undefined && !passed.has(next); next = nameAt(roles, next)) passed.add(next);
-  return next !== undefined;
-}
 
 /** The numbers of notes that several of them have. */
 function sharedNotes(seen: Inspection) {
@@ -46,25 +38,10 @@ const mixesHeadings = (seen: Inspection) => {
   return types.has('H') && [...types].some(type => /^H[1-6]$/.test(type));
 };
 
-/** Where it is asked what types of a document's own stand for. */
-const MEANINGS: Asked = { 'A-1': '6.8.3.4', 'A-2': '6.7.3.4', 'A-3': '6.7.3.4', 'UA-1': '7.1' };
-
 const rules: readonly Rule<Tag>[] = [
   {
     line: 'tagged',
-    asked: MEANINGS,
-    from: 'a',
-    isKept: ({ role }, seen) => !leadsInCircles(role, seen.once(rolesOf)),
-    mend({ role }, seen) {
-      deleteEntries(seen.once(rolesOf), role);
-      return true;
-    },
-    nameOf: ({ role }) => role,
-    says: names => t('Balises dont le type renvoie à lui-même : {names}.', { names: names.join(', ') }),
-  },
-  {
-    line: 'tagged',
-    asked: MEANINGS,
+    asked: { 'A-1': '6.8.3.4', 'A-2': '6.7.3.4', 'A-3': '6.7.3.4', 'UA-1': '7.1' },
     from: 'a',
     isKept: ({ type }) => isStandard(type),
     // Form programs leave some that never got a type.
