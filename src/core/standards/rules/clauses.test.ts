@@ -106,6 +106,11 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
     { 'A-1b': [] },
   ],
   [
+    'a date as LibreOffice writes it',
+    described("/CreationDate(D:20260310171921Z')", '<xmp:CreateDate>2026-03-10T17:19:21Z</xmp:CreateDate>'),
+    { 'A-1b': [] },
+  ],
+  [
     'a date as other formats have it',
     described('/CreationDate(2026-03-10T17:19:21Z)', '<xmp:CreateDate>2026-03-10T17:19:21Z</xmp:CreateDate>'),
     { 'A-1b': ['6.7.3'], 'A-2b': [] },

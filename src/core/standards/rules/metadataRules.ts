@@ -60,7 +60,7 @@ const REPEATED = [
 ] as const;
 
 /** Readers also take others, but the metadata can't say the same as what is no date. */
-const PDF_DATE = /^(D:)?\d{4}(\d\d){0,5}(Z|[Z+-]\d\d('(\d\d'?)?)?)?$/;
+const PDF_DATE = /^(D:)?\d{4}(\d\d){0,5}([Z+-][\d']*)?$/;
 
 /** Like a date of the document information, one without a zone is in universal time. */
 const timeOf = (date = '') => Date.parse(/T[\d:.]+$/.test(date) ? `${date}Z` : date);
