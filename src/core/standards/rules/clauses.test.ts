@@ -115,6 +115,11 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
     described('/CreationDate(2026-03-10T17:19:21Z)', '<xmp:CreateDate>2026-03-10T17:19:21Z</xmp:CreateDate>'),
     { 'A-1b': ['6.7.3'], 'A-2b': [] },
   ],
+  [
+    'an empty program beside another',
+    described('/Creator()', '<xmp:CreatorTool>A</xmp:CreatorTool>'),
+    { 'A-1b': ['6.7.3'] },
+  ],
   ['a title that is no text', described('/Title/Avis', ''), { 'A-1b': ['6.7.3'], 'A-2b': [] }],
   ['a scene', withNote('/Subtype/3D/AP<</N @look>>'), { 'A-3b': ['6.3.1'], 'A-4f': ['6.3.1'], 'A-4e': [] }],
   [

@@ -69,7 +69,8 @@ const timeOf = (date = '') => Date.parse(/T[\d:.]+$/.test(date) ? `${date}Z` : d
 const contradicted = (doc: PDFDocument) =>
   REPEATED.filter(([key, prefix, name]) => {
     const [said, repeated] = [textAt(infoOf(doc), key), textOf(doc, prefix, name)];
-    if (!said) return said === undefined && objectAt(infoOf(doc), key) !== undefined;
+    if (said === undefined) return objectAt(infoOf(doc), key) !== undefined;
+    if (said === '') return !!repeated;
     if (!key.endsWith('Date')) return said !== repeated;
     return !PDF_DATE.test(said) || parsePdfDate(said)?.getTime() !== Math.floor(timeOf(repeated) / 1000) * 1000;
   }).map(([key]) => key);
