@@ -32,7 +32,7 @@ async function brokenIn(objects: Objects, standards: Partial<Record<Standard, st
   );
 }
 
-const drawing = (resources: string, content: string, more: Objects = {}) => ({
+const drawing = (resources: string, content: string, more: Objects = {}): Objects => ({
   A: `/Resources<<${resources}>>`,
   Atext: stream(content),
   ...more,
