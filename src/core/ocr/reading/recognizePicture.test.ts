@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { IDENTITY } from '../../geometry/geometry';
+import { IDENTITY, type Size } from '../../geometry/geometry';
 import { DEFAULT_DETECTION } from '../ocrDetection';
 import { recognizePicture } from './recognizePicture';
 
@@ -49,6 +49,24 @@ test('a page of unknown language that lies wrong is turned before its language i
   expect(await readLying(0, 'fra')).toEqual({ orientation: 0, language: 'fra', asked: 'fra' });
   expect(await readLying(0, 'jpn')).toMatchObject({ orientation: 0, language: 'jpn' });
   expect(await readLying(90, 'jpn')).toMatchObject({ orientation: 90, language: 'jpn' });
+});
+
+test.each([
+  ['the grain of paper', [], ''],
+  ['the back of the sheet', [4, 45, 8, 2, 91, 3, 5, 2, 4], 'mot4'],
+  ['text', [30, 55, 20, 90, 91], 'mot1 mot3 mot4'],
+])('%s reads as it should, though as one block it has many words', async (_case, asLaidOut, expected) => {
+  const draw = (_: unknown, size: Size) => ({ ...size, data: new Uint8Array(size.width * size.height) });
+  const { words } = await recognizePicture(
+    async (_picture, _dpi, _codes, layout) => {
+      const confidences = layout === 'block' ? [10, 45, 8, 9, 12, 11, 10] : asLaidOut;
+      const words = confidences.map((confidence, at) => ({ text: `mot${at}`, confidence, bbox, line: at }));
+      return [{ baseline: bbox, words }];
+    },
+    { width: SIDE, height: SIDE, dpi: 300, toPage: IDENTITY, draw },
+    { languages: { codes: ['fra'] }, detection: DEFAULT_DETECTION, autoOrient: false, deskew: false, reject: false },
+  );
+  expect(words.flatMap(({ text }) => text || []).join(' ')).toBe(expected);
 });
 
 test('what is drawn to be filled in is not there to be read', async () => {

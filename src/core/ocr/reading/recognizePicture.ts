@@ -1,5 +1,5 @@
 import { boundsUnder, invertMatrix, type Matrix, multiplyMatrices, type Rect } from '../../geometry/geometry';
-import { type OcrWord, UNREADABLE } from '../../text/ocrWord';
+import { isDoubtful, type OcrWord, UNREADABLE } from '../../text/ocrWord';
 import { DEFAULT_LANGUAGE, writesWithoutSpaces } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
 import { paintWhite } from '../picture/grayImage';
@@ -130,7 +130,15 @@ export async function recognizePicture(
     if (confidence >= MIN_CONFIDENCE) return [{ text: reading, ...place }];
     return reject || toAsk.has(word) ? [{ text: reject ? UNREADABLE : '', reading, ...place }] : [];
   });
-  return { words, orientation, skew, confidence: Math.round(confidence), language };
+  // The back of the sheet shines through, for instance: among its heaps of letters there may be a stamp.
+  const isText = best.certainty >= NO_TEXT;
+  return {
+    words: isText ? words : words.filter(word => !isDoubtful(word)),
+    orientation,
+    skew,
+    confidence: Math.round(confidence),
+    language,
+  };
 }
 
 function boxUnder(matrix: Matrix, { x0, x1, y0, y1 }: PixelBox): PixelBox {
