@@ -213,20 +213,24 @@ function infoOnce(source: PDFDocument, bytes: Uint8Array) {
 }
 
 /** Gives that of the header. Unless the user has chosen it, the catalogue names a later one that a file needs. */
-function settleVersion({ out, sources, info, infoBefore, options }: Build): string {
+function settleVersion({ out, sources, info, infoBefore, options, result }: Build): string {
   const { pdfa, standard } = options;
   if (pdfa || standard) deleteEntries(out.catalog, 'Version');
   if (pdfa) return versionOf(pdfa.level);
   if (standard) return STANDARD_INFO[standard.standard].pdf;
-  const header = isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION;
+  // PDF/UA-1 builds on PDF 1.7, and asks for tags that this knows.
+  const isAccessible = result.isUndeclared === false;
+  const allowed = (version: string) => (isAccessible && version > '1.7' ? '1.7' : version);
+  const header = allowed(isPdfVersion(info.pdfVersion) ? info.pdfVersion : DEFAULT_PDF_VERSION);
   const needed = sources
     .flatMap(({ copy }) => [copy.source.context.header.getVersionString(), nameAt(copy.catalog, 'Version')])
     .filter(isPdfVersion)
+    .map(allowed)
     .sort()
     .at(-1);
   const isChosen = header === info.pdfVersion && header !== infoBefore.pdfVersion;
-  if (isChosen) deleteEntries(out.catalog, 'Version');
-  else if (needed && needed > header) setEntry(out.catalog, 'Version', needed);
+  if (isChosen || isAccessible) deleteEntries(out.catalog, 'Version');
+  if (!isChosen && needed && needed > header) setEntry(out.catalog, 'Version', needed);
   const mayRise = options.reduce && !isChosen && header < FIRST_WITH_OBJECT_STREAMS;
   return mayRise ? FIRST_WITH_OBJECT_STREAMS : header;
 }

@@ -15,6 +15,8 @@ const XMP = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.
 <rdf:Description rdf:about="" xmlns:fx="${INVOICE}" xmlns:xmpMM="http://ns.adobe.com/xap/1.0/mm/"
  xmlns:dc="http://purl.org/dc/elements/1.1/" fx:DocumentFileName="factur-x.xml" xmpMM:OriginalDocumentID="uuid:7"
  dc:subject="impôts"><xmpMM:Pantry><rdf:Bag><rdf:li rdf:parseType="Resource"><fx:part>1</fx:part></rdf:li></rdf:Bag></xmpMM:Pantry>
+<xmpTPg:Colorants xmlns:xmpTPg="http://ns.adobe.com/xap/1.0/t/pg/" xmlns:g="http://ns.adobe.com/xap/1.0/g/"><rdf:Seq><rdf:li
+ rdf:parseType="Resource"><g:swatchName>Or</g:swatchName></rdf:li></rdf:Seq></xmpTPg:Colorants>
 </rdf:Description></rdf:RDF></x:xmpmeta>`;
 
 const invoice = () =>
@@ -43,14 +45,17 @@ test.each<[PdfALevel, boolean]>([
     expect(textOf(doc, 'dc', 'title')).toBe('Facture <1>');
     expect(textOf(doc, 'xmpMM', 'OriginalDocumentID')).toBe('uuid:7');
     expect(xmpText(doc)).toContain('impôts');
+    // The first part came before some types of values.
+    expect(xmpText(doc).includes('<pdfaType:type>Colorant<')).toBe(level === '1b');
     expect(xmpText(doc).includes('factur-x.xml')).toBe(staysInvoice);
   },
 );
 
-test('what the user declares accessible stays so, but for PDF/A-1, which doesn’t allow for it', async () => {
+test('what the user declares accessible stays so, in the version on which PDF/UA builds, if its level allows for it', async () => {
   const info = { title: 'Budget', author: '', subject: '', keywords: '', language: 'fr', displayTitle: true } as const;
-  const blank = handmade('A', { Atext: '<<>> stream 0 0 9 9 re f' });
+  const blank = handmade('A', { Atext: '<<>> stream 0 0 9 9 re f' }, '2.0');
   const first = await (await opened(blank)).save(undefined, { info, tagging: true, pdfua: true });
+  expect(Buffer.from(first.bytes).toString('latin1', 0, 8)).toBe('%PDF-1.7');
   const again = await opened(first.bytes);
   expect(again.extras).toMatchObject({ tagging: true, pdfua: true });
   const second = await opened((await again.save()).bytes);
@@ -59,7 +64,7 @@ test('what the user declares accessible stays so, but for PDF/A-1, which doesn�
     xmpText((await opened((await second.save(undefined, undefined, { pdfa: { level } })).bytes)).doc).includes(
       'pdfuaid:part',
     );
-  expect([await declares('2a'), await declares('1a')]).toEqual([true, false]);
+  expect([await declares('2a'), await declares('1a'), await declares('4')]).toEqual([true, false, false]);
   expect((await opened((await second.save(undefined, { tagging: false })).bytes)).extras.pdfua).toBeUndefined();
 });
 

@@ -6,7 +6,7 @@ import { namePairs } from '../pdf/trees';
 import { claimsPdfUa } from './claimsPdfUa';
 import { packetOf, textOf } from './packet';
 import { readXmp, xmpTitle } from './readXmp';
-import { type PdfALevel, type PrintStandard, pdfaPartOf } from './standard';
+import { allowsPdfUa, type PdfALevel, type PrintStandard, pdfaPartOf } from './standard';
 import {
   asciiXml,
   inLanguages,
@@ -51,8 +51,7 @@ export function declareStandards(doc: PDFDocument, claims: Claims, facts = facts
     lines.push(...said);
     if (said.length) prefixes.add(prefix);
   };
-  // PDF/A-1 doesn't allow for it.
-  say('pdfuaid', isAccessible && pdfa?.part !== 1 ? [PDFUA_LINE] : []);
+  say('pdfuaid', isAccessible && (!claims.pdfa || allowsPdfUa(claims.pdfa)) ? [PDFUA_LINE] : []);
   if (pdfa || claims.print) {
     const print = claims.print && printLine(claims.print);
     say('pdfaid', pdfa ? pdfaLines(pdfa) : []);

@@ -1,6 +1,6 @@
 // Properties that PDF/A doesn't know, and how a packet describes them itself (ISO 19005-1, 6.7.8).
 
-import { type Fields, STRUCTURES, type Structure, schemasOf, type ValueType } from './schemas';
+import { type Fields, STRUCTURES, type Structure, schemasOf, structuresOf, type ValueType } from './schemas';
 import { asType, isOfType, type Structures } from './valueTypes';
 import { NAMESPACES } from './xmpEdits';
 import type { Prefixes, XmpProperty, XmpValue } from './xmpTree';
@@ -27,7 +27,7 @@ const schemasIn = (properties: readonly XmpProperty[]) =>
     .flatMap(({ value }) => itemsOf(value))
     .filter(schema => isOfType(schema, 'Schema'));
 
-function describedBy(schemas: readonly XmpValue[], namespace: string): Described {
+function describedBy(schemas: readonly XmpValue[], namespace: string, part: number): Described {
   const own = schemas.filter(schema => textOf(schema, 'namespaceURI') === namespace);
   const types = (items: readonly XmpValue[], key: string) =>
     new Map(items.map((item): [string, ValueType] => [textOf(item, key), textOf(item, 'valueType')]));
@@ -42,7 +42,7 @@ function describedBy(schemas: readonly XmpValue[], namespace: string): Described
       own.flatMap(schema => itemsOf(fieldOf(schema, 'property'))),
       'name',
     ),
-    structures: new Map([...STRUCTURES, ...structures]),
+    structures: new Map([...structuresOf(part), ...structures]),
   };
 }
 
@@ -55,7 +55,7 @@ export function findFaults(properties: readonly XmpProperty[], part: number, ofD
     const known = schemasOf(part).get(namespace)?.get(name);
     const { fields, structures } = known
       ? { fields: undefined, structures: STRUCTURES }
-      : describedBy(schemas, namespace);
+      : describedBy(schemas, namespace, part);
     const type = known ?? fields?.get(name);
     if (!type) undescribed.push(`${prefix}:${name}`);
     else if (!isOfType(value, type, structures)) mistyped.push(`${prefix}:${name}`);
@@ -74,7 +74,7 @@ export function withoutFaults(properties: readonly XmpProperty[], part: number, 
     .flatMap(property => {
       const { namespace, name, value } = property;
       const known = schemasOf(part).get(namespace)?.get(name);
-      const described = describedBy(schemas, namespace);
+      const described = describedBy(schemas, namespace, part);
       const ownType = described.fields.get(name);
       if (!known && ownType && isOfType(value, ownType, described.structures)) return property;
       const type = known ?? (ownType ? undefined : typeOf([value], name, structures));
@@ -88,7 +88,7 @@ export function withoutFaults(properties: readonly XmpProperty[], part: number, 
     !!fieldOf(schema, 'property') && kept.some(({ namespace }) => namespace === textOf(schema, 'namespaceURI'));
   const ofOwn = [...added].map(([namespace, types]) => {
     const prefix = prefixOf(kept.find(property => property.namespace === namespace) ?? { namespace, prefix: '' });
-    return schemaOf(namespace, prefix, types, structures, prefixOf);
+    return schemaOf({ namespace, prefix }, types, structures, prefixOf, part);
   });
   const items = [...schemas.filter(isUsed), ...ofOwn];
   if (items.length === 0) return kept;
@@ -98,11 +98,11 @@ export function withoutFaults(properties: readonly XmpProperty[], part: number, 
 }
 
 function schemaOf(
-  namespaceURI: string,
-  prefix: string,
+  { namespace: namespaceURI, prefix }: Pick<XmpProperty, 'namespace' | 'prefix'>,
   types: ReadonlyMap<string, ValueType>,
   structures: ReadonlyMap<ValueType, Structure>,
   prefixOf: Prefixes,
+  part: number,
 ): XmpValue {
   const properties = [...types].map(([name, valueType]) =>
     structure('pdfaProperty', { name, valueType, category: 'external', description: name }),
@@ -111,7 +111,7 @@ function schemaOf(
   const own = new Set<ValueType>();
   const add = (valueType: ValueType) => {
     const type = valueType.replace(/^(seq|bag|alt) /i, '');
-    if (STRUCTURES.has(type) || own.has(type)) return;
+    if (structuresOf(part).has(type) || own.has(type)) return;
     for (const inner of structures.get(type)?.fields.values() ?? []) add(inner);
     if (structures.has(type)) own.add(type);
   };

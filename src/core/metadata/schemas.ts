@@ -157,7 +157,7 @@ export const schemasOf = (part: number) => (part === 1 ? OF_2004 : OF_2005);
 
 export interface Structure {
   namespace: string;
-  /** Of one that a packet describes. */
+  /** Of one that a packet describes: its own, and in PDF/A-1 those of 2005. */
   prefix?: string;
   fields: Fields;
   /** Without which it says nothing. */
@@ -168,6 +168,10 @@ const structure = (namespace: string, types: Readonly<Record<ValueType, string>>
   namespace,
   fields: fields(types),
   ...(needs && { needs: needs.split(' ') }),
+});
+const of2005 = (prefix: string, ...facts: Parameters<typeof structure>): Structure => ({
+  ...structure(...facts),
+  prefix,
 });
 const EXIF = 'http://ns.adobe.com/exif/1.0/';
 const MEDIA = 'http://ns.adobe.com/xmp/1.0/DynamicMedia/';
@@ -193,7 +197,7 @@ export const STRUCTURES: ReadonlyMap<ValueType, Structure> = new Map([
   ['Dimensions', structure(`${TYPES}Dimensions#`, { Real: 'w h', Text: 'unit' })],
   [
     'Font',
-    structure(`${TYPES}Font#`, {
+    of2005('stFnt', `${TYPES}Font#`, {
       Text: 'fontName fontFamily fontFace fontType versionString fontFileName',
       Boolean: 'composite',
       'Seq Text': 'childFontFiles',
@@ -201,7 +205,7 @@ export const STRUCTURES: ReadonlyMap<ValueType, Structure> = new Map([
   ],
   [
     'Colorant',
-    structure('http://ns.adobe.com/xap/1.0/g/', {
+    of2005('xmpG', 'http://ns.adobe.com/xap/1.0/g/', {
       Text: 'swatchName mode type',
       Real: 'cyan magenta yellow black L',
       Integer: 'red green blue A B',
@@ -212,16 +216,19 @@ export const STRUCTURES: ReadonlyMap<ValueType, Structure> = new Map([
   ['OECF/SFR', structure(EXIF, { Integer: 'Columns Rows', 'Seq Text': 'Names', 'Seq Rational': 'Values' })],
   ['CFAPattern', structure(EXIF, { Integer: 'Columns Rows', 'Seq Integer': 'Values' })],
   ['DeviceSettings', structure(EXIF, { Integer: 'Columns Rows', 'Seq Text': 'Settings' })],
-  ['Time', structure(MEDIA, { Integer: 'value', Rational: 'scale' })],
-  ['Timecode', structure(MEDIA, { Text: 'timeValue timeFormat' })],
-  ['ProjectLink', structure(MEDIA, { Text: 'type path' })],
-  ['Marker', structure(MEDIA, { Time: 'startTime duration', Text: 'comment name location target type' })],
-  ['Media', structure(MEDIA, { Text: 'path track webStatement', Time: 'startTime duration', Boolean: 'managed' })],
-  ['timeScaleStretch', structure(MEDIA, { Text: 'quality', Real: 'frameSize frameOverlappingPercentage' })],
-  ['resampleStretch', structure(MEDIA, { Text: 'quality' })],
+  ['Time', of2005('xmpDM', MEDIA, { Integer: 'value', Rational: 'scale' })],
+  ['Timecode', of2005('xmpDM', MEDIA, { Text: 'timeValue timeFormat' })],
+  ['ProjectLink', of2005('xmpDM', MEDIA, { Text: 'type path' })],
+  ['Marker', of2005('xmpDM', MEDIA, { Time: 'startTime duration', Text: 'comment name location target type' })],
+  [
+    'Media',
+    of2005('xmpDM', MEDIA, { Text: 'path track webStatement', Time: 'startTime duration', Boolean: 'managed' }),
+  ],
+  ['timeScaleStretch', of2005('xmpDM', MEDIA, { Text: 'quality', Real: 'frameSize frameOverlappingPercentage' })],
+  ['resampleStretch', of2005('xmpDM', MEDIA, { Text: 'quality' })],
   [
     'beatSpliceStretch',
-    structure(MEDIA, { Boolean: 'useFileBeatsMarker', Real: 'riseInDecibel', Time: 'riseInTimeDuration' }),
+    of2005('xmpDM', MEDIA, { Boolean: 'useFileBeatsMarker', Real: 'riseInDecibel', Time: 'riseInTimeDuration' }),
   ],
   [
     'Schema',
@@ -249,3 +256,8 @@ export const STRUCTURES: ReadonlyMap<ValueType, Structure> = new Map([
   ],
   ['Field', structure(NAMESPACES.pdfaField, { Text: 'name valueType description' }, 'name valueType description')],
 ]);
+
+const STRUCTURES_OF_2004 = new Map([...STRUCTURES].filter(([, { prefix }]) => !prefix));
+
+/** Those that need no description. */
+export const structuresOf = (part: number) => (part === 1 ? STRUCTURES_OF_2004 : STRUCTURES);

@@ -20,6 +20,9 @@ export const pdfaPartOf = (level: CheckedLevel) => ({
 export const needsTags = ({ pdfa, pdfua }: { pdfa?: PdfALevel | null; pdfua?: boolean }) =>
   !!pdfua || (!!pdfa && pdfaPartOf(pdfa).conformance === 'A');
 
+/** PDF/A-1 doesn't allow for a declaration of PDF/UA-1, and PDF/A-4 is for PDF 2.0, on which that doesn't build. */
+export const allowsPdfUa = (level: PdfALevel) => ['2', '3'].includes(level[0] as string);
+
 /** For the header of a file. */
 export const versionOf = (level: PdfALevel) => ({ 1: '1.4', 4: '2.0' })[pdfaPartOf(level).part] ?? '1.7';
 

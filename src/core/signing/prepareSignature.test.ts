@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
 import { handmade, widget } from '../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../test/pdfReaders';
+import { openPdf } from '../pdf/openPdf';
 import { latin1 } from '../pdf/strings';
+import { findBroken } from '../standards/findBroken';
+import { inspect } from '../standards/inspection/inspection';
 import { prepareSignature, type Signer } from './prepareSignature';
 import type { SignatureRequest } from './request';
 import { fillContents, signedPieces } from './signatureDictionary';
@@ -36,6 +39,11 @@ const form = (fields: Record<string, string>, apart: boolean) => {
     ...fields,
   });
 };
+
+test('a signature that isn’t seen has a picture too, as the first archives ask', async () => {
+  const doc = await openPdf(await signed(handmade('A')));
+  expect(findBroken(inspect(doc), 'A-1b').map(({ clause }) => clause)).not.toContain('6.9');
+});
 
 test.each([
   ['objects of their own', true],

@@ -10,12 +10,13 @@ import {
   signatureFieldsOf,
 } from '../forms/signatureFields';
 import { t } from '../i18n';
+import { emptyLook } from '../pdf/emptyLook';
 import { PasswordError } from '../pdf/encryption/passwordError';
 import { appendUpdate, type UpdatedObject } from '../pdf/file/appendUpdate';
 import { asRef, dictAt, entryAt, itemsAt, listAt, setEntry } from '../pdf/objects';
 import { lastXref, openedEncryption, openPdf } from '../pdf/openPdf';
 import { pageRotation } from '../pdf/pageBoxes';
-import { type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
+import { type PDFDict, type PDFDocument, type PDFObject, type PDFPage, PDFRef } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { textString } from '../pdf/textString';
 import type { SignatureRequest } from './request';
@@ -157,7 +158,10 @@ async function drawSignature(
   const drawings = new Map<string, PDFRef>();
   for (const { widget, page } of places) {
     const rect = rectOf(widget.dict);
-    if (page === null || !isVisible(rect)) continue;
+    if (page === null || !isVisible(rect)) {
+      if (!dictAt(widget.dict, 'AP')) giveNoLook(widget.dict);
+      continue;
+    }
     const sheet = doc.getPage(page);
     const form = [rect[2] - rect[0], rect[3] - rect[1], pageRotation(sheet)].join(' ');
     const drawing = drawings.get(form) ?? (await signatureAppearance(sheet, rect, lines, image, look));
@@ -178,21 +182,26 @@ async function addField(
   const place = visible && 'page' in visible ? visible : undefined;
   const page: PDFPage | undefined = doc.getPages()[place?.page ?? 0];
   if (!page) throw new Error(t('Page de la signature introuvable.'));
-  const widget = doc.context.register(
-    doc.context.obj({
-      Type: 'Annot',
-      Subtype: 'Widget',
-      FT: 'Sig',
-      T: textString(name),
-      Rect: place?.rect ?? [0, 0, 0, 0],
-      F: PRINTED_AND_LOCKED,
-      P: page.ref,
-      V: signature,
-      AP: place && { N: await signatureAppearance(page, place.rect, lines, image, look) },
-    }),
-  );
+  const dict = doc.context.obj({
+    Type: 'Annot',
+    Subtype: 'Widget',
+    FT: 'Sig',
+    T: textString(name),
+    Rect: place?.rect ?? [0, 0, 0, 0],
+    F: PRINTED_AND_LOCKED,
+    P: page.ref,
+    V: signature,
+    AP: place && { N: await signatureAppearance(page, place.rect, lines, image, look) },
+  });
+  if (!place) giveNoLook(dict);
+  const widget = doc.context.register(dict);
   append(form, 'Fields', widget, note);
   append({ dict: page.node, holder: page.ref }, 'Annots', widget, note);
+}
+
+/** PDF/A-1 wants a picture even of what isn't seen. */
+function giveNoLook(widget: PDFDict) {
+  setEntry(widget, 'AP', { N: widget.context.register(emptyLook(widget)) });
 }
 
 /** A list may be an object of its own: then only that one changes. A single item may stand in its place. */

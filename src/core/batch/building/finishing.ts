@@ -2,7 +2,7 @@ import type { BuildResult } from '../../build/build';
 import { withProfile } from '../../creationProfiles/withProfile';
 import { stemOf } from '../../document/outputs';
 import { t } from '../../i18n';
-import { STANDARD_INFO } from '../../metadata/standard';
+import { allowsPdfUa, STANDARD_INFO } from '../../metadata/standard';
 import { ocrDocumentLanguage } from '../../ocr/languages/ocrLanguages';
 import { isProtected } from '../../protection/security';
 import { colorProfileBytes } from '../../standards/colors/colorProfileChoice';
@@ -19,9 +19,8 @@ const standardsOf = ({ output, pdfa, standard, pdfua }: FileOptions) =>
 const withPoints = (label: string, { length: count }: readonly unknown[]) =>
   count > 0 && t('{label} ({count} point(s) à vérifier)', { label, count });
 
-/** PDF/A-1 knows no PDF/UA. */
 const isDeclared = ({ isUndeclared, untaggedPages }: BuildResult, { pdfa }: FileOptions) =>
-  !pdfa?.startsWith('1') && !isUndeclared && !untaggedPages;
+  (!pdfa || allowsPdfUa(pdfa)) && !isUndeclared && !untaggedPages;
 
 /** What a file gets with its last build. */
 export const FINISHING: readonly FilePart[] = [
@@ -62,7 +61,7 @@ export const FINISHING: readonly FilePart[] = [
     tellMissing(built, { options }) {
       const { pdfa, pdfua } = standardsOf(options);
       if (!pdfua || isDeclared(built, options)) return undefined;
-      if (pdfa?.startsWith('1')) return t('balisé, PDF/UA non déclaré (PDF/A-1)');
+      if (pdfa && !allowsPdfUa(pdfa)) return t('balisé, PDF/UA non déclaré (PDF/A-{level})', { level: pdfa });
       const { accessibilityFaults = [] } = built;
       const list = accessibilityFaults.map(label => t(label)).join(', ');
       return list ? t('balisé, PDF/UA non déclaré : {list}', { list }) : t('balisé, PDF/UA non déclaré');

@@ -9,6 +9,7 @@ import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, toHex } from '../../pdf/strings';
 import { inspect } from '../inspection/inspection';
 import { colorRules } from '../rules/colorRules';
+import { transparencyRules } from '../rules/transparencyRules';
 import { applyColorProfile } from './applyColorProfile';
 import { iccProfile, textDescription } from './iccProfile';
 import { srgbProfile } from './ownProfiles';
@@ -30,6 +31,10 @@ const findings = (doc: PDFDocument, standard: Standard) =>
 
 const tint = '<</FunctionType 2/Domain[0 1]/N 1/C0[0 0 0 0]/C1[0 1 1 0]>>';
 const spot = (name: string, space = '/DeviceCMYK') => `[/Separation/${name} ${space} ${tint}]`;
+
+const PROFILED = { resources: '<</ColorSpace<</C[/ICCBased @output]/DefaultCMYK[/ICCBased @output]>>>>' };
+const MIXING = '/Group<</S/Transparency/CS[/ICCBased @output]>>';
+const TWICE = ['6.2.4.2'];
 
 test.each<[string, string, Record<string, string>, Standard, string[]]>([
   ['nothing is painted', '1 0 0 rg', {}, 'A-2b', []],
@@ -68,6 +73,20 @@ test.each<[string, string, Record<string, string>, Standard, string[]]>([
     'A-3b',
     ['6.2.4.4'],
   ],
+  [
+    'inks that have the output profile themselves',
+    '/C cs 0 0 9 9 re f',
+    { catalog: intent(), ...PROFILED },
+    'A-4',
+    TWICE,
+  ],
+  [
+    'inks that have that of the inks in which they are mixed',
+    '/C cs 0 0 9 9 re f',
+    { a: MIXING, ...PROFILED },
+    'A-4',
+    TWICE,
+  ],
 ])('%s', async (_, content, objects, standard, clauses) => {
   expect(findings(await painted(content, objects), standard)).toEqual(clauses);
 });
@@ -90,20 +109,22 @@ const outputOf = (doc: PDFDocument) => {
   return asStream(objectAt(intents[0], 'DestOutputProfile'));
 };
 
-test.each<Standard>(['A-1b', 'A-2b', 'A-4'])(
-  'in a copy for %s, a profile tells what all colours are',
-  async standard => {
-    const doc = await painted(CONTENT, MIXED);
-    const seen = inspect(doc);
-    await settleColors(seen, standard);
-    expect(seen.once(attachedCmyk)).toEqual({ images: 1, content: true });
-    const saved = await openPdf(await savePdf(doc));
-    expect(findings(saved, standard)).toEqual([]);
-    expect(numberAt(outputOf(saved)?.dict, 'N')).toBe(3);
-    const page = saved.getPages()[0]?.node;
-    expect(latin1(readableBytes(asStream(objectAt(page, 'Contents'))) ?? new Uint8Array())).toContain(CONTENT);
-  },
-);
+test.each<[Standard, number]>([
+  ['A-1b', 3],
+  ['A-2b', 3],
+  // Where transparent things are mixed in inks, none of these may have a profile of its own.
+  ['A-4', 4],
+])('in a copy for %s, a profile tells what all colours are', async (standard, components) => {
+  const doc = await painted(CONTENT, MIXED);
+  const seen = inspect(doc);
+  await settleColors(seen, standard);
+  expect(seen.once(attachedCmyk)).toEqual({ images: 1, content: true });
+  const saved = await openPdf(await savePdf(doc));
+  expect(findings(saved, standard)).toEqual([]);
+  expect(numberAt(outputOf(saved)?.dict, 'N')).toBe(components);
+  const page = saved.getPages()[0]?.node;
+  expect(latin1(readableBytes(asStream(objectAt(page, 'Contents'))) ?? new Uint8Array())).toContain(CONTENT);
+});
 
 test('a profile also tells in which colours transparent things are mixed', async () => {
   const doc = await painted('', { a: '/Group @group', group: '<</S/Transparency/CS/DeviceCMYK>>' });
@@ -124,6 +145,15 @@ test('a document’s own print profile stays, and its inks belong to it', async 
   expect(nameAt(asStream(objectAt(dictAt(resources, 'XObject'), 'I'))?.dict, 'ColorSpace')).toBe('DeviceCMYK');
   // Inks that leave what is under them go on doing so.
   expect(numberAt(dictAt(dictAt(resources, 'ExtGState'), 'G'), 'OPM')).toBe(1);
+});
+
+test.each(['', intent()])('in PDF/A-4, inks have no profile beside that of the output (%s)', async catalog => {
+  const doc = await painted('/C cs 0 0 9 9 re f 0 0 0 1 k 0 0 9 9 re f', { catalog, a: MIXING, ...PROFILED });
+  await settleColors(inspect(doc), 'A-4');
+  expect([...findings(doc, 'A-4'), ...transparencyRules.flatMap(rules => rules.check(inspect(doc), 'A-4'))]).toEqual(
+    [],
+  );
+  expect(latin1(readableBytes(outputOf(doc)) ?? new Uint8Array())).toContain('Theirs');
 });
 
 test('a chosen profile becomes that of the output, and describes colours that have none', async () => {

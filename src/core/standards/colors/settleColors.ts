@@ -3,8 +3,9 @@ import { numberAt, setEntry } from '../../pdf/objects';
 import { colorsOf } from '../inspection/colors';
 import { dictsOf } from '../inspection/dicts';
 import type { Inspection } from '../inspection/inspection';
-import { type Attached, attachColors } from './attachColors';
+import { type Attached, attachColors, usesOf } from './attachColors';
 import { describeInks } from './describeInks';
+import { detachOutput } from './detachOutput';
 import { giveOutputIntent } from './outputIntent';
 import { renewProfiles } from './renewProfiles';
 import { componentsOf, outputProfile } from './storedProfile';
@@ -17,14 +18,15 @@ export async function settleColors(seen: Inspection, standard: Standard) {
   if (!standard.startsWith('A-')) return;
   const { doc } = seen;
   await renewProfiles(seen, standard);
-  await giveOutputIntent(doc, standard);
+  const hasOurInks = await giveOutputIntent(seen, standard);
+  const now = familyOf(standard) === 'A-4' && detachOutput(seen) ? seen.again() : seen;
   const output = outputProfile(doc, standard);
-  const { cmyk } = await attachColors(doc, output && componentsOf(output), seen);
-  Object.assign(seen.once(attachedCmyk), cmyk);
+  const { cmyk } = await attachColors(doc, output && componentsOf(output), now);
+  Object.assign(seen.once(attachedCmyk), hasOurInks ? usesOf(now, 'DeviceCMYK') : cmyk);
 
   if (familyOf(standard) === 'A-1') return;
-  await describeInks(seen);
-  const isOverprinted = seen
+  await describeInks(now);
+  const isOverprinted = now
     .once(colorsOf)
     .profiles.some(use => use.isOverprinted && numberAt(use.profile.dict, 'N') === 4);
   if (isOverprinted || cmyk.images > 0 || cmyk.content) endOverprintMode(seen);

@@ -1,8 +1,8 @@
 import { familyOf, type Standard } from '../../metadata/standard';
-import { asStream, dictsAt, nameAt, objectAt } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFStream } from '../../pdf/pdflib';
+import { asList, asName, asStream, dictsAt, nameAt, numberAt, objectAt } from '../../pdf/objects';
+import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
-import { bytesToNumber, latin1 } from '../../pdf/strings';
+import { bytesToNumber, latin1, sameBytes } from '../../pdf/strings';
 
 /** A profile that stands in a document, whatever it is for. */
 export interface StoredProfile {
@@ -51,6 +51,24 @@ export function isFit(profile: StoredProfile | undefined, isOutput: boolean, sta
 const intentKind = (standard: Standard) => (standard.startsWith('A-') ? 'GTS_PDFA1' : 'GTS_PDFX');
 
 export const intentsAt = (holder: PDFDict | undefined) => (holder ? dictsAt(holder, 'OutputIntents') : []) as PDFDict[];
+
+/** Whether the inks of a space that has a profile are those of the output, and would be converted for nothing. */
+export function isOutputOf(profile: PDFStream | undefined, ...holders: (PDFDict | undefined)[]): boolean {
+  const outputs = holders.flatMap(intentsAt).map(intent => asStream(objectAt(intent, 'DestOutputProfile')));
+  return outputs.some(output => isSameCmyk(profile, output));
+}
+
+export function isSameCmyk(profile: PDFStream | undefined, other: PDFStream | undefined): boolean {
+  if (!profile || !other || numberAt(profile.dict, 'N') !== 4) return false;
+  const bytes = readableBytes(profile);
+  return profile === other || (!!bytes && sameBytes(bytes, readableBytes(other) ?? new Uint8Array()));
+}
+
+/** Of a space that has one. */
+export function profileOf(space: PDFObject | undefined): PDFStream | undefined {
+  const [family, profile] = asList(space) ?? [];
+  return asName(family) === 'ICCBased' ? asStream(profile) : undefined;
+}
 
 /** The profile that tells what the colours without one are. In PDF/A-4 a page can have its own. */
 export function outputProfile(doc: PDFDocument, standard: Standard, page?: PDFDict): StoredProfile | undefined {

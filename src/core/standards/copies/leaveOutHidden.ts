@@ -7,11 +7,11 @@ import { freeNames } from '../../document/attachment';
 import type { Losses } from '../../document/losses';
 import { dropUnshownFields } from '../../forms/file/rebuildAcroForm';
 import { annotations, type PageAnnotation } from '../../pdf/annotations';
+import { emptyLook } from '../../pdf/emptyLook';
 import { asDict, asText, dictAt, ensureDict, entryAt, nameAt, objectAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { namePairs, type TreePair, writeNameTree } from '../../pdf/trees';
-import { emptyLook } from '../rules/annotationRules';
 
 /** Annotations that leave every archive. */
 export const FORBIDDEN_ANNOTATIONS = ['Sound', 'Movie', 'Screen', '3D', 'RichMedia', 'FileAttachment', 'TrapNet'];

@@ -10,7 +10,14 @@ import { deflate } from '../../pdf/streams/deflate';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
 import { drawingsOf } from '../inspection/drawings';
-import { type ContentFault, type ContentUse, INTENTS, MAX_INTEGER, MAX_REAL } from '../inspection/graphicsUses';
+import {
+  type ContentFault,
+  type ContentUse,
+  hasLostProperties,
+  INTENTS,
+  MAX_INTEGER,
+  MAX_REAL,
+} from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
 import { MIN_REAL } from '../inspection/objects';
 
@@ -23,6 +30,8 @@ const MENDED: readonly ContentFault[] = [
   'tiny',
   'integer',
   'missing',
+  'sign',
+  'mark',
   'interpolated',
 ];
 const KINDS: Readonly<Record<string, string>> = { Do: 'XObject', gs: 'ExtGState', sh: 'Shading' };
@@ -92,6 +101,8 @@ function rewritten(content: Uint8Array, resources: PDFDict | undefined): string 
   for (const operation of parseContent(content)) {
     const { op, args, start, end } = operation;
     if (op === 'BI') pieces.push(withoutSmoothing(latin1(content.subarray(start, end))));
+    // What belongs to no layer is always shown.
+    else if (op === 'BDC' && hasLostProperties(operation, resources)) pieces.push('/Span BMC');
     else if (isKnown(operation, resources)) pieces.push([...args.map(rounded).map(formatOperand), op].join(' '));
   }
   return pieces.join('\n');

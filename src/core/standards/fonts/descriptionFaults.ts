@@ -51,7 +51,8 @@ export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standar
     const set = streamAt(descriptor, 'CIDSet');
     const bits = readableBytes(set);
     if (!set || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
-    return cidsOf(font, program).every(cid => (bits?.[cid >> 3] ?? 0) & (128 >> (cid & 7)));
+    const cids = cidsOf(font, program, familyOf(standard) !== 'A-1');
+    return cids.every(cid => (bits?.[cid >> 3] ?? 0) & (128 >> (cid & 7)));
   }
   const listed = textAt(descriptor, 'CharSet');
   if (listed === undefined || (familyOf(standard) === 'A-1' && !isNeeded)) return !isNeeded;
@@ -62,11 +63,12 @@ export function listsItsGlyphs(use: FontUse, seen: Inspection, standard: Standar
   return program.names.every(name => listedNames.has(name) || !shown.has(program.glyphNamed(name)));
 }
 
-/** The numbers of all letters that the program of a composite font has. */
-export function cidsOf(font: PDFDict, program: GlyphProgram): readonly number[] {
+/** The numbers of all letters that the program of a composite font has. Later parts also count the places of empty ones. */
+export function cidsOf(font: PDFDict, program: GlyphProgram, withEmpty = false): readonly number[] {
   const map = readableBytes(streamAt(cidFontOf(font), 'CIDToGIDMap'));
-  if (!map) return program.cids;
-  const drawn = new Set(program.cids);
+  const cids = (withEmpty && program.places) || program.cids;
+  if (!map) return cids;
+  const drawn = new Set(cids);
   const all = Array.from({ length: map.length >> 1 }, (_, cid) => cid);
   return all.filter(cid => drawn.has(bytesToNumber(map, 2 * cid, 2 * cid + 2)));
 }

@@ -105,7 +105,7 @@ export function hasUsualNumbers(font: PDFDict) {
 }
 
 const REGULAR = ['WinAnsiEncoding', 'MacRomanEncoding'];
-const WINDOWS = 3;
+const [MACINTOSH, WINDOWS] = [1, 3];
 
 /** Whether every reader finds the same letters in a TrueType font. */
 export function hasRegularEncoding(use: FontUse, seen: Inspection, standard: Standard) {
@@ -125,5 +125,6 @@ export function hasRegularEncoding(use: FontUse, seen: Inspection, standard: Sta
   const isRegular = REGULAR.includes(nameAt(font, 'Encoding') ?? nameAt(encoding, 'BaseEncoding') ?? '');
   if (!isRegular) return false;
   if (names.length > 0 && (isFirst || !names.every(glyphText) || (maps && !has(WINDOWS, 1)))) return false;
+  if (familyOf(standard) === 'A-4') return !maps || has(WINDOWS, 1) || has(MACINTOSH, 0);
   return isFirst || !maps || maps.some(({ platform, encoding }) => platform !== WINDOWS || encoding !== 0);
 }

@@ -19,6 +19,8 @@ export interface ProfileUse {
   profile: PDFStream;
   page: number;
   pageNode: PDFDict | undefined;
+  /** In which transparent things are mixed there. */
+  blending: PDFObject | undefined;
   /** Inks of which there is none leave what is under them. */
   isOverprinted: boolean;
 }
@@ -52,8 +54,8 @@ export function colorsOf(seen: Inspection) {
       if (!devices.has(key)) devices.set(key, { device, page, pageNode, blending, isImage });
     } else if (name === 'ICCBased') {
       const profile = asStream(second);
-      const key = [numberOf(profile), page, isOverprinted].join(' ');
-      if (profile && !profiles.has(key)) profiles.set(key, { profile, page, pageNode, isOverprinted });
+      const key = [numberOf(profile), page, numberOf(blending), isOverprinted].join(' ');
+      if (profile && !profiles.has(key)) profiles.set(key, { profile, page, pageNode, blending, isOverprinted });
     } else if (name === 'CalRGB' || name === 'Lab') hasCalibratedRgb = true;
     else if (name === 'Separation' || name === 'DeviceN') {
       if (!inks.has(space)) inks.set(space, { space, page });

@@ -1,8 +1,9 @@
 import { type ContentOp, isName, isNumber, isString, type Operand } from '../../content/operands';
 import { isOperator } from '../../content/operators';
-import { dictAt, streamAt } from '../../pdf/objects';
+import { dictAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
+import { hasLoneSign } from '../file/loneSigns';
 import { hasBadHexString } from '../file/objectReader';
 import type { DrawnContent, Listener } from './listener';
 import { MIN_REAL } from './objects';
@@ -19,6 +20,8 @@ export type ContentFault =
   | 'nesting'
   | 'missing'
   | 'inherited'
+  | 'sign'
+  | 'mark'
   | 'inlineFilter'
   | 'interpolated';
 
@@ -51,6 +54,10 @@ export const MAX_INTEGER = 2 ** 31 - 1;
 const MAX_NAME = 127;
 
 const isUsual = (size: number) => size <= MAX_REAL && (size >= MIN_REAL || size === 0);
+
+/** Whether a mark names a layer, or other facts, that the resources don't have. */
+export const hasLostProperties = ({ args: [, properties] }: ContentOp, resources: PDFDict | undefined) =>
+  isName(properties) && !objectAt(dictAt(resources, 'Properties'), properties.v);
 
 /** How the contents are written, and what they draw besides text and paths. */
 export function createGraphicsUses() {
@@ -107,6 +114,7 @@ export function createGraphicsUses() {
       byPlace.set(place, use);
       if (!forms.has(place.holder)) forms.set(place.holder, { dict: place.holder, page: place.page });
       if (hasBadHexString(bytes)) use.faults.add('hexString');
+      if (hasLoneSign(bytes)) use.faults.add('sign');
     },
     operation(operation, _state, place) {
       const { op, args } = operation;
@@ -119,6 +127,7 @@ export function createGraphicsUses() {
       if (op === 'q' && ++use.depth > MAX_DEPTH) use.faults.add('nesting');
       else if (op === 'Q' && use.depth > 0) use.depth--;
       else if (op === 'ri' && !(isName(args[0]) && INTENTS.includes(args[0].v))) use.faults.add('intent');
+      else if (op === 'BDC' && hasLostProperties(operation, place.resources)) use.faults.add('mark');
       else if (!isOperator(op)) use.faults.add('operator');
     },
     resource(_kind, _name, resource, place) {

@@ -7,6 +7,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { PDFName, PDFString } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { findBroken } from '../findBroken';
+import { mendLists } from '../fonts/mending/mendLists';
 import { descriptorOf, usedFonts } from '../fonts/usedFonts';
 import { inspect } from '../inspection/inspection';
 import { settleAsAccessible } from './declareAccessible';
@@ -29,11 +30,11 @@ test('what nobody sees of another program’s tags is set right with the declara
 });
 
 /** Its letters are numbered as in its program, without a word on that. */
-const composite = () =>
+const composite = (entries = '') =>
   handmade('A', {
     Atext: '<<>> stream BT /F 40 Tf 20 100 Td <0024> Tj ET',
     font: '<</Type/Font/Subtype/Type0/BaseFont/Liberation/Encoding/Identity-H/DescendantFonts[@letters]>>',
-    letters: `<</Type/Font/Subtype/CIDFontType2/BaseFont/Liberation/FontDescriptor @facts/DW 667
+    letters: `<</Type/Font/Subtype/CIDFontType2/BaseFont/Liberation/FontDescriptor @facts/DW 667${entries}
       /CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>>>`,
     facts: '<</Type/FontDescriptor/FontName/Liberation/Flags 4/FontFile2 @program>>',
     program: `<<>> stream ${latin1(liberationSans())}`,
@@ -45,8 +46,16 @@ async function listingTwoLetters() {
   return doc;
 }
 
+async function listingDrawnLetters() {
+  const doc = await openPdf(composite('/CIDToGIDMap/Identity'));
+  const seen = inspect(doc);
+  for (const use of usedFonts(seen)) mendLists(use, seen);
+  return doc;
+}
+
 test.each([
   ['the list of its letters names all of them', '7.21.4.2', listingTwoLetters],
+  ['also those without an outline', '7.21.4.2', listingDrawnLetters],
   ['its letters have their numbers in its program', '7.21.3.2', () => openPdf(composite())],
 ])('what nobody sees of a font is set right with the declaration: %s', async (_, clause, open) => {
   const doc = await open();

@@ -3,6 +3,7 @@ import { declareStandards } from '../../metadata/declareStandards';
 import { entryAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { finishStructure } from '../../structure/finishStructure';
+import { dropLists } from '../fonts/mending/mendLists';
 import { type Inspection, inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
 import { attachmentRules } from '../rules/attachmentRules';
@@ -34,6 +35,7 @@ export async function settleAsAccessible(doc: PDFDocument) {
 
 async function settle(doc: PDFDocument, seen: Inspection) {
   const hasNewNames = noteRules.check(seen, 'UA-1').length > 0;
+  dropLists(seen);
   for (const rules of SETTLED_RULES) await rules.mend(seen, 'UA-1', {});
   // The tree lists them.
   if (hasNewNames) finishStructure(doc);

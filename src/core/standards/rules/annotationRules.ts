@@ -1,6 +1,7 @@
 import { t } from '../../i18n';
 import { familyOf, type Standard } from '../../metadata/standard';
 import { annotations } from '../../pdf/annotations';
+import { emptyLook } from '../../pdf/emptyLook';
 import {
   asDict,
   asName,
@@ -174,13 +175,6 @@ const RULES: readonly Rule<Annotation>[] = [
     says: names => t('Commentaires ou boutons à plusieurs apparences (survol, clic), page(s) {pages}.', onPages(names)),
   },
 ];
-
-/** For what has to have a picture and shows nothing. */
-export function emptyLook(annotation: PDFDict) {
-  const [left, bottom, right, top] = rectOf(objectAt(annotation, 'Rect')) ?? [0, 0, 1, 1];
-  const BBox = [0, 0, right - left || 1, top - bottom || 1];
-  return annotation.context.stream('', { Type: 'XObject', Subtype: 'Form', BBox, Resources: {} });
-}
 
 export function giveEmptyLook(dict: PDFDict) {
   const empty = dict.context.register(emptyLook(dict));

@@ -3,11 +3,18 @@ import { t } from '../../i18n';
 import type { Standard } from '../../metadata/standard';
 import { asStream, entryAt, numberAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFStream } from '../../pdf/pdflib';
-import { readableBytes } from '../../pdf/streams/streamBytes';
-import { sameBytes } from '../../pdf/strings';
 import { type Ink, inksOf, lookOf } from '../colors/inks';
 import { settleColors } from '../colors/settleColors';
-import { componentsOf, intentsAt, isFit, outputProfile, storedProfile } from '../colors/storedProfile';
+import {
+  componentsOf,
+  intentsAt,
+  isFit,
+  isOutputOf,
+  isSameCmyk,
+  outputProfile,
+  profileOf,
+  storedProfile,
+} from '../colors/storedProfile';
 import { colorsOf, type DeviceUse, type ProfileUse } from '../inspection/colors';
 import type { Inspection } from '../inspection/inspection';
 import { type Asked, type Rule, type RuleSet, rulesOf } from './rule';
@@ -86,17 +93,6 @@ const deviceRules: readonly Rule<DeviceUse>[] = [
 
 const isCmyk = ({ profile }: ProfileUse) => numberAt(profile.dict, 'N') === 4;
 
-/** Whether the colours are those of the output, and would be converted for nothing. */
-function isOutputProfile({ profile, pageNode }: ProfileUse, { doc }: Inspection) {
-  const outputs = [pageNode, doc.catalog]
-    .flatMap(intentsAt)
-    .flatMap(intent => asStream(objectAt(intent, 'DestOutputProfile')) ?? []);
-  const bytes = readableBytes(profile);
-  return outputs.some(
-    output => output === profile || (!!bytes && sameBytes(bytes, readableBytes(output) ?? new Uint8Array())),
-  );
-}
-
 const profileRules: readonly Rule<ProfileUse>[] = [
   {
     line: 'colors',
@@ -119,12 +115,19 @@ const profileRules: readonly Rule<ProfileUse>[] = [
   {
     line: 'colors',
     asked: { 'A-4': '6.2.4.2' },
-    isKept: (use, seen) => !isCmyk(use) || !isOutputProfile(use, seen),
+    isKept: ({ profile, pageNode, blending }, { doc }) =>
+      !isOutputOf(profile, pageNode, doc.catalog) && !isSameCmyk(profile, profileOf(blending)),
     nameOf: pageNumber,
-    says: names =>
-      t('Couleurs CMJN auxquelles le profil de sortie est attaché une seconde fois : page(s) {pages}.', onPages(names)),
+    says: attachedTwice,
   },
 ];
+
+export function attachedTwice(pages: string[]) {
+  return t(
+    'Couleurs CMJN auxquelles le profil de sortie est attaché une seconde fois : page(s) {pages}.',
+    onPages(pages),
+  );
+}
 
 /** Of each name, what the first one looks like. */
 function looksOf(seen: Inspection) {

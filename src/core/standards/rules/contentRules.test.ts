@@ -35,7 +35,7 @@ const withState = (state: string) =>
     resources: `<</Font<</F @font>>/ExtGState<</S<<${state}>>>>/XObject<</I @image/D @form>>>>`,
     image: `${PICTURE}/Interpolate true/Alternates[]/Intent/Vivid/Filter[/ASCIIHexDecode/LZWDecode]>> stream 800040 40>`,
     form: '<</Subtype/Form/BBox[0 0 300 200]/OPI<<>>>> stream BT /F 20 Tf 20 50 Td <42434> Tj ET',
-    Atext: `<<>> stream /Vivid ri /S gs 7 unheard BT /F 20 Tf 20 150 Td (A) Tj ET 40000.5 0 m
+    Atext: `<<>> stream /Vivid ri /S gs 7 unheard BT /F 20 Tf 20 150 Td (A) Tj ET 40000.5 0 m - . l /OC/Lost BDC EMC
       q 9 0 0 9 0 0 cm BI /W 1 /H 1 /BPC 8 /CS /G /I true ID x EI Q /I Do /D Do`,
   });
 
@@ -53,6 +53,21 @@ test.each([
       .words()
       .map(({ text }) => text),
   ).toEqual(['A', 'BC@']);
+});
+
+/** Sizes, one channel, eight bits. */
+const BARE = `${'\xff\x4f\xff\x51\0\x29\0\0\0\0\0\x09\0\0\0\x09'.padEnd(41, '\0')}\x01\x07\x01\x01`;
+
+test('JPEG 2000 data without boxes get some that tell their colours', async () => {
+  const file = handmade('A', {
+    resources: '<</XObject<</I @image>>>>',
+    image: `<</Subtype/Image/Width 9/Height 9/Filter/JPXDecode>> stream ${BARE}`,
+    Atext: '<<>> stream /I Do',
+  });
+  expect(await brokenIn(file, 'A-2b', graphicsRules)).toContain('6.2.8.3');
+  const copy = await mended(file, 'A-2b', '1.7');
+  expect(await brokenIn(copy, 'A-2b')).toEqual([]);
+  expect(Buffer.from(copy).toString('latin1')).toContain(BARE);
 });
 
 test('what turns colours round stays, and is named', async () => {

@@ -53,7 +53,7 @@ const flawRules: readonly Rule<FileFlaw>[] = [
   flawRule(['header'], { 'A-1': '6.1.2', 'A-2': '6.1.2', 'A-3': '6.1.2', 'A-4': '6.1.2' }, () =>
     t('Le début du fichier n’est pas écrit comme la norme le demande.'),
   ),
-  { ...flawRule(['version1'], { 'A-2': '6.1.2', 'A-3': '6.1.2' }, wrongVersion), line: 'version' },
+  { ...flawRule(['version1'], { 'A-2': '6.1.2', 'A-3': '6.1.2', 'UA-1': '6.1' }, wrongVersion), line: 'version' },
   { ...flawRule(['version2'], { 'A-4': '6.1.2' }, wrongVersion), line: 'version' },
   flawRule(['identifier'], { 'A-1': '6.1.3', 'A-2': '6.1.3', 'A-3': '6.1.3', 'A-4': '6.1.3', ...ASKED_OF_PRINTS }, () =>
     t('Le fichier n’a pas d’identifiant.'),

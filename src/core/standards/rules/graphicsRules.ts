@@ -12,9 +12,9 @@ import {
   objectAt,
   oneOrManyAt,
 } from '../../pdf/objects';
-import type { PDFDict, PDFObject } from '../../pdf/pdflib';
+import { type PDFDict, type PDFObject, PDFRawStream } from '../../pdf/pdflib';
 import { giveResources, mendContent } from '../copies/mendContent';
-import { jpxColors } from '../file/jpxColors';
+import { type JpxColors, jpxColors, withBoxes } from '../file/jpxColors';
 import { drawingsOf } from '../inspection/drawings';
 import { type ContentFault, type ContentUse, INTENTS, type Use } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
@@ -29,6 +29,8 @@ const contentRules: readonly Rule<ContentUse>[] = [
     mend: giveResources,
   },
   contentRule('missing', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
+  contentRule('mark', { 'A-4': '6.2.2' }, missingResources),
+  contentRule('sign', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2' }, badlyWritten),
   contentRule('operator', { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, pages =>
     t('Le contenu de pages a des instructions que la norme ne connaît pas (page(s) {pages}).', { pages }),
   ),
@@ -165,6 +167,7 @@ const imageRules: readonly Rule<Use>[] = [
     line: 'content',
     asked: { 'A-2': '6.2.8.3', 'A-3': '6.2.8.3', 'A-4': '6.2.7.3' },
     isKept: use => !isPacked(use) || hasUsualColors(use),
+    mend: giveBoxes,
     nameOf: pageNumber,
     says: pages => unknownImages(shownList(pages)),
   },
@@ -183,12 +186,28 @@ const CIE_JAB = 19;
 function hasUsualColors({ dict, image }: Use): boolean {
   const colors = image && jpxColors(image.getContents());
   if (!colors) return true;
-  const { channels, depths, descriptions } = colors;
-  const isUsual = [1, 3, 4].includes(channels) && new Set(depths).size === 1 && (depths[0] ?? 0) <= 38;
-  if (!isUsual || has(dict, 'ColorSpace')) return isUsual;
+  const { descriptions, isBare } = colors;
+  if (isBare || !hasUsualChannels(colors)) return false;
+  if (has(dict, 'ColorSpace')) return true;
   // Readers take no notice of the others.
   const used = descriptions.length === 1 ? descriptions : descriptions.filter(({ isBest }) => isBest);
   return used.length === 1 && used.every(({ method, space }) => method >= 1 && method <= 3 && space !== CIE_JAB);
+}
+
+const hasUsualChannels = ({ channels, depths }: JpxColors) =>
+  [1, 3, 4].includes(channels) && new Set(depths).size === 1 && (depths[0] ?? 0) <= 38;
+
+/** Bare data don't say of themselves what their colours are. */
+function giveBoxes(use: Use, { doc: { context } }: Inspection): boolean {
+  const { dict, image } = use;
+  const data = image?.getContents();
+  const ref = image && context.getObjectRef(image);
+  const colors = data && jpxColors(data);
+  if (!data || !ref || !colors?.isBare || !hasUsualChannels(colors)) return false;
+  const boxed = PDFRawStream.of(dict, withBoxes(data));
+  context.assign(ref, boxed);
+  use.image = boxed;
+  return hasUsualColors(use);
 }
 
 const formRules: readonly Rule<Use>[] = [

@@ -70,13 +70,14 @@ test('without tags and language, a document reaches no level a of PDF/A, but oth
 });
 
 test.each([
-  ['a tag that never got a type', { more: '<</S 0/T(Champ)>>' }],
-  ['a type that stands for itself', { root: '<</K @whole/RoleMap<</P/P>>>>' }],
-  ['a language as computers name it', { more: '<</S/P/Lang(fr_FR.UTF-8)>>' }],
-])('%s is mended in a copy', async (_, changes) => {
+  ['a tag that never got a type', 'A-2a', { more: '<</S 0/T(Champ)>>' }],
+  ['a type that came after the standard', 'A-1a', { more: '<</S/Annot>>' }],
+  ['a type that stands for itself', 'A-2a', { root: '<</K @whole/RoleMap<</P/P>>>>' }],
+  ['a language as computers name it', 'A-2a', { more: '<</S/P/Lang(fr_FR.UTF-8)>>' }],
+] as const)('%s is mended in a copy', async (_, standard, changes) => {
   const seen = inspect(await openPdf(handmade('A', { ...SOUND, ...changes })));
-  const found = () => structureRules.flatMap(rules => rules.check(seen.again(), 'A-2a').map(({ line }) => line));
+  const found = () => structureRules.flatMap(rules => rules.check(seen.again(), standard).map(({ line }) => line));
   expect(found()).toHaveLength(1);
-  for (const rules of structureRules) await rules.mend(seen, 'A-2a', {});
+  for (const rules of structureRules) await rules.mend(seen, standard, {});
   expect(found()).toEqual([]);
 });

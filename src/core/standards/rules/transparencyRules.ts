@@ -18,10 +18,12 @@ import {
   streamAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage } from '../../pdf/pdflib';
+import { isOutputOf, profileOf } from '../colors/storedProfile';
 import { drawingsOf } from '../inspection/drawings';
 import type { Use } from '../inspection/graphicsUses';
 import type { Inspection } from '../inspection/inspection';
 import { isBlended, isGroup, isVeil } from '../inspection/veilUses';
+import { attachedTwice } from './colorRules';
 import { type Rule, type RuleSet, rulesOf } from './rule';
 import { shownList } from './shownList';
 
@@ -99,6 +101,14 @@ const pageRules: readonly Rule<DrawnPage>[] = [
       groups.every(group => isDescribed(group, describedColors(seen, page, standard))),
     nameOf: ({ number }) => number,
     says: unclear,
+  },
+  {
+    line: 'colors',
+    asked: { 'A-4': '6.2.4.2' },
+    isKept: ({ page, groups }, { doc }) =>
+      !groups.some(group => isOutputOf(profileOf(objectAt(dictAt(group, 'Group'), 'CS')), page.node, doc.catalog)),
+    nameOf: ({ number }) => number,
+    says: attachedTwice,
   },
 ];
 

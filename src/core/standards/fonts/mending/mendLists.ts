@@ -1,4 +1,4 @@
-// The lists of a font's letters: part 1 wants right ones for subsets, later parts none at all.
+// The lists of a font's letters: part 1 wants right ones for subsets, later parts and PDF/UA do without.
 import { deleteEntries, nameAt } from '../../../pdf/objects';
 import { PDFString } from '../../../pdf/pdflib';
 import { dictsOf } from '../../inspection/dicts';

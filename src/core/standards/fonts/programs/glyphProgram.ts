@@ -14,4 +14,6 @@ export interface GlyphProgram {
   readonly names: readonly string[];
   /** The numbers by which a composite font knows its glyphs, without 0. */
   readonly cids: readonly number[];
+  /** The same with the places of glyphs that a subset has left empty, where a program keeps them. */
+  readonly places?: readonly number[];
 }

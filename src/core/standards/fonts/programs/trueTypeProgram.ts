@@ -27,9 +27,10 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
   const [hmtx, unitsPerEm, glyphCount] = [table('hmtx'), table('head').getUint16(18), table('maxp').getUint16(4)];
   const metrics = Math.min(table('hhea').getUint16(34), Math.floor(hmtx.byteLength / 4));
   if (!unitsPerEm || !metrics) throw new Error('a font without metrics');
-  const places = table('loca').byteLength / (table('head').getUint16(50) ? 4 : 2);
-  if (places < glyphCount + 1) throw new Error('a font without places for all glyphs');
+  const ends = table('loca').byteLength / (table('head').getUint16(50) ? 4 : 2);
+  if (ends < glyphCount + 1) throw new Error('a font without places for all glyphs');
 
+  const places = Array.from({ length: glyphCount - 1 }, (_, index) => index + 1);
   let maps: ReturnType<typeof characterMaps> | undefined;
   let names: ReadonlyMap<string, number> | undefined;
   return {
@@ -43,19 +44,14 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
     glyphOfCid: cid => (cid < glyphCount ? cid : undefined),
     names: [],
     get cids() {
-      return drawnGlyphs(bytes, glyphCount);
+      return places.filter(outlinesOf(bytes));
     },
+    places,
     get maps() {
       maps ??= characterMaps(bytes);
       return maps;
     },
   };
-}
-
-/** A subset may keep the places of all glyphs, and leave most of them empty. */
-function drawnGlyphs(bytes: Uint8Array, glyphCount: number): number[] {
-  const isDrawn = outlinesOf(bytes);
-  return Array.from({ length: glyphCount - 1 }, (_, index) => index + 1).filter(isDrawn);
 }
 
 /** Tells which glyphs draw something. */

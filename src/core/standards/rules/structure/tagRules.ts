@@ -1,5 +1,5 @@
 import { t } from '../../../i18n';
-import { bytesAt, dictAt, nameAt, setEntry, textAt } from '../../../pdf/objects';
+import { bytesAt, dictAt, ensureDict, nameAt, setEntry, textAt } from '../../../pdf/objects';
 import { latin1 } from '../../../pdf/strings';
 import { textString } from '../../../pdf/textString';
 import { STANDARD_TYPES } from '../../../structure/standardTypes';
@@ -38,6 +38,17 @@ const mixesHeadings = (seen: Inspection) => {
   return types.has('H') && [...types].some(type => /^H[1-6]$/.test(type));
 };
 
+const unknownType: Pick<Rule<Tag>, 'nameOf' | 'says'> = {
+  nameOf: ({ role }) => role || t('sans nom'),
+  says: names => t('Balises d’un type inconnu : {names}.', { names: names.join(', ') }),
+};
+
+/** Types that came after PDF 1.4, and the one that says most of each there. */
+const LATER_TYPES = new Map([
+  ...['THead', 'TBody', 'TFoot'].map(type => [type, 'NonStruct'] as const),
+  ...['Annot', 'Ruby', 'RB', 'RT', 'RP', 'Warichu', 'WT', 'WP'].map(type => [type, 'Span'] as const),
+]);
+
 const rules: readonly Rule<Tag>[] = [
   {
     line: 'tagged',
@@ -49,8 +60,19 @@ const rules: readonly Rule<Tag>[] = [
       if (!role) setEntry(element, 'S', 'NonStruct');
       return !role;
     },
-    nameOf: ({ role }) => role || t('sans nom'),
-    says: names => t('Balises d’un type inconnu : {names}.', { names: names.join(', ') }),
+    ...unknownType,
+  },
+  {
+    line: 'tagged',
+    asked: { 'A-1': '6.8.3.4' },
+    from: 'a',
+    isKept: ({ type }, seen) => !LATER_TYPES.has(type) || ![undefined, type].includes(nameAt(seen.once(rolesOf), type)),
+    mend({ type }, seen) {
+      const { root } = seen.once(tagsOf);
+      if (root) setEntry(ensureDict(root, 'RoleMap'), type, LATER_TYPES.get(type));
+      return !!root;
+    },
+    ...unknownType,
   },
   {
     line: 'tagged',
