@@ -13,7 +13,7 @@ import { type Kind, spaceAt } from '../../../grayscale/spaces';
 import { unpainted } from '../../../layers/finalContent';
 import { readSurroundings, type Surroundings } from '../../../pageObjects/surroundings';
 import { dictAt, ensureDict, objectAt, pdfName, streamAt } from '../../../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../../../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFPage } from '../../../pdf/pdflib';
 import { latin1, latin1Bytes } from '../../../pdf/strings';
 import type { ContentText } from '../../../text/pageText';
 import { setPageContent } from '../../../text/rewriting/rewriteContent';
@@ -43,13 +43,13 @@ interface Moved {
 
 /**
  * Draws what was transparent in colours that look the same on their ground, and under the words that it would cover.
- * `looks` are drawn over the page, and become a part of it. False when something is hidden now, or looks another way.
+ * `looks` are drawn over the page, and become a part of it.
  */
 export async function makePageOpaque(
   page: PDFPage,
   looks: readonly PlacedLook[],
-  isSoft: (image: PDFStream) => boolean,
-): Promise<boolean> {
+  isSoft: (image: PDFDict) => boolean,
+): Promise<void> {
   isolateResources(page);
   const resources = ensureDict(page.node, 'Resources');
   const over = latin1Bytes(paintLooks(looks, resources).join('\n'));
@@ -65,7 +65,6 @@ export async function makePageOpaque(
   for (const [index, { op }] of ops.entries()) if (op === VEIL) replacements.set(index, '');
   const moved: Moved[] = [];
   const places = new Map<Unit, number>();
-  let isSame = true;
   for (const [rank, unit] of units.entries()) {
     if (!unit.isVeiled) continue;
     const { ground, to, hidden } = whatLiesUnder(unit, units, rank, places);
@@ -75,7 +74,6 @@ export async function makePageOpaque(
     const isStrong = unit.paintings.every(({ veil }) => veil.fill >= READABLE);
     const staysOnTop = isStrong && (painted ? !liesOnText(unit, units, rank) : isHidden && unit.kind === 'text');
     const edits = painted ?? opaqueColors(unit, ops, textOf, resources, ground);
-    if ((!painted && unit.paintings.some(({ veil }) => veil.mask)) || (isHidden && !staysOnTop)) isSame = false;
     if (to === Infinity || staysOnTop) for (const [index, text] of edits) replacements.set(index, text);
     else {
       moved.push({ unit, to, edits });
@@ -85,7 +83,6 @@ export async function makePageOpaque(
   drawUnder(content, moved, textOf, replacements);
   const written = spliceContent(content, replacements).data;
   await setPageContent(page, written, openStates(ops));
-  return isSame;
 }
 
 /** Takes the drawings from where they stood. */

@@ -13,7 +13,7 @@ import {
   unionOf,
 } from '../../../geometry/geometry';
 import { asDict, dictAt, nameAt, objectAt } from '../../../pdf/objects';
-import type { PDFDict, PDFStream } from '../../../pdf/pdflib';
+import type { PDFDict } from '../../../pdf/pdflib';
 import { inkOf } from './ink';
 import { isShape, opacityOf } from './paintedMask';
 import { readVeil, VEIL } from './spreadOut';
@@ -65,7 +65,7 @@ export function readUnits(
   ops: readonly ContentOp[],
   resources: PDFDict,
   masks: readonly SoftMask[],
-  isSoft: (image: PDFStream) => boolean,
+  isSoft: (image: PDFDict) => boolean,
 ): Unit[] {
   const units: Unit[] = [];
   const outer: State[] = [];
@@ -208,7 +208,7 @@ export function readUnits(
       const drawn = drawnBy(operation, resources);
       if (!drawn) continue;
       const isImage = nameAt(drawn.dict, 'Subtype') === 'Image';
-      const isVeiled = isVeil(state.veil) || (isImage && isSoft(drawn));
+      const isVeiled = isVeil(state.veil) || (isImage && isSoft(drawn.dict));
       add('picture', [index, index], isImage ? unitBox(paint.space) : (paint.clip ?? ALL), paint, { isVeiled });
     }
   }
