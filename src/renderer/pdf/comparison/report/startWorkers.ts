@@ -1,4 +1,4 @@
-import { t } from '../../../../core/i18n';
+import { t } from '../../../i18n';
 import { handOver } from '../../workers/handOver';
 import { startWorker } from '../../workers/startWorker';
 import { workersFor } from '../../workers/workersFor';
@@ -19,10 +19,10 @@ export function startWriter() {
   };
 }
 
-/** Starts workers that have both files open, and draw their pages. `patienceMs` is for how long they may keep silent. */
-export function startComparers(files: readonly ComparedFile[], pages: number, patienceMs?: number) {
+/** Starts workers that have both files open, and draw their pages. */
+export function startComparers(files: readonly ComparedFile[], pages: number) {
   const comparers = Array.from({ length: workersFor(pages, MOST_DRAWERS) }, () =>
-    startWorker('comparedPictures', { brokenOff, ...(patienceMs && { patienceMs }) }),
+    startWorker('comparedPictures', { brokenOff }),
   );
   const opened = Promise.all(comparers.map(({ call }) => call('open', files)));
   return { comparers, opened, end: () => comparers.forEach(({ end }) => void end()) };
