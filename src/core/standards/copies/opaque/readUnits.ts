@@ -1,3 +1,4 @@
+import { rectangleOf } from '../../../content/clipFrame';
 import { type ContentOp, isName, isNumber, isString, type Operand } from '../../../content/operands';
 import { drawnBy, type EndedPath, type Paint, PaintWalk, seenOf } from '../../../content/paints';
 import { PAINTING, PathBounds } from '../../../content/paths';
@@ -122,8 +123,7 @@ export function readUnits(
 
   function addPath(index: number, { from, box, paint }: EndedPath) {
     const isFilled = !!PAINTING.get(ops[index]?.op ?? '')?.fill;
-    const [first, ...others] = ops.slice(from, index);
-    const isRectangle = first?.op === 're' && others.every(({ op }) => ['W', 'W*', 'h'].includes(op));
+    const isRectangle = rectangleOf(ops.slice(from, index), paint.space) !== undefined;
     const { kind, values, pattern } = inkOf(paint.fill, 'fill');
     const ground = isRectangle && isFilled && !pattern ? lightOf(kind, values) : undefined;
     const covers = isFilled && box[2] - box[0] > 3 && box[3] - box[1] > 3;
