@@ -4,8 +4,6 @@ import { type ComparedImage, visualDiff } from '../../src/core/comparison/visual
 import type { PageFile } from '../../src/core/redaction/pictures';
 import { ENGINE_DATA, loadEngine } from './loadEngine';
 
-const TIME_LIMIT_MS = 30_000;
-
 /** `Pictures.differ` without a browser. */
 export async function differHere(before: PageFile, after: PageFile, count: number): Promise<boolean[]> {
   const { getDocument } = await loadEngine();
@@ -16,11 +14,7 @@ export async function differHere(before: PageFile, after: PageFile, count: numbe
     const page = await version.getPage(index + 1);
     const viewport = page.getViewport({ scale: AT_A_GLANCE.scale / page.userUnit });
     const canvas = createCanvas(Math.round(viewport.width), Math.round(viewport.height));
-    const task = page.render({ canvas: canvas as never, viewport });
-    // Without a pause between its steps, no timer would end it.
-    task.onContinue = (goOn: () => void) => void setImmediate(goOn);
-    const timer = setTimeout(() => task.cancel(), TIME_LIMIT_MS);
-    await task.promise.finally(() => clearTimeout(timer));
+    await page.render({ canvas: canvas as never, viewport }).promise;
     return canvas.getContext('2d').getImageData(0, 0, canvas.width, canvas.height) as unknown as ComparedImage;
   }
   async function differs(index: number) {
