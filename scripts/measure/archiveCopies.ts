@@ -7,6 +7,7 @@ import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { PdfALevel } from '../../src/core/metadata/standard';
 import { openPdf } from '../../src/core/pdf/openPdf';
+import type { Pictures } from '../../src/core/redaction/pictures';
 import { findBroken } from '../../src/core/standards/findBroken';
 import { inspect } from '../../src/core/standards/inspection/inspection';
 import { setFontSource } from '../../src/core/systemFonts/systemFonts';
@@ -14,10 +15,18 @@ import { fontFolders } from '../../src/main/systemFonts/fontFolders';
 import { createFontInventory } from '../../src/main/systemFonts/inventory';
 import { openDocument } from '../../test/openDocument';
 import { besideOriginal } from './besideOriginal';
+import { differHere } from './differHere';
 import { eachAlone } from './eachAlone';
 import { pdfFiles, plugTextSources } from './files';
 
 const TIME_LIMIT_MS = 240_000;
+
+const noBrowser = () => Promise.reject(new Error('only a browser does that'));
+const PICTURES: Pictures = {
+  page: noBrowser,
+  unpack: noBrowser,
+  differ: differHere,
+};
 
 interface Copy {
   name: string;
@@ -71,7 +80,7 @@ async function copyOf(file: string, password = ''): Promise<Copy> {
     const start = performance.now();
     await build();
     const built = performance.now();
-    const { bytes, pdfa } = await build(undefined, {}, { pdfa: { level } });
+    const { bytes, pdfa } = await build(undefined, {}, { pdfa: { level }, pictures: PICTURES });
     const copied = performance.now();
     if (values.keep) writeFileSync(join(values.keep, name), bytes);
     const reached = pdfa?.level ?? level;

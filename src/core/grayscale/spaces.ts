@@ -24,6 +24,14 @@ export function kindOf(space: PDFObject | undefined): Kind {
   return name === 'ICCBased' ? kindByCount(numberAt(asStream(profile)?.dict, 'N')) : (KINDS.get(name) ?? 'other');
 }
 
+/** The colours of a palette, one after the other, and how many numbers make one in the space that they are in. */
+export function paletteOf(space: PDFObject | undefined) {
+  const [family, base, highest, lookup] = asList(space) ?? [];
+  const data = asName(family) === 'Indexed' ? (asBytes(lookup) ?? readableBytes(asStream(lookup))) : undefined;
+  const colors = data && Math.floor(data.length / ((asNumber(highest) ?? 0) + 1));
+  return base && data && colors ? { base, data, colors } : undefined;
+}
+
 export const isColors = (kind: Kind): kind is Colors => kind in LIGHT;
 
 /** As content names it. */

@@ -8,6 +8,7 @@ import {
   type PDFDict,
   type PDFDocument,
   type PDFObject,
+  type PDFPage,
   PDFPageLeaf,
   PDFPageTree,
   PDFRawStream,
@@ -55,6 +56,17 @@ export async function pageAsFile(doc: PDFDocument, { ref, node }: { ref: PDFRef;
   const { root, objects } = await onlyPages(doc, new Map([[ref, page]]), () => undefined);
   const { parts, begun } = await writeObjects(objects, ONLY_HEADER);
   return joinBytes([HEADER, ...parts, endOfFile(begun, root)]);
+}
+
+/** Some pages as a file of their own, with what lies on them. Its parts share the data of its streams. */
+export async function pagesAsFile(doc: PDFDocument, pages: readonly PDFPage[]): Promise<Uint8Array[]> {
+  const { root, objects } = await onlyPages(
+    doc,
+    new Map(pages.map(({ ref, node }) => [ref, withOwnEntries(node)])),
+    () => undefined,
+  );
+  const { parts, begun } = await writeObjects(objects, ONLY_HEADER);
+  return [HEADER, ...parts, endOfFile(begun, root)];
 }
 
 /** A document as if its file hid nothing of its pages, for who reads their text: their images have no data. */

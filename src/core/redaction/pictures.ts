@@ -18,7 +18,10 @@ export interface UnpackedImage extends Size {
   colors: number;
 }
 
-/** What a redaction has done for it by the rendering engine. */
+/** Some pages as a file of their own, in parts. */
+export type PageFile = readonly Uint8Array[];
+
+/** What a build has done for it by the rendering engine. */
 export interface Pictures {
   /**
    * What a page draws itself, without its annotations, as a JPEG of its visible box. It is not turned, and the zones are
@@ -26,4 +29,9 @@ export interface Pictures {
    */
   page(page: PageRef, zones: readonly Rect[]): Promise<Uint8Array>;
   unpack(image: PackedImage): Promise<UnpackedImage>;
+  /**
+   * Whether each of the pages looks otherwise than before, at a glance. So does one that can't be drawn: nobody knows. Both
+   * files have the same `count` of pages.
+   */
+  differ?(before: PageFile, after: PageFile, count: number): Promise<boolean[]>;
 }

@@ -1,6 +1,7 @@
 import { french } from '../../i18n';
 
-interface PrecisionRules {
+/** How two pictures of a page are compared. */
+export interface DiffRules {
   /** Pixels per point. */
   scale: number;
   /** How much a colour may differ, from 0 to 255. */
@@ -9,6 +10,9 @@ interface PrecisionRules {
   cell: number;
   /** A square differs from so many pixels on; without it, when its average colour does. */
   leastPixels?: number;
+}
+
+interface PrecisionRules extends DiffRules {
   /** In the dialog, and in the report. */
   label: string;
   name: string;
@@ -39,6 +43,9 @@ export const PRECISIONS = {
     name: french('globale'),
   },
 } satisfies Record<string, PrecisionRules>;
+
+/** Finds a lost line or a grown shape, and passes over smoother edges and slightly other colours. */
+export const AT_A_GLANCE: DiffRules = { scale: 1, tolerance: 12, cell: 12 };
 
 export type Precision = keyof typeof PRECISIONS;
 export const rulesOf = (precision: Precision): PrecisionRules => PRECISIONS[precision];

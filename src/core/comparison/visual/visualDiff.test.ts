@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Rect } from '../../geometry/geometry';
-import type { Precision } from './precision';
+import { type Precision, rulesOf } from './precision';
 import { visualDiff } from './visualDiff';
 
 type Painted = [rect: Rect, grey: number, alpha?: number];
@@ -14,7 +14,7 @@ function image(width: number, height: number, ...painted: Painted[]) {
 }
 
 const zones = (precision: Precision, ...painted: Painted[]) =>
-  visualDiff(image(50, 50), image(50, 50, ...painted), precision).zones;
+  visualDiff(image(50, 50), image(50, 50, ...painted), rulesOf(precision)).zones;
 
 test.each<[string, Precision, Painted[], Rect[]]>([
   ['one pixel counts once it differs by more than 24', 'fine', [[[7, 0, 8, 1], 230]], [[6, 0, 12, 6]]],
@@ -52,5 +52,5 @@ test.each<[string, Precision, Painted[], Rect[]]>([
 
 test('the share of the page is told; of pictures of other sizes, what both have', () => {
   const [a, b] = [image(100, 20), image(20, 100, [[0, 0, 10, 10], 0])];
-  expect(visualDiff(a, b, 'normal')).toEqual({ zones: [[0, 0, 10, 10]], share: 0.25 });
+  expect(visualDiff(a, b, rulesOf('normal'))).toEqual({ zones: [[0, 0, 10, 10]], share: 0.25 });
 });

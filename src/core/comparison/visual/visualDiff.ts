@@ -1,5 +1,5 @@
 import type { Rect, Size } from '../../geometry/geometry';
-import { type Precision, rulesOf } from './precision';
+import type { DiffRules } from './precision';
 
 /** Four bytes for each pixel, rows from the top. */
 export interface ComparedImage extends Size {
@@ -14,9 +14,9 @@ export interface VisualDiff {
 }
 
 /** Compares what both pictures have, from their upper left corners. */
-export function visualDiff(a: ComparedImage, b: ComparedImage, precision: Precision): VisualDiff {
+export function visualDiff(a: ComparedImage, b: ComparedImage, rules: DiffRules): VisualDiff {
   const [width, height] = [Math.min(a.width, b.width), Math.min(a.height, b.height)];
-  const { cell, tolerance, leastPixels } = rulesOf(precision);
+  const { cell, tolerance, leastPixels } = rules;
   const [columns, rows] = [Math.ceil(width / cell), Math.ceil(height / cell)];
   const marked =
     leastPixels === undefined

@@ -54,6 +54,8 @@ export function createBuilder({ ask, files }: PageSide<BuildPage>) {
   const pictures: Pictures = {
     page: async (page, zones) => jpegOf(await ask('pagePicture', page, zones)),
     unpack: async image => (await import('../pictures/unpackImage')).unpackImage(image),
+    differ: async (...files) =>
+      (await import('./pagesDiffer')).pagesDiffer(...files, () => onProgress(0, 1, 'standard')),
   };
   const knownWords = async (words: readonly string[]) => new Set(await ask('knownWords', words));
   const oneFile = () => files.values().next().value ?? new Uint8Array();

@@ -1,7 +1,7 @@
 import { samplesAsBytes } from '../../../grayscale/graySamples';
-import { kindOf } from '../../../grayscale/spaces';
+import { kindOf, paletteOf } from '../../../grayscale/spaces';
 import { deleteEntries, numberAt, numbersAt, objectAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
-import { PDFRawStream, type PDFRef, type PDFStream } from '../../../pdf/pdflib';
+import { type PDFContext, PDFRawStream, type PDFRef, type PDFStream } from '../../../pdf/pdflib';
 import { deflate } from '../../../pdf/streams/deflate';
 import { predict } from '../../../pictures/embedPixels';
 import { registerImage } from '../../../pictures/imageStream';
@@ -15,6 +15,8 @@ const FAINTEST = 10;
 const FULL = 245;
 /** Of the pixels: more than edges, such as a shadow. */
 const SOFT_SHARE = 0.05;
+/** An image with so many times fewer pixels than its mask is made as fine as that. */
+const COARSE = 4;
 const MOST_SAMPLES = 256 * 1024 * 1024;
 
 export interface OpaqueImage {
@@ -40,12 +42,14 @@ export async function opaqueImage(image: PDFStream, tools: PictureTools): Promis
     if (alpha < FAINTEST) hidden++;
     else if (alpha < FULL) soft++;
   }
-  const dict = image.dict.clone();
-  deleteEntries(dict, 'SMask', 'SMaskInData');
-  if (hidden) setEntry(dict, 'Mask', await stencil(context, mask, alphas));
   const isSoft = soft > SOFT_SHARE * alphas.length;
-  const drawn = soft ? await onWhite(image, dict, mask, alphas, tools).catch(() => undefined) : undefined;
-  return { image: drawn ?? PDFRawStream.of(dict, image.getContents()), isSoft };
+  const drawn = soft ? await onWhite(image, mask, alphas, tools).catch(() => undefined) : undefined;
+  const opaque = drawn ?? PDFRawStream.of(image.dict.clone(), image.getContents());
+  deleteEntries(opaque.dict, 'SMask', 'SMaskInData');
+  // A shadow in its full colour would hide the words in it.
+  const least = isSoft && !drawn ? FULL : FAINTEST;
+  if (hidden || least === FULL) setEntry(opaque.dict, 'Mask', await stencil(context, mask, alphas, least));
+  return { image: opaque, isSoft };
 }
 
 function withMask(image: PDFStream, Mask: PDFRef): PDFStream {
@@ -63,11 +67,12 @@ function asStencil(mask: PDFStream, low: number): PDFStream {
   return PDFRawStream.of(dict, mask.getContents());
 }
 
-async function stencil(context: PDFStream['dict']['context'], { width, height }: UnpackedImage, alphas: Uint8Array) {
+/** Hides what is fainter than `least`. */
+async function stencil(context: PDFContext, { width, height }: UnpackedImage, alphas: Uint8Array, least: number) {
   const rowBytes = Math.ceil(width / 8);
   const bits = new Uint8Array(rowBytes * height);
   for (let pixel = 0; pixel < width * height; pixel++) {
-    if ((alphas[pixel] as number) >= FAINTEST) continue;
+    if ((alphas[pixel] as number) >= least) continue;
     const [row, column] = [Math.floor(pixel / width), pixel % width];
     const at = row * rowBytes + (column >> 3);
     bits[at] = (bits[at] as number) | (0x80 >> (column & 7));
@@ -79,27 +84,37 @@ async function stencil(context: PDFStream['dict']['context'], { width, height }:
   });
 }
 
-/** Nothing for palettes and inks of their own, whose pale parts keep their full colour. */
+/** Nothing for inks of their own, whose pale parts would keep their full colour. */
 async function onWhite(
   image: PDFStream,
-  dict: PDFStream['dict'],
   mask: UnpackedImage,
   alphas: Uint8Array,
   tools: PictureTools,
 ): Promise<PDFStream | undefined> {
-  const kind = kindOf(objectAt(image.dict, 'ColorSpace'));
-  if (kind === 'other' || kind === 'lab' || numbersAt(image.dict, 'Decode')) return undefined;
+  const given = objectAt(image.dict, 'ColorSpace');
+  const palette = paletteOf(given);
+  const space = palette?.base ?? given;
+  const kind = kindOf(space);
+  if (!space || kind === 'other' || kind === 'lab' || numbersAt(image.dict, 'Decode')) return undefined;
   const samples = await samplesOf(image, tools);
-  const { width, height, colors } = samples;
-  const pixels = bytesOf(samples);
+  const values = palette ? samplesAsBytes(samples) : bytesOf(samples);
+  const colors = palette?.colors ?? samples.colors;
+  // Of many shadows only the mask has the shape: the image is one black pixel.
+  const isCoarse = COARSE * samples.width * samples.height < mask.width * mask.height;
+  const { width, height } = isCoarse ? mask : samples;
+  const pixels = new Uint8Array(width * height * colors);
   const paper = kind === 'cmyk' ? 0 : 255;
   const matte = numbersAt(streamAt(image.dict, 'SMask')?.dict, 'Matte') as number[] | undefined;
   for (let y = 0, at = 0; y < height; y++) {
-    const row = Math.floor((y * mask.height) / height) * mask.width;
+    const row = Math.floor((y * samples.height) / height) * samples.width;
+    const maskRow = Math.floor((y * mask.height) / height) * mask.width;
     for (let x = 0; x < width; x++) {
-      const alpha = (alphas[row + Math.floor((x * mask.width) / width)] as number) / 255;
+      const pixel = row + Math.floor((x * samples.width) / width);
+      const alpha = (alphas[maskRow + Math.floor((x * mask.width) / width)] as number) / 255;
       for (let color = 0; color < colors; color++, at++) {
-        const value = pixels[at] as number;
+        const value = (
+          palette ? palette.data[(values[pixel] as number) * colors + color] : values[pixel * colors + color]
+        ) as number;
         // With a matte, the colours are mixed with it already.
         pixels[at] = matte
           ? value + (1 - alpha) * (paper - 255 * (matte[color] ?? 0))
@@ -108,9 +123,17 @@ async function onWhite(
     }
   }
   predict(pixels, width * colors, colors);
+  const dict = image.dict.clone();
   deleteEntries(dict, 'Length', 'DecodeParms', 'DL', 'F', 'FFilter', 'FDecodeParms');
   const DecodeParms = { Predictor: 2, Colors: colors, Columns: width };
-  setEntries(dict, { BitsPerComponent: 8, Filter: 'FlateDecode', DecodeParms });
+  setEntries(dict, {
+    Width: width,
+    Height: height,
+    ColorSpace: space,
+    BitsPerComponent: 8,
+    Filter: 'FlateDecode',
+    DecodeParms,
+  });
   return PDFRawStream.of(dict, await deflate(pixels));
 }
 

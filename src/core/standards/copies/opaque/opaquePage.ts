@@ -13,7 +13,7 @@ import { type Kind, spaceAt } from '../../../grayscale/spaces';
 import { unpainted } from '../../../layers/finalContent';
 import { readSurroundings, type Surroundings } from '../../../pageObjects/surroundings';
 import { dictAt, ensureDict, objectAt, pdfName, streamAt } from '../../../pdf/objects';
-import type { PDFDict, PDFObject, PDFPage, PDFStream } from '../../../pdf/pdflib';
+import type { PDFDict, PDFObject, PDFPage } from '../../../pdf/pdflib';
 import { latin1, latin1Bytes } from '../../../pdf/strings';
 import type { ContentText } from '../../../text/pageText';
 import { setPageContent } from '../../../text/rewriting/rewriteContent';
@@ -43,13 +43,13 @@ interface Moved {
 
 /**
  * Draws what was transparent in colours that look the same on their ground, and under the words that it would cover.
- * `looks` are drawn over the page, and become a part of it. False when something is hidden now, or looks another way.
+ * `looks` are drawn over the page, and become a part of it.
  */
 export async function makePageOpaque(
   page: PDFPage,
   looks: readonly PlacedLook[],
-  isSoft: (image: PDFStream) => boolean,
-): Promise<boolean> {
+  isSoft: (image: PDFDict) => boolean,
+): Promise<void> {
   isolateResources(page);
   const resources = ensureDict(page.node, 'Resources');
   const over = latin1Bytes(paintLooks(looks, resources).join('\n'));
@@ -65,7 +65,6 @@ export async function makePageOpaque(
   for (const [index, { op }] of ops.entries()) if (op === VEIL) replacements.set(index, '');
   const moved: Moved[] = [];
   const places = new Map<Unit, number>();
-  let isSame = true;
   for (const [rank, unit] of units.entries()) {
     if (!unit.isVeiled) continue;
     const { ground, to, hidden } = whatLiesUnder(unit, units, rank, places);
@@ -73,9 +72,10 @@ export async function makePageOpaque(
     const painted = await maskAsDrawing(unit, ops, textOf, resources, ground);
     unit.isDrawnMask = painted !== undefined;
     const isStrong = unit.paintings.every(({ veil }) => veil.fill >= READABLE);
-    const staysOnTop = isStrong && (painted ? !liesOnText(unit, units, rank) : isHidden && unit.kind === 'text');
+    const staysOnTop =
+      unit.paintings.every(isOpaqueShape) ||
+      (isStrong && (painted ? !liesOnText(unit, units, rank) : isHidden && unit.kind === 'text'));
     const edits = painted ?? opaqueColors(unit, ops, textOf, resources, ground);
-    if ((!painted && unit.paintings.some(({ veil }) => veil.mask)) || (isHidden && !staysOnTop)) isSame = false;
     if (to === Infinity || staysOnTop) for (const [index, text] of edits) replacements.set(index, text);
     else {
       moved.push({ unit, to, edits });
@@ -85,7 +85,6 @@ export async function makePageOpaque(
   drawUnder(content, moved, textOf, replacements);
   const written = spliceContent(content, replacements).data;
   await setPageContent(page, written, openStates(ops));
-  return isSame;
 }
 
 /** Takes the drawings from where they stood. */
@@ -175,19 +174,29 @@ async function maskAsDrawing(
   });
   if (!drawing) return undefined;
   const around = strengthAround(mask);
-  const fromHere = invertMatrix(ctm);
-  const into = (space: Matrix) => `${space.map(formatExact).join(' ')} cm`;
-  const spaceOf = ({ space = ctm }: SoftMask) => multiplyMatrices(space, fromHere);
-  const shape = outerMask && isShape(outerMask) ? shapePath(outerMask) : undefined;
-  const clip =
-    outerMask && shape ? `${into(spaceOf(outerMask))} ${shape} W n ${into(invertMatrix(spaceOf(outerMask)))}` : '';
-  const first = `q ${clip} ${writtenAt(around)} ${textOf(ops[unit.first] as ContentOp)}`;
-  const shown = `W ${around > 0 ? rule : 'n'} ${into(spaceOf(mask))} ${use(resources, 'XObject', drawing)} Do Q`;
+  const first = `q ${clipBy(outerMask, ctm)} ${writtenAt(around)} ${textOf(ops[unit.first] as ContentOp)}`;
+  const shown = `W ${around > 0 ? rule : 'n'} ${into(spaceOf(mask, ctm))} ${use(resources, 'XObject', drawing)} Do Q`;
   return new Map([
     [unit.first, first],
     [index, shown],
   ]);
 }
+
+const into = (space: Matrix) => `${space.map(formatExact).join(' ')} cm`;
+/** Of a mask, seen from a drawing. */
+const spaceOf = ({ space }: SoftMask, ctm: Matrix) => multiplyMatrices(space ?? ctm, invertMatrix(ctm));
+
+/** A mask that is nothing but a shape clips what is drawn through it. */
+function clipBy(mask: SoftMask | undefined, ctm: Matrix): string {
+  const shape = mask && isShape(mask) && strengthAround(mask) === 0 ? shapePath(mask) : undefined;
+  if (!mask || !shape) return '';
+  const space = spaceOf(mask, ctm);
+  return `${into(space)} ${shape} W n ${into(invertMatrix(space))}`;
+}
+
+/** Nothing shines through it where it is drawn. */
+const isOpaqueShape = ({ veil: { mask, ...veil }, paint }: Painting) =>
+  !!mask && !isVeil(veil) && opacityOf(mask) === 1 && clipBy(mask, paint.space) !== '';
 
 /** By the operations of a unit: what paints the same without a veil. */
 function opaqueColors(
@@ -202,11 +211,13 @@ function opaqueColors(
     if (!isVeil(veil)) continue;
     const [fill, stroke] = [inkOf(paint.fill, 'fill'), inkOf(paint.stroke, 'stroke')];
     const operation = ops[index] as ContentOp;
-    const strengthOf = (alpha: number) => (veil.mask && unit.kind !== 'picture' ? Math.min(alpha, FADING) : alpha);
+    const clip = clipBy(veil.mask, paint.space);
+    const strengthOf = (alpha: number) =>
+      veil.mask && !clip && unit.kind !== 'picture' ? Math.min(alpha, FADING) : alpha;
     const toneFor = (alpha: number) => (kind: Kind) => toneOf(kind, strengthOf(alpha), veil.multiplies, ground);
     const colored = (ink: Ink, alpha: number) => withTone(ink, toneFor(alpha), resources);
-    const before = `${colored(fill, veil.fill)} ${colored(stroke, veil.stroke)}`;
-    const after = `${fill.written} ${stroke.written}`;
+    const before = `${clip && `q ${clip}`} ${colored(fill, veil.fill)} ${colored(stroke, veil.stroke)}`;
+    const after = `${clip && 'Q'} ${fill.written} ${stroke.written}`;
     const shown = replacedDrawing(operation, resources, toneFor(veil.fill)) ?? textOf(operation);
     const first = unit.kind === 'path' ? unit.first : index;
     if (first === index) edits.set(index, `${before} ${shown} ${after}`);

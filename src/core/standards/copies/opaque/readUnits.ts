@@ -1,3 +1,4 @@
+import { rectangleOf } from '../../../content/clipFrame';
 import { type ContentOp, isName, isNumber, isString, type Operand } from '../../../content/operands';
 import { drawnBy, type EndedPath, type Paint, PaintWalk, seenOf } from '../../../content/paints';
 import { PAINTING, PathBounds } from '../../../content/paths';
@@ -13,7 +14,7 @@ import {
   unionOf,
 } from '../../../geometry/geometry';
 import { asDict, dictAt, nameAt, objectAt } from '../../../pdf/objects';
-import type { PDFDict, PDFStream } from '../../../pdf/pdflib';
+import type { PDFDict } from '../../../pdf/pdflib';
 import { inkOf } from './ink';
 import { isShape, opacityOf } from './paintedMask';
 import { readVeil, VEIL } from './spreadOut';
@@ -65,7 +66,7 @@ export function readUnits(
   ops: readonly ContentOp[],
   resources: PDFDict,
   masks: readonly SoftMask[],
-  isSoft: (image: PDFStream) => boolean,
+  isSoft: (image: PDFDict) => boolean,
 ): Unit[] {
   const units: Unit[] = [];
   const outer: State[] = [];
@@ -122,8 +123,7 @@ export function readUnits(
 
   function addPath(index: number, { from, box, paint }: EndedPath) {
     const isFilled = !!PAINTING.get(ops[index]?.op ?? '')?.fill;
-    const [first, ...others] = ops.slice(from, index);
-    const isRectangle = first?.op === 're' && others.every(({ op }) => ['W', 'W*', 'h'].includes(op));
+    const isRectangle = rectangleOf(ops.slice(from, index), paint.space) !== undefined;
     const { kind, values, pattern } = inkOf(paint.fill, 'fill');
     const ground = isRectangle && isFilled && !pattern ? lightOf(kind, values) : undefined;
     const covers = isFilled && box[2] - box[0] > 3 && box[3] - box[1] > 3;
@@ -208,7 +208,7 @@ export function readUnits(
       const drawn = drawnBy(operation, resources);
       if (!drawn) continue;
       const isImage = nameAt(drawn.dict, 'Subtype') === 'Image';
-      const isVeiled = isVeil(state.veil) || (isImage && isSoft(drawn));
+      const isVeiled = isVeil(state.veil) || (isImage && isSoft(drawn.dict));
       add('picture', [index, index], isImage ? unitBox(paint.space) : (paint.clip ?? ALL), paint, { isVeiled });
     }
   }

@@ -14,7 +14,6 @@ import {
   asStream,
   deleteEntries,
   dictAt,
-  entriesOf,
   entryAt,
   inheritedAt,
   nameAt,
@@ -33,8 +32,9 @@ import { settleUsage } from '../../rules/layerRules';
 import type { PictureTools } from '../pictureTools';
 import { opaqueImage } from './opaqueImage';
 import { makePageOpaque } from './opaquePage';
+import { rememberLooks } from './rememberLooks';
 import { toneOf, WHITE } from './tone';
-import { isVeil, NO_VEIL, veilAfter } from './veil';
+import { createVeilSearch } from './veilSearch';
 
 export interface OpaqueReport {
   /** So many things let something shine through. */
@@ -58,6 +58,7 @@ export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Pr
   settleLosses(doc, losses);
   // The editor would draw it anew as it was.
   makeAllContent(doc);
+  const changedPages = await rememberLooks(doc, tools);
 
   const soft = new Set<PDFDict>();
   let transparencies = 0;
@@ -74,36 +75,17 @@ export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Pr
     if (!opaque || opaque.isSoft) soft.add(now.dict);
   }
 
-  const isSoft = ({ dict }: PDFStream) => soft.has(dict);
-  const hasVeil = createVeilSearch(isSoft);
-  const changedPages: number[] = [];
-  for (const [index, page] of doc.getPages().entries()) {
+  const isSoft = (image: PDFDict) => soft.has(image);
+  const hasVeil = createVeilSearch(isSoft, ['XObject']);
+  for (const page of doc.getPages()) {
     const looks = await takeVeiledLooks(page, hasVeil);
     if (looks.length === 0 && !hasVeil(asDict(inheritedAt(page.node, 'Resources')))) continue;
     // What can't be read is not written anew. It loses its markers, which would hide its words.
     const isReadable = pageContentStreams(page).every(stream => readableBytes(stream));
-    if (!isReadable || !(await makePageOpaque(page, looks, isSoft))) changedPages.push(index + 1);
+    if (isReadable) await makePageOpaque(page, looks, isSoft);
   }
   transparencies += forbidVeils(doc);
-  return { transparencies, layers: layers.length, jpxImages, changedPages };
-}
-
-/** Whether something drawn with these resources may let the ground shine through. */
-function createVeilSearch(isSoft: (image: PDFStream) => boolean) {
-  const known = new Map<PDFDict, boolean>();
-  return function hasVeil(resources: PDFDict | undefined): boolean {
-    if (!resources) return false;
-    const found = known.get(resources);
-    if (found !== undefined) return found;
-    known.set(resources, false);
-    const parameters = entriesOf(dictAt(resources, 'ExtGState'));
-    const drawings = entriesOf(dictAt(resources, 'XObject')).flatMap(([, drawing]) => asStream(drawing) ?? []);
-    const veiled =
-      parameters.some(([, state]) => isVeil(veilAfter(asDict(state), NO_VEIL))) ||
-      drawings.some(drawing => isSoft(drawing) || hasVeil(dictAt(drawing.dict, 'Resources')));
-    known.set(resources, veiled);
-    return veiled;
-  };
+  return { transparencies, layers: layers.length, jpxImages, changedPages: await changedPages() };
 }
 
 /** What comments show through themselves becomes a part of the page. They stay comments, and cover nothing. */

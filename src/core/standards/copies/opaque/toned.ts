@@ -1,9 +1,7 @@
-import { type Kind, kindOf } from '../../../grayscale/spaces';
+import { type Kind, kindOf, paletteOf } from '../../../grayscale/spaces';
 import {
-  asBytes,
   asList,
   asName,
-  asNumber,
   asStream,
   dictOf,
   entryAt,
@@ -21,7 +19,6 @@ import {
   PDFRawStream,
   type PDFStream,
 } from '../../../pdf/pdflib';
-import { readableBytes } from '../../../pdf/streams/streamBytes';
 import { toHex } from '../../../pdf/strings';
 import type { Tone } from './tone';
 
@@ -98,14 +95,13 @@ export function tonedImage(image: PDFStream, toneFor: ToneFor): PDFObject | unde
   const space = objectAt(image.dict, 'ColorSpace');
   if (flagAt(image.dict, 'ImageMask') || !space) return undefined;
   const copy = PDFRawStream.of(image.dict.clone(), image.getContents());
-  const [family, base, highest, lookup] = asList(space) ?? [];
+  const [family, base, highest] = asList(space) ?? [];
   if (asName(family) === 'Indexed') {
-    const palette = asBytes(lookup) ?? readableBytes(asStream(lookup));
+    const palette = paletteOf(space);
     const kind = kindOf(base);
-    const count = palette && Math.floor(palette.length / ((asNumber(highest) ?? 0) + 1));
-    if (!palette || !count || kind === 'lab') return undefined;
+    if (!palette || kind === 'lab') return undefined;
     const tone = toneFor(kind);
-    const mixed = palette.map((value, index) => Math.round(255 * tone(value / 255, index % count)));
+    const mixed = palette.data.map((value, index) => Math.round(255 * tone(value / 255, index % palette.colors)));
     setEntry(copy.dict, 'ColorSpace', [family, base, highest, PDFHexString.of(toHex(mixed))]);
     return image.dict.context.register(copy);
   }

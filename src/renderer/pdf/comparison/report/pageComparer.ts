@@ -1,7 +1,7 @@
 // Draws pages of two versions and compares their pictures: what a worker does with an engine of its own.
 import type { PagePicture } from '../../../../core/comparison/report/report';
 import type { PlaceCompared } from '../../../../core/comparison/report/visualReport';
-import { rulesOf, type VisualOptions } from '../../../../core/comparison/visual/precision';
+import { AT_A_GLANCE, rulesOf, type VisualOptions } from '../../../../core/comparison/visual/precision';
 import { visualDiff } from '../../../../core/comparison/visual/visualDiff';
 import { type Matrix, type Rect, type Size, transformRect } from '../../../../core/geometry/geometry';
 import { createQueue } from '../../../../shared/queue';
@@ -54,7 +54,8 @@ export const pageComparer = {
   /** The page of the reference, and that of the document. */
   compare: (pages: PagesToDraw, options: VisualOptions, covers?: PageCovers): Promise<PlaceCompared> =>
     inTurn(async () => {
-      const { scale } = rulesOf(options.precision);
+      const rules = rulesOf(options.precision);
+      const { scale } = rules;
       const [reference, document] = await Promise.all(pages.map(pageOf));
       // Each file waits for its engine most of the time.
       const [other, shown] = await Promise.all([
@@ -64,11 +65,21 @@ export const pageComparer = {
       if (covers) cover([other, shown], covers);
       if (!shown) return handOver({ status: 'removed', reference: other && (await pictureOn(0, other)) });
       if (!other) return handOver({ status: 'added', document: await pictureOn(1, shown) });
-      const { zones, share } = visualDiff(pixelsOf(0), pixelsOf(1), options.precision);
+      const { zones, share } = visualDiff(pixelsOf(0), pixelsOf(1), rules);
       const status = zones.length ? 'different' : 'identical';
       if (status === 'identical' && !options.showIdentical) return { status };
       const [before, now] = [await pictureOn(0, other), await pictureOn(1, shown)];
       return handOver({ status, zones, share, reference: before, document: now });
+    }),
+
+  /** Whether the page, which both have, looks otherwise at a glance. */
+  differ: (index: number): Promise<boolean> =>
+    inTurn(async () => {
+      const draws = versions.map(async (pdf, version) =>
+        draw(await enginePage(pdf, index), version, { scale: AT_A_GLANCE.scale, ignoreComments: false }),
+      );
+      await Promise.all(draws);
+      return visualDiff(pixelsOf(0), pixelsOf(1), AT_A_GLANCE).zones.length > 0;
     }),
 
   /** Draws both pages, each as it is, without their comments. */
