@@ -1,5 +1,5 @@
 import type { Standard } from '../../../metadata/standard';
-import { nameAt, numberAt, setEntries, setEntry } from '../../../pdf/objects';
+import { nameAt, numberAt, objectAt, setEntries, setEntry } from '../../../pdf/objects';
 import { type PDFStream, PDFString } from '../../../pdf/pdflib';
 import { readableBytes, streamBytes } from '../../../pdf/streams/streamBytes';
 import { sfntTable } from '../../../pdfFonts/sfnt';
@@ -28,26 +28,31 @@ export function mendProgram(use: FontUse, seen: Inspection, standard: Standard):
     [program.key]: undefined,
     FontFile3: context.register(context.flateStream(outlines.slice(), { Subtype })),
   });
-  if (isComposite) numberAsProgram(use, seen, shown);
-  return hasSoundProgram(use, seen, standard);
+  return (!isComposite || numberAsProgram(use, seen, shown)) && hasSoundProgram(use, seen, standard);
 }
 
-/** Outlines that are a program by themselves have their own numbers for glyphs, and no table leads to them. */
-function numberAsProgram(use: FontUse, seen: Inspection, shown: readonly ShownGlyph[]) {
+/**
+ * Outlines that are a program by themselves have their own numbers for glyphs, and no table leads to them. Answers whether
+ * the codes lead to them now.
+ */
+function numberAsProgram(use: FontUse, seen: Inspection, shown: readonly ShownGlyph[]): boolean {
   const { font } = use;
   const program = programOf(font, seen);
   const cidFont = cidFontOf(font)?.clone();
-  if (!cidFont || !program || program.kind === 'damaged') return;
+  if (!cidFont || !program || program.kind === 'damaged') return false;
   setEntries(cidFont, { Subtype: 'CIDFontType0', CIDToGIDMap: undefined });
   setEntry(font, 'DescendantFonts', [font.context.register(cidFont)]);
   const numbers = new Map(shown.map(({ code, glyph }) => [code, glyph ? (program.cids[glyph - 1] ?? 0) : 0]));
-  if (shown.some(({ code, cid }) => numbers.get(code) !== cid)) {
-    const W = shown.flatMap(({ code, width = 0 }) => [numbers.get(code) ?? 0, [width]]);
-    const CIDSystemInfo = { Registry: PDFString.of('Adobe'), Ordering: PDFString.of('Identity'), Supplement: 0 };
-    setEntries(cidFont, { W, CIDSystemInfo });
-    embedCMap(use, code => numbers.get(code));
-  }
   forgetGlyphs(font, seen);
+  if (shown.every(({ code, cid }) => numbers.get(code) === cid)) return true;
+
+  const widths = new Map(shown.map(({ code, width = 0 }) => [numbers.get(code) ?? 0, width]));
+  // A glyph may have had several numbers, each with a width of its own.
+  const isClear = shown.every(({ code, width = 0 }) => widths.get(numbers.get(code) ?? 0) === width);
+  if (!isClear || objectAt(cidFont, 'W2')) return false;
+  const CIDSystemInfo = { Registry: PDFString.of('Adobe'), Ordering: PDFString.of('Identity'), Supplement: 0 };
+  setEntries(cidFont, { W: Array.from(widths, ([number, width]) => [number, [width]]).flat(), CIDSystemInfo });
+  return embedCMap(use, code => numbers.get(code));
 }
 
 /** Puts right what programs and their descriptions say of themselves, which readers pass over. */
