@@ -60,6 +60,7 @@ test.each<[what: string, Written, broken: string[], Standard?]>([
   ['a program that is cut off', { program: '/FontFile2 @map' }, ['6.2.11.2']],
   ['a font of signs with an encoding', { flags: 4 }, ['6.2.11.6']],
   ['a letter that the program lacks', { content: '(AB\\001) Tj' }, ['6.2.11.4.1', '6.2.11.8']],
+  ['letters of untold width', { font: ENCODED }, ['7.21.5'], 'UA-1'],
   ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, ['6.2.11.7.2'], 'A-2u'],
   ['the same where text needn’t be told', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, []],
 ])('finds %s', async (_, written, broken, standard = 'A-2b') => {
@@ -68,12 +69,16 @@ test.each<[what: string, Written, broken: string[], Standard?]>([
 
 const DIFFERENT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[66/Euro]>>';
 
+const VARIANT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[65/A.alt]>>';
+
 test.each<[what: string, Written, Standard]>([
   ['wrong widths', { font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[700 400]` }, 'A-2b'],
   ['a wrong flag', { flags: 4 }, 'A-2b'],
   ['names of letters that PDF/A-1 forbids', { font: `${DIFFERENT}/FirstChar 65/LastChar 66/Widths[667 556]` }, 'A-1b'],
   ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, 'A-2u'],
   ['missing widths', { font: ENCODED }, 'A-3b'],
+  ['missing widths', { font: ENCODED }, 'UA-1'],
+  ['a name that not every reader knows', { font: `${VARIANT}${WIDTHS}` }, 'A-2u'],
   ['a text that only the font knows', { font: `${ENCODED}${WIDTHS}/ToUnicode @private` }, 'A-2a'],
 ])('mends %s, and the page stays as it was', async (_, written, standard) => {
   const file = page(written);
