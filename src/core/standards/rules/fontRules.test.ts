@@ -139,6 +139,7 @@ test.each<[what: string, file: () => Uint8Array, Standard]>([
     () => coded('/Encoding<</Differences[84/g5167 233/g5168]>>/ToUnicode @texts'),
     'A-2b',
   ],
+  ['such names and no texts', () => coded('/Encoding<</Differences[84/g5167 233/g5168]>>'), 'A-2b'],
 ])('mends a font with %s, and “Té” stays', async (_, make, standard) => {
   const file = make();
   expect(await brokenIn(file, standard)).not.toEqual([]);

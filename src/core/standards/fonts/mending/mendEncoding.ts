@@ -25,9 +25,11 @@ export function mendEncoding(use: FontUse, seen: Inspection, standard: Standard)
   const letters = readLetters(use, seen);
   const glyphs = ALL_CODES.map(readersGlyphs(font, program));
   const textOfGlyph = glyphTexts(program);
+  // Where nothing tells the text, readers take the code for it.
+  const textOfCode = (code: number) => (code > 160 && glyphs[code] ? String.fromCharCode(code) : '');
   const texts = loadFont(font)
     .decode(Uint8Array.from(ALL_CODES))
-    .map(({ code, unicode }) => (isRealText(unicode) ? unicode : (textOfGlyph(glyphs[code]) ?? '')));
+    .map(({ code, unicode }) => (isRealText(unicode) ? unicode : (textOfGlyph(glyphs[code]) ?? textOfCode(code))));
   const flags = numberAt(descriptorOf(font), 'Flags') ?? 0;
 
   // The encodings that all know serve best whoever goes on writing with the font.
