@@ -35,7 +35,7 @@ function adobeText(name: string): string | undefined {
 /** The text that a glyph name stands for; empty when it says nothing, as "g123". */
 export function glyphText(name: string): string {
   // "a.sc" is a variant of "a", and "f_f_i" a ligature of three.
-  return textOfPart(name) || (name.split('.', 1)[0] ?? '').split('_').map(textOfPart).join('');
+  return knownGlyphText(name) || (name.split('.', 1)[0] ?? '').split('_').map(knownGlyphText).join('');
 }
 export const glyphUnicode = glyphText;
 
@@ -44,7 +44,8 @@ export const LIGATURES: ReadonlyMap<string, string> = new Map(
   Array.from('ﬀﬁﬂﬃﬄ', ligature => [ligature.normalize('NFKC'), ligature]),
 );
 
-function textOfPart(name: string): string {
+/** Of a name that every reader knows: variants and ligatures of others aren't among them. */
+export function knownGlyphText(name: string): string {
   const known = texts.get(name) ?? adobeText(name);
   if (known !== undefined) {
     texts.set(name, known);

@@ -11,7 +11,7 @@ interface CharacterMap {
 
 const NO_GLYPH = 0;
 /** Of the lists in "cmap" that embedded fonts have. */
-const [BY_BYTE, BY_SEGMENT, IN_A_ROW] = [0, 4, 6];
+const [BY_BYTE, BY_SEGMENT, IN_A_ROW, BY_GROUP] = [0, 4, 6, 12];
 const MACINTOSH = 1;
 const POST_WITH_NAMES = 0x20000;
 
@@ -23,7 +23,7 @@ export function characterMaps(program: Uint8Array): CharacterMap[] {
   const table = sfntTable(program, 'cmap') ?? new Uint8Array();
   return Array.from({ length: at16(table, 2) }, (_, index) => 4 + 8 * index).flatMap(record => {
     const map = table.subarray(at32(table, record + 4));
-    const isKnown = [BY_BYTE, BY_SEGMENT, IN_A_ROW].includes(at16(map, 0));
+    const isKnown = [BY_BYTE, BY_SEGMENT, IN_A_ROW, BY_GROUP].includes(at16(map, 0));
     const [platform, encoding] = [at16(table, record), at16(table, record + 2)];
     return isKnown ? { platform, encoding, glyphs: new Map(pairsOf(map)) } : [];
   });
@@ -34,6 +34,11 @@ function* pairsOf(map: Uint8Array): Iterable<[code: number, glyph: number]> {
   if (format === BY_BYTE) for (let code = 0; code < 256; code++) yield [code, map[6 + code] ?? NO_GLYPH];
   else if (format === IN_A_ROW) {
     for (let rank = 0; rank < at16(map, 8); rank++) yield [at16(map, 6) + rank, at16(map, 10 + 2 * rank)];
+  } else if (format === BY_GROUP) {
+    for (let group = 16; group + 12 <= map.length && group < 16 + 12 * at32(map, 12); group += 12) {
+      const [first, last, glyph] = [at32(map, group), at32(map, group + 4), at32(map, group + 8)];
+      for (let code = first; code <= Math.min(last, 0xfffe); code++) yield [code, (glyph + code - first) & 0xffff];
+    }
   } else {
     const size = at16(map, 6);
     for (let segment = 14; segment < 14 + size; segment += 2) {

@@ -5,7 +5,7 @@ import { latin1 } from '../../pdf/strings';
 import { cidOf } from '../../pdfFonts/cmap';
 import { readCMaps } from '../../pdfFonts/compositeFont';
 import { simpleFontGlyphNames } from '../../pdfFonts/encodings';
-import { glyphText } from '../../pdfFonts/glyphText';
+import { knownGlyphText } from '../../pdfFonts/glyphText';
 import { parseCMap } from '../../pdfFonts/parseCMap';
 import { standardCMap } from '../../pdfFonts/standardCMaps';
 import { symbolTable } from '../../pdfFonts/symbolFonts';
@@ -26,7 +26,7 @@ function simpleTexts(font: PDFDict): (code: number) => string | undefined {
   if (nameAt(font, 'Subtype') === 'TrueType' && (isSymbolic(font) || !encoding)) return () => undefined;
   const names = simpleFontGlyphNames(font);
   const signs = symbolTable(nameAt(font, 'BaseFont') ?? '');
-  return code => (names[code] && (glyphText(names[code]) || signs?.get(code))) || undefined;
+  return code => (names[code] && (knownGlyphText(names[code]) || signs?.get(code))) || undefined;
 }
 
 const COLLECTIONS = /^Adobe-(?:GB1|CNS1|Japan1|Korea1)$/;

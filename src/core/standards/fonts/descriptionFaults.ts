@@ -33,6 +33,10 @@ export function isDescribed(font: PDFDict) {
   return first !== undefined && last !== undefined && listAt(font, 'Widths')?.length === last - first + 1;
 }
 
+/** Whether a font with one code for each letter says how wide they are, as every embedded one has to. */
+export const listsItsWidths = ({ font }: FontUse) =>
+  nameAt(font, 'Subtype') === 'Type0' || !hasProgram(font) || listAt(font, 'Widths') !== undefined;
+
 function namesItsProgram(font: PDFDict) {
   const subtype = nameAt(streamAt(descriptorOf(font), 'FontFile3')?.dict, 'Subtype');
   return subtype === undefined || PROGRAM_SUBTYPES.includes(subtype);

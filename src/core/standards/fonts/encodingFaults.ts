@@ -14,7 +14,7 @@ import {
 import type { PDFDict, PDFObject } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
-import { glyphText } from '../../pdfFonts/glyphText';
+import { knownGlyphText } from '../../pdfFonts/glyphText';
 import { parseCMap } from '../../pdfFonts/parseCMap';
 import type { FontUse } from '../inspection/fontUses';
 import type { Inspection } from '../inspection/inspection';
@@ -124,7 +124,7 @@ export function hasRegularEncoding(use: FontUse, seen: Inspection, standard: Sta
   const names = (listAt(encoding, 'Differences') ?? []).flatMap(item => asName(item) ?? []);
   const isRegular = REGULAR.includes(nameAt(font, 'Encoding') ?? nameAt(encoding, 'BaseEncoding') ?? '');
   if (!isRegular) return false;
-  if (names.length > 0 && (isFirst || !names.every(glyphText) || (maps && !has(WINDOWS, 1)))) return false;
+  if (names.length > 0 && (isFirst || !names.every(knownGlyphText) || (maps && !has(WINDOWS, 1)))) return false;
   if (familyOf(standard) === 'A-4') return !maps || has(WINDOWS, 1) || has(MACINTOSH, 0);
   return isFirst || !maps || maps.some(({ platform, encoding }) => platform !== WINDOWS || encoding !== 0);
 }

@@ -56,10 +56,12 @@ function compositeGlyphs(font: PDFDict, program: Sound): Read {
   const cidFont = cidFontOf(font);
   const cmaps = cmapsOf(font);
   const metrics = readCidMetrics(cidFont, false);
-  const map = readableBytes(streamAt(cidFont, 'CIDToGIDMap'));
+  // Outlines that are a program by themselves number their glyphs on their own.
+  const map = program.kind === 'Compact' ? undefined : readableBytes(streamAt(cidFont, 'CIDToGIDMap'));
   return code => {
     const cid = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined) ?? 0;
-    const glyph = program.glyphOfCid(map ? bytesToNumber(map, 2 * cid, 2 * cid + 2) : cid);
+    const mapped = map && bytesToNumber(map, 2 * cid, 2 * cid + 2);
+    const glyph = mapped === undefined ? program.glyphOfCid(cid) : mapped < program.glyphCount ? mapped : undefined;
     return { glyph, cid, width: metrics(cid).width };
   };
 }
@@ -124,7 +126,8 @@ function trueTypeGlyphs(font: PDFDict, program: TrueTypeProgram) {
   };
 }
 
-function characterNamed(name: string) {
+/** -1 when the name says nothing. */
+export function characterNamed(name: string) {
   const text = glyphText(name);
   return (LIGATURES.get(text) ?? text).codePointAt(0) ?? -1;
 }

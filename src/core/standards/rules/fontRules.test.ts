@@ -11,8 +11,12 @@ import { openPdf } from '../../pdf/openPdf';
 import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
+import { bigEndian16, withTables } from '../../pdfFonts/sfnt';
+import { parseFace } from '../../systemFonts/parseFace';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
 import { embedShown } from '../fonts/mending/embedShown';
+import { keepLetters } from '../fonts/mending/keepLetters';
+import { usedFonts } from '../fonts/usedFonts';
 import { inspect } from '../inspection/inspection';
 import { fontRules } from './fontRules';
 
@@ -56,6 +60,7 @@ test.each<[what: string, Written, broken: string[], Standard?]>([
   ['a program that is cut off', { program: '/FontFile2 @map' }, ['6.2.11.2']],
   ['a font of signs with an encoding', { flags: 4 }, ['6.2.11.6']],
   ['a letter that the program lacks', { content: '(AB\\001) Tj' }, ['6.2.11.4.1', '6.2.11.8']],
+  ['letters of untold width', { font: ENCODED }, ['7.21.5'], 'UA-1'],
   ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, ['6.2.11.7.2'], 'A-2u'],
   ['the same where text needn’t be told', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, []],
 ])('finds %s', async (_, written, broken, standard = 'A-2b') => {
@@ -64,12 +69,16 @@ test.each<[what: string, Written, broken: string[], Standard?]>([
 
 const DIFFERENT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[66/Euro]>>';
 
+const VARIANT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[65/A.alt]>>';
+
 test.each<[what: string, Written, Standard]>([
   ['wrong widths', { font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[700 400]` }, 'A-2b'],
   ['a wrong flag', { flags: 4 }, 'A-2b'],
   ['names of letters that PDF/A-1 forbids', { font: `${DIFFERENT}/FirstChar 65/LastChar 66/Widths[667 556]` }, 'A-1b'],
   ['a letter without text', { font: `${ENCODED}${WIDTHS}/ToUnicode @map` }, 'A-2u'],
   ['missing widths', { font: ENCODED }, 'A-3b'],
+  ['missing widths', { font: ENCODED }, 'UA-1'],
+  ['a name that not every reader knows', { font: `${VARIANT}${WIDTHS}` }, 'A-2u'],
   ['a text that only the font knows', { font: `${ENCODED}${WIDTHS}/ToUnicode @private` }, 'A-2a'],
 ])('mends %s, and the page stays as it was', async (_, written, standard) => {
   const file = page(written);
@@ -84,6 +93,79 @@ test.each<[what: string, Written, Standard]>([
   expect(after.pages()).toEqual([
     written.font?.includes('Euro') ? 'A€' : written.font?.includes('private') ? 'Ab' : 'AB',
   ]);
+});
+
+const glyphsOfText = (program: Uint8Array) =>
+  ['T', 'é'].map(letter => parseFace(program).glyphForCodePoint(letter.codePointAt(0) ?? 0).id);
+
+/** "Té" in a program that knows its letters by their codes in WinAnsiEncoding. */
+const coded = (font: string, flags = 4) => {
+  const [first = 0, second = 0] = glyphsOfText(liberationSans());
+  const glyphs = Array.from({ length: 256 }, (_, code) => (code === 84 ? first : code === 233 ? second : 0));
+  const cmap = bigEndian16([0, 1, 1, 0, 0, 12, 6, 10 + 2 * glyphs.length, 0, 0, glyphs.length, ...glyphs]);
+  return handmade('A', {
+    Atext: '<<>> stream BT /F 40 Tf 20 100 Td (T\\351) Tj ET',
+    font: `<</Type/Font/Subtype/TrueType/BaseFont/Sans/FontDescriptor @about/FirstChar 0/LastChar 255/Widths[${'600 '.repeat(256)}]${font}>>`,
+    about: `<</Type/FontDescriptor/FontName/Sans/Flags ${flags}/FontBBox[0 0 9 9]/ItalicAngle 0/Ascent 9/Descent 0/CapHeight 9/StemV 9/FontFile2 @file>>`,
+    file: `<<>> stream ${latin1(withTables(liberationSans(), { cmap }))}`,
+    none: '<<>> stream 1 beginbfchar <01> <0041> endbfchar',
+    texts:
+      '<<>> stream 1 begincodespacerange <00> <FF> endcodespacerange 2 beginbfchar <54> <0054> <E9> <00E9> endbfchar',
+  });
+};
+
+/** "Té" in OpenType outlines, to whose glyphs a table leads. */
+const mapped = () =>
+  handmade('A', {
+    Atext: '<<>> stream BT /F 40 Tf 20 100 Td <00010002> Tj ET',
+    font: '<</Type/Font/Subtype/Type0/BaseFont/Sans/Encoding/Identity-H/DescendantFonts[@letters]/ToUnicode @texts>>',
+    letters:
+      '<</Type/Font/Subtype/CIDFontType2/BaseFont/Sans/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/FontDescriptor @about/DW 600/CIDToGIDMap @map>>',
+    about:
+      '<</Type/FontDescriptor/FontName/Sans/Flags 4/FontBBox[0 0 9 9]/ItalicAngle 0/Ascent 9/Descent 0/CapHeight 9/StemV 9/FontFile3 @file>>',
+    file: `<</Subtype/OpenType>> stream ${latin1(cantarell())}`,
+    map: `<<>> stream ${latin1(bigEndian16([0, ...glyphsOfText(cantarell())]))}`,
+    texts:
+      '<<>> stream 1 begincodespacerange <0000> <FFFF> endcodespacerange 2 beginbfchar <0001> <0054> <0002> <00E9> endbfchar',
+  });
+
+test.each<[what: string, file: () => Uint8Array, Standard]>([
+  ['outlines that a table leads to', mapped, 'A-1b'],
+  ['codes that two encodings read otherwise', () => coded('/Encoding/WinAnsiEncoding'), 'A-2b'],
+  ['a list of texts without these', () => coded('/Encoding/WinAnsiEncoding/ToUnicode @none'), 'A-2b'],
+  ['an encoding that means nothing', () => coded('/Encoding/Identity-H/ToUnicode @texts'), 'A-2b'],
+  [
+    'names that only number their letters',
+    () => coded('/Encoding<</Differences[84/g5167 233/g5168]>>/ToUnicode @texts'),
+    'A-2b',
+  ],
+  ['such names and no texts', () => coded('/Encoding<</Differences[84/g5167 233/g5168]>>'), 'A-2b'],
+])('mends a font with %s, and “Té” stays', async (_, make, standard) => {
+  const file = make();
+  expect(await brokenIn(file, standard)).not.toEqual([]);
+  const doc = await openPdf(file);
+  const seen = inspect(doc);
+  for (const rules of fontRules) await rules.mend(seen, standard, {});
+  const copy = await savePdf(doc);
+  expect(await brokenIn(copy, standard)).toEqual([]);
+  const [before, after] = [pdfReaders(file), pdfReaders(copy)];
+  expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
+  expect(after.pages()).toEqual(['Té']);
+});
+
+test('a font whose letters a mend would change stays as it was', async () => {
+  const seen = inspect(await openPdf(page({ content: '(A\\351) Tj' })));
+  const [use] = usedFonts(seen);
+  if (!use) throw new Error('no font');
+  const encode = (encoding: string) =>
+    keepLetters(use, seen, () => {
+      setEntry(use.font, 'Encoding', encoding);
+      return true;
+    });
+  expect(await encode('MacRomanEncoding')).toBeUndefined();
+  expect(nameAt(use.font, 'Encoding')).toBe('WinAnsiEncoding');
+  use.codes.delete(0xe9);
+  expect(await encode('MacRomanEncoding')).toBe(true);
 });
 
 /** Its codes are numbered as they first come. */

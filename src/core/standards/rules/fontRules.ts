@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { isDescribed, listsItsGlyphs } from '../fonts/descriptionFaults';
+import { isDescribed, listsItsGlyphs, listsItsWidths } from '../fonts/descriptionFaults';
 import {
   fitsItsCMap,
   hasGlyphMap,
@@ -9,6 +9,7 @@ import {
   writesOneWay,
 } from '../fonts/encodingFaults';
 import { embedCMap } from '../fonts/mending/embedCMap';
+import { keepLetters } from '../fonts/mending/keepLetters';
 import { mendCollection, mendDirection, mendGlyphMap } from '../fonts/mending/mendComposite';
 import { mendDescription } from '../fonts/mending/mendDescription';
 import { mendEncoding } from '../fonts/mending/mendEncoding';
@@ -31,6 +32,10 @@ const joined = (text: (values: { join: string }) => string) => (names: string[])
 const irregularCoding: Pick<FontRule, 'line' | 'says'> = {
   line: 'fonts',
   says: joined(values => t('Polices au codage irrégulier : {join}.', values)),
+};
+const wrongWidths: Pick<FontRule, 'line' | 'says'> = {
+  line: 'fonts',
+  says: joined(values => t('Polices aux largeurs de caractères inexactes : {join}.', values)),
 };
 const missingLetters: Pick<FontRule, 'line' | 'says'> = {
   line: 'fonts',
@@ -100,11 +105,10 @@ const rules: FontRule[] = [
     mend: replaceGaps,
   },
   {
-    line: 'fonts',
+    ...wrongWidths,
     asked: { 'A-1': '6.3.6', 'A-2': '6.2.11.5', 'A-3': '6.2.11.5', 'A-4': '6.2.10.5', 'UA-1': '7.21.5' },
     isKept: hasRightWidths,
     mend: async (use, seen) => mendWidths(use, seen) || (await replaceGaps(use, seen)) || respaceText(use, seen),
-    says: joined(values => t('Polices aux largeurs de caractères inexactes : {join}.', values)),
   },
   {
     ...irregularCoding,
@@ -131,21 +135,40 @@ const rules: FontRule[] = [
   },
 ];
 
+/** Whatever their mends change, no letter is drawn or read otherwise after it. */
+const rulesOfFonts = (rules: readonly FontRule[]) =>
+  rulesOf<FontUse>(
+    usedFonts,
+    rules.map(rule => {
+      const { mend } = rule;
+      if (!mend) return { ...rule, nameOf: fontName };
+      return {
+        ...rule,
+        nameOf: fontName,
+        mend: async (use, seen, ...rest) => (await keepLetters(use, seen, () => mend(use, seen, ...rest))) ?? false,
+      };
+    }),
+  );
+
 /** Nobody sees these tables and lists: a copy or a declaration sets them right. */
-export const listRules = rulesOf<FontUse>(usedFonts, [
+export const listRules = rulesOfFonts([
   {
     ...irregularCoding,
     asked: { 'A-1': '6.3.3.2', 'A-2': '6.2.11.3.2', 'A-3': '6.2.11.3.2', 'A-4': '6.2.10.3.2', 'UA-1': '7.21.3.2' },
     isKept: use => !isVisible(use) || hasGlyphMap(use.font),
     mend: mendGlyphMap,
-    nameOf: fontName,
+  },
+  {
+    ...wrongWidths,
+    asked: { 'UA-1': '7.21.5' },
+    isKept: use => !isVisible(use) || listsItsWidths(use),
+    mend: mendDescription,
   },
   {
     line: 'fonts',
     asked: { 'A-1': '6.3.5', 'A-2': '6.2.11.4.2', 'A-3': '6.2.11.4.2', 'UA-1': '7.21.4.2' },
     isKept: listsItsGlyphs,
     mend: mendLists,
-    nameOf: fontName,
     says: joined(values => t('Polices dont la liste des caractères est inexacte : {join}.', values)),
   },
 ]);
@@ -168,10 +191,7 @@ export const fontRules: readonly RuleSet[] = [
       tidyPrograms(seen);
     },
   },
-  rulesOf(
-    usedFonts,
-    rules.map(rule => ({ ...rule, nameOf: fontName })),
-  ),
+  rulesOfFonts(rules),
   listRules,
   rulesOf(actualTexts, textRules),
 ];

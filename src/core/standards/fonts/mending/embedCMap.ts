@@ -7,8 +7,11 @@ import { cidFontOf } from '../usedFonts';
 
 const MOST_IN_A_BLOCK = 100;
 
-/** Writes the CMap that a font names, or builds on, into the file, as far as pages show its codes. */
-export function embedCMap({ font, codes }: FontUse): boolean {
+/**
+ * Writes the CMap that a font names, or builds on, into the file, as far as pages show its codes. `numberOf` gives
+ * letters other numbers than it does.
+ */
+export function embedCMap({ font, codes }: FontUse, numberOf?: (code: number) => number | undefined): boolean {
   const cmaps = knownCMaps(font);
   const ranges = cmaps.flatMap(cmap => cmap.ranges);
   const written = (code: number, bytes: number) => `<${code.toString(16).padStart(2 * bytes, '0')}>`;
@@ -17,7 +20,8 @@ export function embedCMap({ font, codes }: FontUse): boolean {
     .sort((a, b) => a - b)
     .flatMap(code => {
       const bytes = ranges.find(range => rangeHolds(range, code))?.bytes;
-      const cid = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined);
+      const known = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined);
+      const cid = numberOf ? numberOf(code) : known;
       return bytes && cid !== undefined ? `${written(code, bytes)} ${cid}` : [];
     });
   const info = dictAt(cidFontOf(font), 'CIDSystemInfo');

@@ -6,6 +6,7 @@ import type { EmbeddedFont } from '../../../systemFonts/embedMissingFonts';
 import type { Inspection } from '../../inspection/inspection';
 import { hasProgram, isVisible, usedFonts } from '../usedFonts';
 import { embedComposite } from './embedComposite';
+import { keepLetters } from './keepLetters';
 
 const isAsked = (dict: PDFDict) => (nameAt(dict, 'Subtype') === 'Type0' || isSignFont(dict)) && !hasProgram(dict);
 
@@ -20,8 +21,8 @@ export async function embedShown(seen: Inspection): Promise<EmbeddedFont[]> {
   for (const use of usedFonts(seen)) {
     if (!isVisible(use) || !isAsked(use.font)) continue;
     // The signs of such a font are drawings of ours now, in which there is nothing to find.
-    if (isSignFont(use.font)) drawSigns(doc, use.font, use.codes.keys());
-    else embedded.push(...(await embedComposite(use)));
+    if (isSignFont(use.font)) await keepLetters(use, seen, () => drawSigns(doc, use.font, use.codes.keys()));
+    else embedded.push(...((await keepLetters(use, seen, () => embedComposite(use))) ?? []));
   }
   return embedded;
 }

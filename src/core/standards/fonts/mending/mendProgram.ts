@@ -1,6 +1,6 @@
 import type { Standard } from '../../../metadata/standard';
-import { nameAt, numberAt, setEntries } from '../../../pdf/objects';
-import type { PDFStream } from '../../../pdf/pdflib';
+import { nameAt, numberAt, objectAt, setEntries, setEntry } from '../../../pdf/objects';
+import { type PDFStream, PDFString } from '../../../pdf/pdflib';
 import { readableBytes, streamBytes } from '../../../pdf/streams/streamBytes';
 import { sfntTable } from '../../../pdfFonts/sfnt';
 import type { FontUse } from '../../inspection/fontUses';
@@ -8,8 +8,10 @@ import type { Inspection } from '../../inspection/inspection';
 import { hasSoundProgram } from '../programFaults';
 import { encryptedPlace } from '../programs/type1Program';
 import { programOf, programStream } from '../readProgram';
-import { descriptorOf, usedFonts } from '../usedFonts';
+import { forgetGlyphs, type ShownGlyph, shownGlyphs } from '../shownGlyphs';
+import { cidFontOf, descriptorOf, usedFonts } from '../usedFonts';
 import { describe } from './changeProgram';
+import { embedCMap } from './embedCMap';
 
 /** Part 1 doesn't know OpenType: its outlines are a program by themselves. */
 export function mendProgram(use: FontUse, seen: Inspection, standard: Standard): boolean {
@@ -18,13 +20,39 @@ export function mendProgram(use: FontUse, seen: Inspection, standard: Standard):
   if (!program || programOf(font, seen)?.kind !== 'OpenType') return false;
   const outlines = sfntTable(streamBytes(program.stream), 'CFF ');
   if (!outlines || nameAt(font, 'Subtype') === 'TrueType') return false;
-  const Subtype = nameAt(font, 'Subtype') === 'Type0' ? 'CIDFontType0C' : 'Type1C';
+  const isComposite = nameAt(font, 'Subtype') === 'Type0';
+  const Subtype = isComposite ? 'CIDFontType0C' : 'Type1C';
   const { context } = font;
+  const shown = shownGlyphs(use, seen);
   describe(font, seen, {
     [program.key]: undefined,
     FontFile3: context.register(context.flateStream(outlines.slice(), { Subtype })),
   });
-  return hasSoundProgram(use, seen, standard);
+  return (!isComposite || numberAsProgram(use, seen, shown)) && hasSoundProgram(use, seen, standard);
+}
+
+/**
+ * Outlines that are a program by themselves have their own numbers for glyphs, and no table leads to them. Answers whether
+ * the codes lead to them now.
+ */
+function numberAsProgram(use: FontUse, seen: Inspection, shown: readonly ShownGlyph[]): boolean {
+  const { font } = use;
+  const program = programOf(font, seen);
+  const cidFont = cidFontOf(font)?.clone();
+  if (!cidFont || !program || program.kind === 'damaged') return false;
+  setEntries(cidFont, { Subtype: 'CIDFontType0', CIDToGIDMap: undefined });
+  setEntry(font, 'DescendantFonts', [font.context.register(cidFont)]);
+  const numbers = new Map(shown.map(({ code, glyph }) => [code, glyph ? (program.cids[glyph - 1] ?? 0) : 0]));
+  forgetGlyphs(font, seen);
+  if (shown.every(({ code, cid }) => numbers.get(code) === cid)) return true;
+
+  const widths = new Map(shown.map(({ code, width = 0 }) => [numbers.get(code) ?? 0, width]));
+  // A glyph may have had several numbers, each with a width of its own.
+  const isClear = shown.every(({ code, width = 0 }) => widths.get(numbers.get(code) ?? 0) === width);
+  if (!isClear || objectAt(cidFont, 'W2')) return false;
+  const CIDSystemInfo = { Registry: PDFString.of('Adobe'), Ordering: PDFString.of('Identity'), Supplement: 0 };
+  setEntries(cidFont, { W: Array.from(widths, ([number, width]) => [number, [width]]).flat(), CIDSystemInfo });
+  return embedCMap(use, code => numbers.get(code));
 }
 
 /** Puts right what programs and their descriptions say of themselves, which readers pass over. */

@@ -11,9 +11,10 @@ import { toUnicode } from '../../../pdfFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import { codeTexts } from '../codeTexts';
-import { type Program, programOf } from '../readProgram';
+import { programOf } from '../readProgram';
 import { shownGlyphs } from '../shownGlyphs';
 import { codesTellText, isRealText } from '../unicodeFaults';
+import { glyphTexts } from './glyphTexts';
 
 /** Tells the text of a font's codes, as far as its encoding, its names or its program know it. */
 export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard): boolean {
@@ -42,32 +43,16 @@ export function mendUnicode(use: FontUse, seen: Inspection, standard: Standard):
   return codesTellText(use, seen, standard);
 }
 
-/** By the names that only some fonts use, or use for other letters than most. */
+/** By names that not every reader knows, or that some fonts use for other letters than most. */
 function letterNames(font: PDFDict): (string | undefined)[] {
   const names = simpleFontGlyphNames(font);
   const baseFont = nameAt(font, 'BaseFont') ?? '';
   if (/dingbats/i.test(baseFont)) return names.map(name => dingbatTable().get(name ?? ''));
-  if (nameAt(font, 'Subtype') !== 'Type3') return names.map(name => (name === TEX_CIRCLE ? '◯' : undefined));
+  if (nameAt(font, 'Subtype') !== 'Type3')
+    return names.map(name => (name === TEX_CIRCLE ? '◯' : glyphText(name ?? '')) || undefined);
   // Bitmap fonts call each letter by its code.
   return names.map((name, code) =>
     /^a?\d+$/.test(name ?? '') ? loadFont(font).decode(Uint8Array.of(code))[0]?.unicode : undefined,
   );
 }
 const TEX_CIRCLE = 'circlecopyrt';
-
-const UNICODE_MAPS = ['3,1', '0,0', '0,1', '0,2', '0,3', '0,4'];
-
-/** What a program says of its glyphs' text. */
-function glyphTexts(program: Program | undefined): (glyph: number | undefined) => string | undefined {
-  if (!program || program.kind === 'damaged') return () => undefined;
-  if (!('maps' in program)) return glyph => (glyph && glyphText(program.names[glyph - 1] ?? '')) || undefined;
-  const texts = new Map<number, string>();
-  for (const { platform, encoding, glyphs } of program.maps) {
-    if (!UNICODE_MAPS.includes(`${platform},${encoding}`)) continue;
-    for (const [character, glyph] of glyphs) {
-      const text = String.fromCharCode(character);
-      if (glyph && !texts.has(glyph) && isRealText(text)) texts.set(glyph, text);
-    }
-  }
-  return glyph => texts.get(glyph ?? 0);
-}
