@@ -1,4 +1,5 @@
 import type { Rect } from '../../geometry/geometry';
+import { joinColumns } from '../../tables/joinColumns';
 import { extend, type LayoutLine, type LayoutSegment, lineMiddle, rectAround, segmentOf } from './layoutLines';
 import type { TableGrid } from './readingZone';
 import { createTable, MOST_COLUMNS, MOST_ROWS } from './tableGrid';
@@ -61,6 +62,8 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
   const leastGap = COLUMN_GAP * start.size;
   let columns = columnsOf(spansOf(start.segments), leastGap);
   if (columns.length < 2) return undefined;
+  /** Those that white space parts, before some of them are joined. */
+  let parted = columns;
   const rows = [start.segments as LayoutSegment[]];
   let [length, isGrowing] = [1, true];
   for (let index = first + 1; index < lines.length && !inLists.has(index); index += 1) {
@@ -68,12 +71,15 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
     const size = Math.max(start.size, line.size);
     const step = before.y - line.y;
     if (step <= 0 || step > ROW_STEP * size) break;
-    const segments = line.segments.flatMap(segment => cutAtColumns(segment, columns));
-    const isInside = segments.every(({ x1, x2 }) => columns.some(column => x1 >= column[0] && x2 <= column[1]));
-    const grown = isInside ? columns : columnsOf([...columns, ...spansOf(segments)], leastGap);
+    const segments = line.segments.flatMap(segment => cutAtColumns(segment, parted));
+    const isInside = segments.every(({ x1, x2 }) => parted.some(column => x1 >= column[0] && x2 <= column[1]));
+    const now = isInside ? parted : columnsOf([...parted, ...spansOf(segments)], leastGap);
+    const grown = parted === columns && now.length === parted.length ? now : joined(now, [...rows, segments]);
     // The first row may stand on several heights.
     isGrowing &&= index === first + 1 || step < OVERLAP * size;
-    if (grown.length < 2 || (!isGrowing && grown.length !== columns.length)) break;
+    const isOther = grown.length !== columns.length && now.length !== parted.length;
+    if (grown.length < 2 || (!isGrowing && isOther)) break;
+    parted = now;
     columns = grown;
     rows.push(segments);
     const goesOn = step <= LINE_STEP * size && segments.every(({ x1 }) => x1 > (columns[0]?.[1] ?? 0));
@@ -81,7 +87,13 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
   }
   if (length < 2) return undefined;
   const kept = rows.slice(0, length);
-  return { rows: kept, columns: columnsOf(kept.flatMap(spansOf), leastGap) };
+  return { rows: kept, columns: joined(columnsOf(kept.flatMap(spansOf), leastGap), kept) };
+}
+
+function joined(columns: readonly Span[], rows: readonly (readonly LayoutSegment[])[]): Span[] {
+  const texts = rows.map(row => row.map(({ x1, x2, text }) => ({ left: x1, right: x2, text })));
+  const extents = columns.map(([left, right]) => ({ left, right }));
+  return joinColumns(extents, texts).map(({ left, right }) => [left, right]);
 }
 
 /** Two cells may stand as close as words. */

@@ -1,6 +1,6 @@
 // A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
 import type { Matrix, Rect } from '../../geometry/geometry';
-import type { DrawnTable } from './findDrawnTables';
+import type { DrawnTable } from '../../tables/findDrawnTables';
 
 /** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
 export interface TextLine {

@@ -3,6 +3,7 @@ import { centerOf, intersect, isInRect, type Matrix, type Point, type Rect, type
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
+import type { CellFinder } from '../../tables/findDrawnTables';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
@@ -11,7 +12,6 @@ import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } fro
 import { asRead } from '../../text/plainText';
 import { isUntoldLetter } from '../../text/unreadableWords';
 import type { CellPlace, DocxLine, LineTag } from './exportPage';
-import type { CellFinder } from './findDrawnTables';
 import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';

@@ -1,9 +1,7 @@
+import { type Extent, joinColumns } from '../../tables/joinColumns';
 import type { WordSegment } from './wordSegments';
 
-export interface GridColumn {
-  left: number;
-  right: number;
-}
+export type GridColumn = Extent;
 
 type Line = readonly WordSegment[];
 
@@ -11,7 +9,7 @@ type Line = readonly WordSegment[];
  * The columns in which the segments of a page stand. Lines of a single one tell nothing, and neither does a text across a
  * gutter: one long heading would make one column of two.
  */
-export function columnsOf(lines: readonly Line[]): GridColumn[] {
+export function columnsOf(lines: readonly Line[]): readonly GridColumn[] {
   const gutters = guttersOf(lines);
   const segments = lines.filter(line => line.length > 1).flat();
   const columns: GridColumn[] = [];
@@ -33,29 +31,7 @@ export function columnsOf(lines: readonly Line[]): GridColumn[] {
     if (last && column.left < last.right) widen(last, column);
     else apart.push(column);
   }
-  return joinHeadings(apart, lines);
-}
-
-const HEADING_LINES = 2;
-
-/** Numbers stand on the right of their column, and its heading may stand on the left: no line has both. */
-function joinHeadings(columns: readonly GridColumn[], lines: readonly Line[]): GridColumn[] {
-  const textsIn = (column: GridColumn) =>
-    lines.flatMap((line, index) => {
-      const found = line.find(segment => overlap(column, segment) > 0);
-      return found ? [{ index, isNumber: /\d/.test(found.text) }] : [];
-    });
-  const joined: GridColumn[] = [];
-  for (const column of columns) {
-    const last = joined.at(-1);
-    const headings = last ? textsIn(last) : [];
-    const [first, ...others] = textsIn(column);
-    const isHeading = headings.length <= HEADING_LINES && headings.every(({ isNumber }) => !isNumber);
-    const isBelow = first && headings.every(({ index }) => index < first.index);
-    if (last && isHeading && isBelow && first.isNumber && others.every(({ isNumber }) => isNumber)) widen(last, column);
-    else joined.push({ ...column });
-  }
-  return joined;
+  return joinColumns(apart, lines);
 }
 
 const overlap = (a: GridColumn, b: GridColumn) => Math.min(a.right, b.right) - Math.max(a.left, b.left);

@@ -26,7 +26,7 @@ export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'objec
 
 export interface PageGrid {
   lines: { words: PdfWord[]; segments: WordSegment[] }[];
-  columns: GridColumn[];
+  columns: readonly GridColumn[];
   /** The index of the column for each segment of each line. */
   places: number[][];
 }

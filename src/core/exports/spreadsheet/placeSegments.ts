@@ -5,14 +5,14 @@ type Line = readonly WordSegment[];
 
 interface Block {
   lines: Line[];
-  columns: GridColumn[];
+  columns: readonly GridColumn[];
 }
 
 /**
  * The column of the sheet for each segment of each line. Where the page's columns would put two segments of a line into
  * one cell, as the address above the table of an invoice does, the parts of the page have columns of their own.
  */
-export function placeSegments(lines: readonly Line[]): { columns: GridColumn[]; places: number[][] } {
+export function placeSegments(lines: readonly Line[]): { columns: readonly GridColumn[]; places: number[][] } {
   const columns = columnsOf(lines);
   if (fit(lines, columns)) return { columns, places: lines.map(line => placesIn(columns, line)) };
   const blocks = blocksOf(lines);

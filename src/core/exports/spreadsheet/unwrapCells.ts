@@ -1,6 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
+import { cellFinder, type DrawnCell, type DrawnTable } from '../../tables/findDrawnTables';
 import type { PdfWord } from '../pages/exportPage';
-import { cellFinder, type DrawnCell, type DrawnTable } from '../pages/findDrawnTables';
 import { placeOfWord } from '../pages/words';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';

@@ -8,7 +8,7 @@ export interface WordGrid<Word extends PdfWord> {
   cells: string[][];
   /** Of each cell. */
   words: Word[][][];
-  columns: GridColumn[];
+  columns: readonly GridColumn[];
   rows: { top: number; bottom: number }[];
 }
 

@@ -1,3 +1,4 @@
+import { joinColumns } from '../../tables/joinColumns';
 import type { DocxSegment } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import type { BodyLine } from './decorateLines';
@@ -28,15 +29,9 @@ export function bandsOf(lines: readonly BodyLine[]): Band[] {
     else if (before > across && count <= across) (bands.at(-1) as Band).x2 = x;
   }
 
-  // The heading of a column stands at its left, and its amounts at its right: no line has text in both.
-  const merged: Band[] = [];
-  for (const band of bands) {
-    const last = merged.at(-1);
-    const isApart = last && rows.some(line => [last, band].every(one => line.segments.some(each => isIn(each, one))));
-    if (last && !isApart) last.x2 = Math.max(last.x2, band.x2);
-    else merged.push({ ...band });
-  }
-  return merged;
+  const texts = rows.map(row => row.segments.map(one => ({ left: one.x, right: endOf(one), text: one.text })));
+  const extents = bands.map(({ x1, x2 }) => ({ left: x1, right: x2 }));
+  return joinColumns(extents, texts).map(({ left, right }) => ({ x1: left, x2: right }));
 }
 
 export const isIn = (segment: DocxSegment, { x1, x2 }: Band) => segment.x < x2 && endOf(segment) > x1;

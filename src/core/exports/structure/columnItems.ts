@@ -1,7 +1,7 @@
 import { clamp } from '../../../shared/clamp';
 import type { Rect } from '../../geometry/geometry';
+import type { DrawnTable } from '../../tables/findDrawnTables';
 import type { DocxImage, ElementId } from '../pages/exportPage';
-import type { DrawnTable } from '../pages/findDrawnTables';
 import { bandsOf } from './bands';
 import type { BodyLine } from './decorateLines';
 import { drawnTable } from './drawnTable';

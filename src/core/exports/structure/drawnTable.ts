@@ -1,6 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
+import type { DrawnCell, DrawnTable } from '../../tables/findDrawnTables';
 import type { CellPlace, DocxPage } from '../pages/exportPage';
-import type { DrawnCell, DrawnTable } from '../pages/findDrawnTables';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, TableCell, TableItem } from './exportStructure';
 import { isItem, LEADER } from './itemStart';

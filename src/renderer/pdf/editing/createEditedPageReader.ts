@@ -3,7 +3,7 @@ import { markOf } from '../../../core/accessibility/tags/objectTag';
 import { proposeZones } from '../../../core/accessibility/zones/proposeZones';
 import { isOwnStream } from '../../../core/content/pageContent';
 import { drawnMarks } from '../../../core/exports/pages/drawnMarks';
-import { findDrawnTables } from '../../../core/exports/pages/findDrawnTables';
+import { findDrawnTables } from '../../../core/tables/findDrawnTables';
 import type { UprightPage } from '../../../core/exports/pages/uprightPage';
 import { IDENTITY, type Rect } from '../../../core/geometry/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';

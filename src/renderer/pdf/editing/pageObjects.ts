@@ -1,4 +1,4 @@
-import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
+import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { Rect } from '../../../core/geometry/geometry';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { PageObject } from '../../../core/pageObjects/pageObject';

@@ -2,7 +2,7 @@
 import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
-import type { DrawnTable } from '../../../core/exports/pages/findDrawnTables';
+import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { Point, Rect } from '../../../core/geometry/geometry';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';

@@ -4,7 +4,7 @@ import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { changePage } from '../../../../core/document/pageList';
 import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
-import type { DrawnTable } from '../../../../core/exports/pages/findDrawnTables';
+import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
 import { isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { moveAt } from '../../../../core/pageObjects/moveAt';

@@ -3,7 +3,7 @@ import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/export
 import { type DrawnMarks, drawnMarks } from '../../../../core/exports/pages/drawnMarks';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
-import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/exports/pages/findDrawnTables';
+import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/tables/findDrawnTables';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';

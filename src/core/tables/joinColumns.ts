@@ -1,0 +1,72 @@
+/** From the left to the right. */
+export interface Extent {
+  left: number;
+  right: number;
+}
+
+export interface CellText extends Extent {
+  text: string;
+}
+
+interface Column extends Extent {
+  /** By their rows. A text across several columns is in none of them. */
+  texts: Map<number, string>;
+}
+
+/** The best way to join the columns up to one of them. */
+interface Joined {
+  columns: readonly Extent[];
+  /** The room that they leave free between the texts of one column. */
+  room: number;
+}
+
+/**
+ * The columns that people see, of those that white space parts, from the left. Neighbours are one where no row has text in
+ * both: the heading stands in the middle, and the amounts on the right.
+ */
+export function joinColumns(columns: readonly Extent[], rows: readonly (readonly CellText[])[]): readonly Extent[] {
+  const filled = columns.map(({ left, right }): Column => ({ left, right, texts: new Map() }));
+  for (const [row, texts] of rows.entries()) {
+    for (const { left, right, text } of texts) {
+      const [column, other] = filled.filter(column => left < column.right && right > column.left);
+      if (!other) column?.texts.set(row, text);
+    }
+  }
+  const best: [Joined, ...Joined[]] = [{ columns: [], room: 0 }];
+  for (const [last, { right, texts }] of filled.entries()) {
+    let [chosen, room, together]: [Joined | undefined, number, Column['texts']] = [undefined, 0, new Map()];
+    for (let first = last; first >= 0; first--) {
+      const column = filled[first] as Column;
+      const next = filled[first + 1];
+      if (first < last && !areOne(column.texts, together)) break;
+      if (next && first < last) room += next.left - column.right;
+      together = first < last ? new Map([...together, ...column.texts]) : texts;
+      const before = best[first] as Joined;
+      const joined = { columns: [...before.columns, { left: column.left, right }], room: before.room + room };
+      if (!chosen || isBetter(joined, chosen)) chosen = joined;
+    }
+    if (chosen) best.push(chosen);
+  }
+  return (best.at(-1) ?? best[0]).columns;
+}
+
+/** Each heading finds its column, and rather the nearest one. */
+const isBetter = (a: Joined, b: Joined) =>
+  a.columns.length < b.columns.length || (a.columns.length === b.columns.length && a.room < b.room);
+
+function areOne(texts: Column['texts'], others: Column['texts']) {
+  for (const row of texts.keys()) if (others.has(row)) return false;
+  const first = Math.min(...texts.keys(), ...others.keys());
+  return ![texts, others].every(column => hasValues(column, first));
+}
+
+/** Debits and credits stand in two columns, even where these have no headings. */
+function hasValues(texts: Column['texts'], first: number) {
+  for (const [row, text] of texts) if (row > first ? isValue(text) : AMOUNT.test(text)) return true;
+  return false;
+}
+
+/** A number or a tick, not a word. */
+const isValue = (text: string) => /\d/.test(text) || !/\p{L}{2}/u.test(text);
+/** What no heading is: that may be a year. */
+const AMOUNT = /^[-+−]?\s*\d[\d\s]*[.,]\d\d[\s€$£]*$/;
