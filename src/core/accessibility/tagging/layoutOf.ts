@@ -1,9 +1,10 @@
+import type { Rect } from '../../geometry/geometry';
 import { detectLayout, type LayoutRun } from '../zones/detectLayout';
 import type { ShownText } from './shownText';
 
 /** The tables and lists of a page, and the texts that are nothing but the label of an item. */
-export function layoutOf(texts: readonly ShownText[]) {
-  const { zones, labelOps } = detectLayout(texts.flatMap(runsOf));
+export function layoutOf(texts: readonly ShownText[], lines: readonly Rect[]) {
+  const { zones, labelOps } = detectLayout(texts.flatMap(runsOf), lines);
   return { zones, labels: new Set(texts.filter((_, index) => labelOps.has(index))) };
 }
 

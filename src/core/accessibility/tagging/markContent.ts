@@ -8,6 +8,7 @@ import { streamBytes } from '../../pdf/streams/streamBytes';
 import { keepDrawn } from '../../redaction/ownLayer';
 import { TAGS_LEFT_KEY } from '../../structure/ownKeys';
 import { pageMcids } from '../../structure/tagChanges';
+import { DrawnLines } from '../../tables/drawnLines';
 import type { AutoTagOptions } from './autoTag';
 import { type DrawnPicture, followPictures, picturesIn } from './figures';
 import { type FormFacts, formFacts } from './formFacts';
@@ -50,13 +51,14 @@ export async function markContent(
     const sections = sectionsOf(page);
     const isWhole = !added || !!entryAt(page.node, TAGS_LEFT_KEY);
     const chosen = isWhole ? sections : sections.filter(isOfEditor);
-    const sheets = readSections(page, chosen, facts, !!layout, misjudged?.get(index));
+    const lines = layout && own.length === 0 ? new DrawnLines() : undefined;
+    const sheets = readSections(page, chosen, facts, lines, misjudged?.get(index));
     // What can't be decoded stays as it is, and is not read aloud.
     const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
     if (!sheets) return { ...empty, isUnreadable: true };
     if (added && sheets.every(isSilent)) return empty;
     const texts = sheets.flatMap(textsOf);
-    const found = layout && own.length === 0 ? layoutOf(texts) : undefined;
+    const found = lines && layoutOf(texts, lines.found);
     const pageZones = found?.zones ?? own;
     const [written, before] = [altTexts?.get(index) ?? [], described?.get(index)];
     const said = before ? followPictures(written, before, sheets.flatMap(picturesIn)) : written;
@@ -95,17 +97,17 @@ export async function markContent(
 /** The pictures that a page draws now, by the ranks that figures have. */
 export function picturesOf(page: PDFPage, misjudged?: readonly Rect[]): readonly DrawnPicture[] {
   const sections = sectionsOf(page);
-  return (readSections(page, sections, formFacts([page]), false, misjudged) ?? []).flatMap(picturesIn);
+  return (readSections(page, sections, formFacts([page]), undefined, misjudged) ?? []).flatMap(picturesIn);
 }
 
 function readSections(
   page: PDFPage,
   sections: readonly Section[],
   facts: FormFacts,
-  wantsPieces: boolean,
+  lines: DrawnLines | undefined,
   misjudged: readonly Rect[] = [],
 ) {
-  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, wantsPieces, misjudged);
+  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, lines, misjudged);
   try {
     return sections.map(({ streams }) => reader.read(contentOf(streams)));
   } catch {

@@ -1,7 +1,9 @@
+import type { Rect } from '../../geometry/geometry';
 import { isBlank } from '../../text/lines/cells';
+import { drawnTables } from './drawnTables';
 import { type LayoutLine, type LayoutRun, rectAround } from './layoutLines';
 import { findLists, listMarker } from './layoutLists';
-import { findTables } from './layoutTables';
+import { type FoundTable, findTables } from './layoutTables';
 import type { ReadingZone } from './readingZone';
 import { createZone, sortZones } from './readingZones';
 import { textColumns } from './textColumns';
@@ -15,10 +17,14 @@ export interface LayoutResult {
   labelOps: Set<number>;
 }
 
-/** Finds tables and lists by the places of the text alone. */
-export function detectLayout(runs: readonly LayoutRun[]): LayoutResult {
-  const groups = textColumns(runs);
+/** Finds tables and lists by the places of the text, and by the lines that are drawn between cells. */
+export function detectLayout(runs: readonly LayoutRun[], drawnLines: readonly Rect[] = []): LayoutResult {
+  const { tables, others } = drawnTables(runs, drawnLines);
+  const groups = textColumns(others);
   const zones: ReadingZone[] = [];
+  const addTable = ({ rect, grid }: FoundTable) =>
+    zones.push({ id: `auto-t${zones.length + 1}`, rect, type: 'Table', table: grid });
+  tables.forEach(addTable);
   const labelOps = new Set<number>();
   for (const lines of groups) {
     const inLists = new Set<number>();
@@ -30,9 +36,7 @@ export function detectLayout(runs: readonly LayoutRun[]): LayoutResult {
       }
       zones.push(createZone(rectAround(lines, first, last), 'L', `auto-l${zones.length + 1}`));
     }
-    for (const { rect, grid } of findTables(lines, inLists)) {
-      zones.push({ id: `auto-t${zones.length + 1}`, rect, type: 'Table', table: grid });
-    }
+    findTables(lines, inLists).forEach(addTable);
   }
   return { zones: sortZones(zones), labelOps: showingOneRun(labelOps, runs) };
 }

@@ -13,7 +13,7 @@ const [LINE_STEP, OVERLAP] = [1.55, 0.8];
 const LONG_BLOCK = 100;
 
 /** What the text of some lines covers from left to right, without the gaps: the columns of a table. */
-type Span = readonly [x1: number, x2: number];
+export type Span = readonly [x1: number, x2: number];
 
 function columnsOf(spans: readonly Span[], leastGap: number): Span[] {
   const columns: [number, number][] = [];
@@ -27,7 +27,7 @@ function columnsOf(spans: readonly Span[], leastGap: number): Span[] {
 
 const spansOf = (segments: readonly LayoutSegment[]): Span[] => segments.map(({ x1, x2 }) => [x1, x2]);
 
-interface TableRow {
+export interface TableRow {
   /** By column. */
   cells: LayoutSegment[][];
   lines: [LayoutLine, ...LayoutLine[]];
@@ -136,7 +136,7 @@ const isRising = (edges: readonly number[] = []) =>
   [...edges, 1].every((edge, index) => edge > (edges[index - 1] ?? 0));
 
 /** Lines that stand close together are one row, unless several of them have cells of their own in most columns. */
-function rowsOf(lines: readonly LayoutLine[], { columns, rows }: Block): TableRow[] {
+export function rowsOf(lines: readonly LayoutLine[], { columns, rows }: Block): TableRow[] {
   const single = lines.map((line, index): TableRow => {
     const cells = columns.map(([x1, x2]) =>
       (rows[index] ?? []).filter(segment => segment.x1 >= x1 && segment.x1 <= x2),
@@ -167,7 +167,7 @@ function rowsOf(lines: readonly LayoutLine[], { columns, rows }: Block): TableRo
   });
 }
 
-const filledIn = ({ cells }: TableRow) => cells.filter(cell => cell.length).length;
+export const filledIn = ({ cells }: Pick<TableRow, 'cells'>) => cells.filter(cell => cell.length).length;
 
 function isNear({ lines: [above] }: TableRow, { lines: [line] }: TableRow, step: number) {
   return above.y - line.y <= step * Math.max(above.size, line.size);
@@ -211,14 +211,14 @@ const textOf = (cell: readonly LayoutSegment[]) =>
     .trim();
 
 /** By its bold letters, or by its words over columns of numbers. */
-function hasHeader([first, ...others]: readonly TableRow[]) {
+export function hasHeader([first, ...others]: readonly Pick<TableRow, 'cells'>[]) {
   if (!first) return false;
-  const isBold = (row: TableRow) => row.cells.flat().every(({ bold }) => bold);
-  if (isBold(first) && !others.every(isBold)) return true;
+  if (isBold(first) && !(others.length && others.every(isBold))) return true;
   return first.cells.some((cell, column) => {
     const below = others.flatMap(({ cells }) => cells[column] ?? []);
     return cell.length > 0 && !cell.some(isNumeric) && below.length > 1 && below.every(isNumeric);
   });
 }
 
-const isNumeric = ({ text }: LayoutSegment) => /\d/.test(text) && /^[\s\d.,:;%€$+\-–/()]+$/.test(text);
+export const isBold = ({ cells }: Pick<TableRow, 'cells'>) => cells.flat().every(({ bold }) => bold);
+export const isNumeric = ({ text }: LayoutSegment) => /\d/.test(text) && /^[\s\d.,:;%€$+\-–/()]+$/.test(text);

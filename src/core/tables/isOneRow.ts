@@ -1,0 +1,49 @@
+import type { CellText, Extent } from './joinColumns';
+
+/** A drawn cell with its text. */
+export interface FilledCell extends Extent {
+  /** What its lines say, from the top. */
+  lines: readonly CellLine[];
+}
+
+interface CellLine extends CellText {
+  /** Of the baseline. */
+  y: number;
+  size: number;
+}
+
+/** A longer text is no row, but stands in a frame. */
+const MOST_LINES = 12;
+/** In text sizes, from one line to the next. */
+const LARGEST_PITCH = 2;
+
+/**
+ * Whether the texts between two level lines are one row of a table, some of which go on in further lines. Rows without lines
+ * between them may stand there too.
+ */
+export function isOneRow(cells: readonly FilledCell[], isHeading: boolean) {
+  const long = cells.filter(({ lines }) => lines.length > 1);
+  // Where a single cell has more lines, they can't be rows.
+  return long.every(isOneText) && (long.length < 2 || isHeading || long.every(isFull));
+}
+
+/** Without parts beside each other, or far from each other. */
+const isOneText = ({ lines }: FilledCell) =>
+  lines.length <= MOST_LINES &&
+  lines.every(({ y, size }, index) => {
+    const pitch = (lines[index - 1]?.y ?? Infinity) - y;
+    return pitch > size / 2 && (index === 0 || pitch < LARGEST_PITCH * size);
+  });
+
+/** Whether no line of a cell had room for the next word. */
+function isFull({ left, right, lines }: FilledCell) {
+  const padding = Math.max(0, Math.min(...lines.flatMap(line => [line.left - left, right - line.right])));
+  const room = 0.95 * (right - left) - 2 * padding;
+  return lines.every((line, index) => {
+    const next = lines[index + 1];
+    if (!next) return true;
+    const [word = ''] = next.text.split(' ');
+    const letter = (next.right - next.left) / next.text.length;
+    return line.right - line.left + letter * (word.length + 1) > room;
+  });
+}
