@@ -6,11 +6,14 @@ export interface Extent {
 
 export interface CellText extends Extent {
   text: string;
+  /** Lines are drawn beside it, and it reaches from one to the other. */
+  isDrawn?: boolean;
 }
 
 interface Column extends Extent {
   /** By their rows. A text across several columns is in none of them. */
   texts: Map<number, string>;
+  isDrawn: boolean;
 }
 
 /** The best way to join the columns up to one of them. */
@@ -25,22 +28,25 @@ interface Joined {
  * both: the heading stands in the middle, and the amounts on the right.
  */
 export function joinColumns(columns: readonly Extent[], rows: readonly (readonly CellText[])[]): readonly Extent[] {
-  const filled = columns.map(({ left, right }): Column => ({ left, right, texts: new Map() }));
+  const filled = columns.map(({ left, right }): Column => ({ left, right, texts: new Map(), isDrawn: false }));
   for (const [row, texts] of rows.entries()) {
-    for (const { left, right, text } of texts) {
+    for (const { left, right, text, isDrawn } of texts) {
       const [column, other] = filled.filter(column => left < column.right && right > column.left);
-      if (!other) column?.texts.set(row, text);
+      if (!column || other) continue;
+      column.texts.set(row, text);
+      column.isDrawn ||= !!isDrawn;
     }
   }
   const best: [Joined, ...Joined[]] = [{ columns: [], room: 0 }];
-  for (const [last, { right, texts }] of filled.entries()) {
-    let [chosen, room, together]: [Joined | undefined, number, Column['texts']] = [undefined, 0, new Map()];
+  for (const [last, { right }] of filled.entries()) {
+    let together: Column | undefined;
+    let chosen: Joined | undefined;
+    let room = 0;
     for (let first = last; first >= 0; first--) {
       const column = filled[first] as Column;
-      const next = filled[first + 1];
-      if (first < last && !areOne(column.texts, together)) break;
-      if (next && first < last) room += next.left - column.right;
-      together = first < last ? new Map([...together, ...column.texts]) : texts;
+      if (together && !areOne(column, together)) break;
+      if (together) room += together.left - column.right;
+      together = together ? joinedWith(column, together) : column;
       const before = best[first] as Joined;
       const joined = { columns: [...before.columns, { left: column.left, right }], room: before.room + room };
       if (!chosen || isBetter(joined, chosen)) chosen = joined;
@@ -54,7 +60,15 @@ export function joinColumns(columns: readonly Extent[], rows: readonly (readonly
 const isBetter = (a: Joined, b: Joined) =>
   a.columns.length < b.columns.length || (a.columns.length === b.columns.length && a.room < b.room);
 
-function areOne(texts: Column['texts'], others: Column['texts']) {
+const joinedWith = (column: Column, next: Column): Column => ({
+  left: column.left,
+  right: next.right,
+  texts: new Map([...next.texts, ...column.texts]),
+  isDrawn: column.isDrawn || next.isDrawn,
+});
+
+function areOne({ texts, isDrawn }: Column, { texts: others, isDrawn: isOtherDrawn }: Column) {
+  if (isDrawn && isOtherDrawn) return false;
   for (const row of texts.keys()) if (others.has(row)) return false;
   const first = Math.min(...texts.keys(), ...others.keys());
   return ![texts, others].every(column => hasValues(column, first));

@@ -2,6 +2,7 @@ import { groupBy } from '../../../shared/groupBy';
 import type { Rect } from '../../geometry/geometry';
 import { cellFinder, type DrawnCell, type DrawnTable, findDrawnTables } from '../../tables/findDrawnTables';
 import { isOneRow } from '../../tables/isOneRow';
+import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import { buildLines, extend, type LayoutLine, type LayoutRun, lineMiddle, segmentOf } from './layoutLines';
 import { type FoundTable, filledIn, hasHeader, isBold, isNumeric, rowsOf, type TableRow } from './layoutTables';
 import type { TableCell } from './readingZone';
@@ -17,10 +18,13 @@ type Texts = ReadonlyMap<DrawnCell | undefined, readonly LayoutRun[]>;
 
 /** The tables whose cells are parted by lines. */
 export function drawnTables(runs: readonly LayoutRun[], lines: readonly Rect[]): DrawnLayout {
-  const drawn = findDrawnTables(lines);
-  const cellAt = cellFinder(drawn);
-  if (!cellAt) return { tables: [], others: runs };
-  const texts = groupBy(runs, ({ x1, y, size }) => cellAt(x1 + 0.2 * size, y + 0.3 * size));
+  const outlines = findDrawnTables(lines);
+  if (!outlines.length) return { tables: [], others: runs };
+  const inOutlines = textsIn(outlines, runs);
+  const drawn = outlines.map(table =>
+    withWhiteColumns(table, cell => buildLines(inOutlines.get(cell) ?? []).map(cellTexts)),
+  );
+  const texts = textsIn(drawn, runs);
   const found = new Map(drawn.map(table => [table.table, tableOf(table, texts)]));
   const inTables = new Set([...texts].flatMap(([cell, held]) => (cell && found.get(cell.table) ? held : [])));
   return {
@@ -28,6 +32,14 @@ export function drawnTables(runs: readonly LayoutRun[], lines: readonly Rect[]):
     others: inTables.size ? runs.filter(run => !inTables.has(run)) : runs,
   };
 }
+
+function textsIn(tables: readonly DrawnTable[], runs: readonly LayoutRun[]): Texts {
+  const cellAt = cellFinder(tables);
+  return groupBy(runs, ({ x1, y, size }) => cellAt?.(x1 + 0.2 * size, y + 0.3 * size));
+}
+
+const cellTexts = ({ y, size, segments }: LayoutLine) =>
+  segments.map(({ x1, x2, text }) => ({ left: x1, right: x2, text, y, size }));
 
 interface GridRow {
   cells: TableRow['cells'];
@@ -78,9 +90,7 @@ function rowsBetween({ xs, ys, cells }: DrawnTable, row: number, texts: Texts): 
     inRow.map(({ cell, lines }) => ({
       left: xs[cell.column] ?? 0,
       right: xs[cell.column + cell.span] ?? 0,
-      lines: lines.flatMap(({ y, size, segments }) =>
-        segments.map(({ x1, x2, text }) => ({ left: x1, right: x2, text, y, size })),
-      ),
+      lines: lines.flatMap(cellTexts),
     })),
     isHeading,
   );

@@ -1,6 +1,7 @@
 // A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
 import type { Matrix, Rect } from '../../geometry/geometry';
 import type { DrawnTable } from '../../tables/findDrawnTables';
+import type { Extent } from '../../tables/joinColumns';
 
 /** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
 export interface TextLine {
@@ -59,6 +60,8 @@ export interface PdfWord {
   fill?: HexColor;
   /** It may begin another cell, though the one before is near. */
   startsCell?: boolean;
+  /** The column of a table in which it stands, between two drawn lines. */
+  column?: Extent;
 }
 
 export interface DocxLine {

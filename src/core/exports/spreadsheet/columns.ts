@@ -56,7 +56,7 @@ export function guttersOf(lines: readonly Line[]): GridColumn[] {
   const rows = lines.filter(line => line.length > 1);
   const gutters: Gutter[] = [];
   for (const row of rows) {
-    for (const [index, { left: right, size }] of row.entries()) {
+    for (const [index, { left: right, size, isDrawn }] of row.entries()) {
       const left = row[index - 1]?.right ?? Infinity;
       if (left >= right) continue;
       const known = gutters.find(gutter => overlap(gutter, { left, right }) > 0);
@@ -65,7 +65,7 @@ export function guttersOf(lines: readonly Line[]): GridColumn[] {
       gutter.left = Math.max(gutter.left, left);
       gutter.right = Math.min(gutter.right, right);
       gutter.free++;
-      gutter.isWide ||= right - left > size;
+      gutter.isWide ||= right - left > size || !!isDrawn;
     }
   }
   for (const segment of rows.flat()) for (const gutter of gutters) if (isAcross(segment, gutter)) gutter.crossed++;

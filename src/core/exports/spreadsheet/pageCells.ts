@@ -37,7 +37,18 @@ export function gridOf(words: readonly PdfWord[]): PageGrid {
   const lines = found
     .map(words => ({ words, segments: wordSegments(words, gutters) }))
     .filter(({ segments }) => segments.length);
-  return { lines, ...placeSegments(lines.map(({ segments }) => segments)) };
+  return { lines, ...placeSegments(lines.map(({ segments }) => segments.map(asDrawn))) };
+}
+
+/** In points: columns that touch each other would be one. */
+const MARGIN = 1;
+
+/** Alone between two drawn lines, a text stands in their column, wherever it is written there. */
+function asDrawn(segment: WordSegment, index: number, line: readonly WordSegment[]): WordSegment {
+  const { column } = segment;
+  const isAlone = [line[index - 1], line[index + 1]].every(other => other?.column !== column);
+  if (!column || !isAlone) return segment;
+  return { ...segment, left: column.left + MARGIN, right: column.right - MARGIN, isDrawn: true };
 }
 
 /** A row for each line of a page. `inSheet` tells where its columns stand there. */

@@ -33,9 +33,10 @@ const SAME_CELL = 2;
 
 /** Whether segments that lie apart have cells of their own. */
 const isDistinct = (line: Line, places: readonly number[]) =>
-  line.every(({ left, size }, index) => {
+  line.every(({ left, size, isDrawn }, index) => {
     const before = line[index - 1];
-    return !before || places[index] !== places[index - 1] || left - before.right < SAME_CELL * size;
+    const mayShare = !isDrawn && left - (before?.right ?? 0) < SAME_CELL * size;
+    return !before || places[index] !== places[index - 1] || mayShare;
   });
 
 /**

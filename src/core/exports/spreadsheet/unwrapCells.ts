@@ -1,57 +1,83 @@
 import { groupBy } from '../../../shared/groupBy';
 import { cellFinder, type DrawnCell, type DrawnTable } from '../../tables/findDrawnTables';
 import { type FilledCell, isOneRow } from '../../tables/isOneRow';
+import type { Extent } from '../../tables/joinColumns';
+import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
 import { placeOfWord } from '../pages/words';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
+type CellLine = WordSegment & { y: number };
+
 interface WordCell extends FilledCell {
   words: readonly PdfWord[];
-  lines: (WordSegment & { y: number })[];
+  lines: readonly [CellLine, ...CellLine[]];
+  /** The first one, if the cell covers several. */
+  column: Extent;
 }
 
 /**
- * The words of a page, where the text of a drawn cell that goes on in further lines has become one: "1" above "800,00" is
- * an amount. Rows without lines between them may stand in one drawn row: these stay as they are.
+ * The words of a page, with the columns of drawn tables in which they stand. The text of a cell that goes on in further
+ * lines has become one: "1" above "800,00" is an amount. Rows without lines between them may stand in one drawn row: these
+ * stay as they are.
  */
-export function unwrapCells(words: readonly PdfWord[], tables: readonly DrawnTable[] = []): PdfWord[] {
-  const cellAt = cellFinder(tables);
-  if (!cellAt) return [...words];
-  const cells = groupBy(words, word => cellAt(...placeOfWord(word)));
-  const rows = groupBy(
-    [...cells.keys()].filter(cell => cell?.down === 1),
-    cell => `${cell?.table} ${cell?.row}`,
-  );
-  const unwrapped = new Map<PdfWord, PdfWord | undefined>();
-  for (const row of rows.values()) {
-    const table = tables.find(({ table }) => table === row[0]?.table);
-    const filled = row.flatMap(cell => (cell && table ? filledCell(cell, table, cells.get(cell) ?? []) : []));
-    const isHeading = row[0]?.row === 0 && (table?.ys.length ?? 0) > 3 && filled.every(({ words }) => areBold(words));
-    const hasLongCell = filled.length > 1 && filled.some(({ lines }) => lines.length > 1);
-    if (!hasLongCell || !isOneRow(filled, isHeading)) continue;
-    const y = Math.max(...filled.flatMap(({ lines }) => lines.map(line => line.y)));
-    for (const { words, lines } of filled) {
-      for (const word of words) unwrapped.set(word, undefined);
-      if (words[0]) unwrapped.set(words[0], joined(lines, y));
+export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnTable[] = []): PdfWord[] {
+  if (!outlines.length) return [...words];
+  const inOutlines = wordsIn(outlines, words);
+  const tables = outlines.map(table => withWhiteColumns(table, cell => segmentsIn(inOutlines.get(cell) ?? [])));
+  const inTables = wordsIn(tables, words);
+  const placed = new Map<PdfWord, PdfWord | undefined>();
+  function unwrap({ words: [first, ...others], lines, column }: WordCell, y: number) {
+    for (const word of others) placed.set(word, undefined);
+    if (first) placed.set(first, { ...joined(lines, y), column });
+  }
+  for (const table of tables) {
+    for (const [row, cells] of groupBy(table.cells, cell => cell.row)) {
+      const filled = cells.flatMap(cell => filledCell(cell, table, inTables.get(cell) ?? []) ?? []);
+      for (const { words, column } of filled) for (const word of words) placed.set(word, { ...word, column });
+
+      const inRow = filled.filter(({ isHigh }) => !isHigh);
+      const y = Math.max(...inRow.flatMap(({ lines }) => lines.map(line => line.y)));
+      const isHeading = row === 0 && table.ys.length > 3 && inRow.every(({ words }) => areBold(words));
+      const isLong = inRow.length > 1 && inRow.some(({ lines }) => lines.length > 1);
+      if (isLong && isOneRow(inRow, isHeading)) for (const cell of inRow) unwrap(cell, y);
+      // What stands in the middle of several rows belongs to the first.
+      if (inRow.length) for (const cell of filled) if (cell.isHigh && isOneRow([cell], false)) unwrap(cell, y);
     }
   }
-  return words.flatMap(word => (unwrapped.has(word) ? (unwrapped.get(word) ?? []) : word));
+  return words.flatMap(word => (placed.has(word) ? (placed.get(word) ?? []) : word));
 }
+
+function wordsIn(tables: readonly DrawnTable[], words: readonly PdfWord[]) {
+  const cellAt = cellFinder(tables);
+  return groupBy(words, word => cellAt?.(...placeOfWord(word)));
+}
+
+/** Of each line of a cell. Wide spaces are those of justified text there. */
+const segmentsIn = (words: readonly PdfWord[]) =>
+  groupLines(words.map(word => ({ ...word, startsCell: false }))).map(line =>
+    wordSegments(line).map((part): CellLine => ({ ...part, y: line[0]?.y ?? 0 })),
+  );
 
 const areBold = (words: readonly PdfWord[]) => words.every(({ bold }) => bold);
 
-function filledCell({ column, span }: DrawnCell, { xs }: DrawnTable, words: readonly PdfWord[]): WordCell {
-  // In a cell, wide spaces are those of justified text.
-  const inCell = words.map(word => ({ ...word, startsCell: false }));
-  const lines = groupLines(inCell).flatMap(line => wordSegments(line).map(part => ({ ...part, y: line[0]?.y ?? 0 })));
-  return { left: xs[column] ?? 0, right: xs[column + span] ?? 0, words, lines };
+function filledCell({ column, span, down }: DrawnCell, { xs }: DrawnTable, words: readonly PdfWord[]) {
+  const [first, ...others] = segmentsIn(words).flat();
+  if (!first) return undefined;
+  const [left, right] = [xs[column] ?? 0, xs[column + span] ?? 0];
+  const cell: WordCell = {
+    left,
+    right,
+    words,
+    lines: [first, ...others],
+    column: { left, right: xs[column + 1] ?? 0 },
+  };
+  return { ...cell, isHigh: down > 1 };
 }
 
-function joined(lines: WordCell['lines'], y: number): PdfWord | undefined {
-  const [first] = lines;
-  if (!first) return undefined;
-  const { color, bold, link } = first;
+function joined(lines: WordCell['lines'], y: number): PdfWord {
+  const { color, bold, link, size } = lines[0];
   const left = Math.min(...lines.map(line => line.left));
   return {
     // "rendez-" goes on with "vous".
@@ -59,7 +85,7 @@ function joined(lines: WordCell['lines'], y: number): PdfWord | undefined {
     x: left,
     y,
     width: Math.max(...lines.map(line => line.right)) - left,
-    height: first.size,
+    height: size,
     startsCell: true,
     ...(color && { color }),
     ...(bold && { bold }),

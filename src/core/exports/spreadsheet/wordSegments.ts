@@ -1,3 +1,4 @@
+import type { Extent } from '../../tables/joinColumns';
 import type { HexColor, PdfWord } from '../pages/exportPage';
 import type { GridColumn } from './columns';
 import { sizeOf } from './wordLines';
@@ -12,6 +13,10 @@ export interface WordSegment {
   bold?: boolean | undefined;
   link?: string | undefined;
   fill?: HexColor | undefined;
+  /** Between two drawn lines. */
+  column?: Extent | undefined;
+  /** It reaches from one of these lines to the other. */
+  isDrawn?: boolean;
 }
 
 /** In text sizes. The second is enough before a word that may start a cell. */
@@ -26,15 +31,16 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly GridCol
     gutters === 'all' || gutters.some(gutter => gutter.left < right && gutter.right > left);
   const segments: WordSegment[] = [];
   for (const word of line) {
-    const { text, x, width, color, bold, link, fill, startsCell } = word;
+    const { text, x, width, color, bold, link, fill, startsCell, column } = word;
     const size = sizeOf(word);
     const last = segments.at(-1);
     const gap = last ? x - last.right : Infinity;
     const isApart =
       gap > Math.max(size, last?.size ?? 0) ||
+      last?.column !== column ||
       (startsCell && (gap > CELL_GAP * size || (gap > SPACE * size && isInGutter(x - gap, x))));
     if (!last || isApart) {
-      segments.push({ text, left: x, right: x + width, size, color, bold, link, fill });
+      segments.push({ text, left: x, right: x + width, size, color, bold, link, fill, column });
       continue;
     }
     last.text += gap > SPACE * size ? ` ${text}` : text;
