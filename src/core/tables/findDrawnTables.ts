@@ -132,6 +132,9 @@ function tableOf({ level, upright }: Group, table: string): DrawnTable | undefin
   return { table, xs, ys, cells };
 }
 
+/** The boxes of a form end anywhere, and cover many places of its grid. They are no rows and columns. */
+export const isRegular = ({ xs, ys, cells }: DrawnTable) => cells.length >= ((xs.length - 1) * (ys.length - 1)) / 2;
+
 /** In rising order, each once. */
 function placesOf(values: readonly number[]): number[] {
   const places: number[] = [];

@@ -1,6 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { Rect } from '../../geometry/geometry';
-import { cellFinder, type DrawnCell, type DrawnTable, findDrawnTables } from '../../tables/findDrawnTables';
+import { cellFinder, type DrawnCell, type DrawnTable, findDrawnTables, isRegular } from '../../tables/findDrawnTables';
 import { isOneRow } from '../../tables/isOneRow';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import { buildLines, extend, type LayoutLine, type LayoutRun, lineMiddle, segmentOf } from './layoutLines';
@@ -18,7 +18,7 @@ type Texts = ReadonlyMap<DrawnCell | undefined, readonly LayoutRun[]>;
 
 /** The tables whose cells are parted by lines. */
 export function drawnTables(runs: readonly LayoutRun[], lines: readonly Rect[]): DrawnLayout {
-  const outlines = findDrawnTables(lines);
+  const outlines = findDrawnTables(lines).filter(isRegular);
   if (!outlines.length) return { tables: [], others: runs };
   const inOutlines = textsIn(outlines, runs);
   const drawn = outlines.map(table =>

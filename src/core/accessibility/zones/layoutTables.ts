@@ -51,7 +51,9 @@ export function findTables(lines: readonly LayoutLine[], inLists: ReadonlySet<nu
 }
 
 interface Block {
-  columns: Span[];
+  columns: readonly Span[];
+  /** White space alone parts more columns. */
+  isJoined?: boolean;
   /** The segments of each line, cut where two cells stand close to each other. */
   rows: LayoutSegment[][];
 }
@@ -87,7 +89,9 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
   }
   if (length < 2) return undefined;
   const kept = rows.slice(0, length);
-  return { rows: kept, columns: joined(columnsOf(kept.flatMap(spansOf), leastGap), kept) };
+  const apart = columnsOf(kept.flatMap(spansOf), leastGap);
+  columns = joined(apart, kept);
+  return { rows: kept, columns, isJoined: columns.length < apart.length };
 }
 
 function joined(columns: readonly Span[], rows: readonly (readonly LayoutSegment[])[]): Span[] {
@@ -116,7 +120,7 @@ function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutS
 function tableOf(lines: readonly LayoutLine[], first: number, block: Block): FoundTable | undefined {
   const { columns } = block;
   const rows = rowsOf(lines.slice(first, first + block.rows.length), block);
-  if (rows.length > MOST_ROWS || columns.length > MOST_COLUMNS || !isTable(rows, columns)) return undefined;
+  if (rows.length > MOST_ROWS || columns.length > MOST_COLUMNS || !isTable(rows, block)) return undefined;
   const rect = rectAround(lines, first, first + block.rows.length - 1);
   const [left, bottom, right, top] = rect;
   const colEdges = columns.slice(1).map(([x1], index) => ((columns[index]?.[1] ?? 0) + x1) / 2);
@@ -178,9 +182,11 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
   lines: rows.flatMap(({ lines }) => lines) as TableRow['lines'],
 });
 
-function isTable(rows: readonly TableRow[], columns: readonly Span[]) {
+function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
   const [left, right, third] = columns;
+  // Names below the words "For the client" and "For the supplier", for instance.
+  if (isJoined && (!third || rows.length < 3) && !hasHeader(rows)) return false;
   // A running head and the line below it are no table.
   if (rows.length < 3 && !isNear(rows[0] as TableRow, rows[1] as TableRow, 2.5)) return false;
   if (!left || !right || third) return rows.some(row => filledIn(row) > 2);

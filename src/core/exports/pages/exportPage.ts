@@ -60,7 +60,7 @@ export interface PdfWord {
   fill?: HexColor;
   /** It may begin another cell, though the one before is near. */
   startsCell?: boolean;
-  /** The column of a table in which it stands, between two drawn lines. */
+  /** How far the texts reach in its column of a table, between two drawn lines. */
   column?: Extent;
 }
 

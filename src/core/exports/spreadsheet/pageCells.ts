@@ -33,22 +33,21 @@ export interface PageGrid {
 
 export function gridOf(words: readonly PdfWord[]): PageGrid {
   const found = groupLines(words);
-  const gutters = guttersOf(found.map(line => wordSegments(line, 'all')));
+  // Between drawn lines, nothing has to be guessed.
+  const open = found.filter(line => !line.some(({ column }) => column));
+  const gutters = guttersOf(open.map(line => wordSegments(line, 'all')));
   const lines = found
     .map(words => ({ words, segments: wordSegments(words, gutters) }))
     .filter(({ segments }) => segments.length);
   return { lines, ...placeSegments(lines.map(({ segments }) => segments.map(asDrawn))) };
 }
 
-/** In points: columns that touch each other would be one. */
-const MARGIN = 1;
-
 /** Alone between two drawn lines, a text stands in their column, wherever it is written there. */
 function asDrawn(segment: WordSegment, index: number, line: readonly WordSegment[]): WordSegment {
   const { column } = segment;
   const isAlone = [line[index - 1], line[index + 1]].every(other => other?.column !== column);
   if (!column || !isAlone) return segment;
-  return { ...segment, left: column.left + MARGIN, right: column.right - MARGIN, isDrawn: true };
+  return { ...segment, ...column, isDrawn: true };
 }
 
 /** A row for each line of a page. `inSheet` tells where its columns stand there. */

@@ -1,5 +1,5 @@
 import { groupBy } from '../../../shared/groupBy';
-import { cellFinder, type DrawnCell, type DrawnTable } from '../../tables/findDrawnTables';
+import { cellFinder, type DrawnCell, type DrawnTable, isRegular } from '../../tables/findDrawnTables';
 import { type FilledCell, isOneRow } from '../../tables/isOneRow';
 import type { Extent } from '../../tables/joinColumns';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
@@ -13,8 +13,7 @@ type CellLine = WordSegment & { y: number };
 interface WordCell extends FilledCell {
   words: readonly PdfWord[];
   lines: readonly [CellLine, ...CellLine[]];
-  /** The first one, if the cell covers several. */
-  column: Extent;
+  place: DrawnCell;
 }
 
 /**
@@ -28,22 +27,24 @@ export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnT
   const tables = outlines.map(table => withWhiteColumns(table, cell => segmentsIn(inOutlines.get(cell) ?? [])));
   const inTables = wordsIn(tables, words);
   const placed = new Map<PdfWord, PdfWord | undefined>();
-  function unwrap({ words: [first, ...others], lines, column }: WordCell, y: number) {
-    for (const word of others) placed.set(word, undefined);
-    if (first) placed.set(first, { ...joined(lines, y), column });
-  }
   for (const table of tables) {
-    for (const [row, cells] of groupBy(table.cells, cell => cell.row)) {
-      const filled = cells.flatMap(cell => filledCell(cell, table, inTables.get(cell) ?? []) ?? []);
-      for (const { words, column } of filled) for (const word of words) placed.set(word, { ...word, column });
+    const all = table.cells.flatMap(cell => filledCell(cell, table, inTables.get(cell) ?? []) ?? []);
+    const columns = isRegular(table) ? textColumns(table, all) : [];
+    const unwrap = ({ words: [first, ...others], lines, place }: WordCell, y: number) => {
+      for (const word of others) placed.set(word, undefined);
+      if (first) placed.set(first, inColumn(joined(lines, y), columns[place.column]));
+    };
+    for (const { words, place } of all)
+      for (const word of words) placed.set(word, inColumn(word, columns[place.column]));
 
-      const inRow = filled.filter(({ isHigh }) => !isHigh);
+    for (const [row, filled] of groupBy(all, ({ place }) => place.row)) {
+      const inRow = filled.filter(({ place }) => place.down === 1);
       const y = Math.max(...inRow.flatMap(({ lines }) => lines.map(line => line.y)));
       const isHeading = row === 0 && table.ys.length > 3 && inRow.every(({ words }) => areBold(words));
       const isLong = inRow.length > 1 && inRow.some(({ lines }) => lines.length > 1);
       if (isLong && isOneRow(inRow, isHeading)) for (const cell of inRow) unwrap(cell, y);
       // What stands in the middle of several rows belongs to the first.
-      if (inRow.length) for (const cell of filled) if (cell.isHigh && isOneRow([cell], false)) unwrap(cell, y);
+      if (inRow.length) for (const cell of filled) if (cell.place.down > 1 && isOneRow([cell], false)) unwrap(cell, y);
     }
   }
   return words.flatMap(word => (placed.has(word) ? (placed.get(word) ?? []) : word));
@@ -62,19 +63,22 @@ const segmentsIn = (words: readonly PdfWord[]) =>
 
 const areBold = (words: readonly PdfWord[]) => words.every(({ bold }) => bold);
 
-function filledCell({ column, span, down }: DrawnCell, { xs }: DrawnTable, words: readonly PdfWord[]) {
+function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWord[]): WordCell | undefined {
   const [first, ...others] = segmentsIn(words).flat();
   if (!first) return undefined;
-  const [left, right] = [xs[column] ?? 0, xs[column + span] ?? 0];
-  const cell: WordCell = {
-    left,
-    right,
-    words,
-    lines: [first, ...others],
-    column: { left, right: xs[column + 1] ?? 0 },
-  };
-  return { ...cell, isHigh: down > 1 };
+  const [left, right] = [xs[place.column] ?? 0, xs[place.column + place.span] ?? 0];
+  return { left, right, place, words, lines: [first, ...others] };
 }
+
+/** How far the texts reach in each column. What covers several columns stands in the first. */
+const textColumns = ({ xs }: DrawnTable, cells: readonly WordCell[]): Extent[] =>
+  xs.slice(1).map((end, column) => {
+    const lines = cells.flatMap(({ place, lines }) => (place.column === column ? lines : []));
+    const left = Math.min(end, ...lines.map(line => line.left));
+    return { left, right: Math.min(end, Math.max(left, ...lines.map(line => line.right))) };
+  });
+
+const inColumn = (word: PdfWord, column: Extent | undefined): PdfWord => (column ? { ...word, column } : word);
 
 function joined(lines: WordCell['lines'], y: number): PdfWord {
   const { color, bold, link, size } = lines[0];
