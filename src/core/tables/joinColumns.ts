@@ -4,21 +4,23 @@ export interface Extent {
   right: number;
 }
 
-export interface CellText extends Extent {
-  text: string;
-  /** Lines are drawn beside it, and it reaches from one to the other. */
-  isDrawn?: boolean;
+export interface TableColumn extends Extent {
+  /** It reaches from one drawn line to another. */
+  isDrawn?: boolean | undefined;
 }
 
-interface Column extends Extent {
+export interface CellText extends TableColumn {
+  text: string;
+}
+
+interface Column extends TableColumn {
   /** By their rows. A text across several columns is in none of them. */
   texts: Map<number, string>;
-  isDrawn: boolean;
 }
 
 /** The best way to join the columns up to one of them. */
 interface Joined {
-  columns: readonly Extent[];
+  columns: readonly TableColumn[];
   /** The room that they leave free between the texts of one column. */
   room: number;
 }
@@ -27,14 +29,17 @@ interface Joined {
  * The columns that people see, of those that white space parts, from the left. Neighbours are one where no row has text in
  * both: the heading stands in the middle, and the amounts on the right.
  */
-export function joinColumns(columns: readonly Extent[], rows: readonly (readonly CellText[])[]): readonly Extent[] {
-  const filled = columns.map(({ left, right }): Column => ({ left, right, texts: new Map(), isDrawn: false }));
+export function joinColumns(
+  columns: readonly Extent[],
+  rows: readonly (readonly CellText[])[],
+): readonly TableColumn[] {
+  const filled = columns.map(({ left, right }): Column => ({ left, right, texts: new Map() }));
   for (const [row, texts] of rows.entries()) {
     for (const { left, right, text, isDrawn } of texts) {
       const [column, other] = filled.filter(column => left < column.right && right > column.left);
       if (!column || other) continue;
       column.texts.set(row, text);
-      column.isDrawn ||= !!isDrawn;
+      column.isDrawn ||= isDrawn;
     }
   }
   const best: [Joined, ...Joined[]] = [{ columns: [], room: 0 }];
@@ -48,7 +53,8 @@ export function joinColumns(columns: readonly Extent[], rows: readonly (readonly
       if (together) room += together.left - column.right;
       together = together ? joinedWith(column, together) : column;
       const before = best[first] as Joined;
-      const joined = { columns: [...before.columns, { left: column.left, right }], room: before.room + room };
+      const { left, isDrawn } = together;
+      const joined = { columns: [...before.columns, { left, right, isDrawn }], room: before.room + room };
       if (!chosen || isBetter(joined, chosen)) chosen = joined;
     }
     if (chosen) best.push(chosen);

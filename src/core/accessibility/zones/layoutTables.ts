@@ -185,8 +185,9 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
 function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
   const [left, right, third] = columns;
-  // Names below the words "For the client" and "For the supplier", for instance.
-  if (isJoined && (!third || rows.length < 3) && !hasHeader(rows)) return false;
+  if (isJoined && rows.length < 3 && !hasHeader(rows)) return false;
+  // Two people who sign, for instance.
+  if (isJoined && !third && rows.length < 4 && !rows.some(({ cells }) => cells.flat().some(isNumeric))) return false;
   // A running head and the line below it are no table.
   if (rows.length < 3 && !isNear(rows[0] as TableRow, rows[1] as TableRow, 2.5)) return false;
   if (!left || !right || third) return rows.some(row => filledIn(row) > 2);

@@ -60,7 +60,7 @@ export interface PdfWord {
   fill?: HexColor;
   /** It may begin another cell, though the one before is near. */
   startsCell?: boolean;
-  /** How far the texts reach in its column of a table, between two drawn lines. */
+  /** Its column of a table, between two drawn lines. */
   column?: Extent;
 }
 

@@ -1,7 +1,7 @@
-import { type Extent, joinColumns } from '../../tables/joinColumns';
+import { joinColumns, type TableColumn } from '../../tables/joinColumns';
 import type { WordSegment } from './wordSegments';
 
-export type GridColumn = Extent;
+export type GridColumn = TableColumn;
 
 type Line = readonly WordSegment[];
 
@@ -78,6 +78,11 @@ const isAcross = ({ left, right }: WordSegment, gutter: GridColumn) => left < gu
 export function columnFor(columns: readonly GridColumn[], segment: GridColumn): number {
   const [first] = columns;
   if (!first) return 0;
+  // A drawn column is wider than its texts: a line above the table mostly ends within one.
+  const begun = columns.findIndex(
+    ({ left, right, isDrawn }) => isDrawn && left <= segment.left + 1 && right > segment.left,
+  );
+  if (begun >= 0) return begun;
   const covered = columns.findIndex(({ left, right }) => segment.left <= left && segment.right >= right);
   const next = columns[covered + 1];
   if (covered >= 0 && next && segment.right >= next.right) return covered;

@@ -29,7 +29,7 @@ export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnT
   const placed = new Map<PdfWord, PdfWord | undefined>();
   for (const table of tables) {
     const all = table.cells.flatMap(cell => filledCell(cell, table, inTables.get(cell) ?? []) ?? []);
-    const columns = isRegular(table) ? textColumns(table, all) : [];
+    const columns = isRegular(table) ? columnsOf(table, all) : [];
     const unwrap = ({ words: [first, ...others], lines, place }: WordCell, y: number) => {
       for (const word of others) placed.set(word, undefined);
       if (first) placed.set(first, inColumn(joined(lines, y), columns[place.column]));
@@ -70,12 +70,15 @@ function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWor
   return { left, right, place, words, lines: [first, ...others] };
 }
 
-/** How far the texts reach in each column. What covers several columns stands in the first. */
-const textColumns = ({ xs }: DrawnTable, cells: readonly WordCell[]): Extent[] =>
+/** In points: columns that touch each other would be one. */
+const MARGIN = 1;
+
+/** From line to line; the first one from its text on, since others on the page begin where this does. */
+const columnsOf = ({ xs }: DrawnTable, cells: readonly WordCell[]): Extent[] =>
   xs.slice(1).map((end, column) => {
-    const lines = cells.flatMap(({ place, lines }) => (place.column === column ? lines : []));
-    const left = Math.min(end, ...lines.map(line => line.left));
-    return { left, right: Math.min(end, Math.max(left, ...lines.map(line => line.right))) };
+    const texts = cells.flatMap(({ place, lines }) => (column === 0 && place.column === 0 ? lines : []));
+    const left = texts.length ? Math.min(...texts.map(text => text.left)) : (xs[column] ?? 0) + MARGIN;
+    return { left, right: end - MARGIN };
   });
 
 const inColumn = (word: PdfWord, column: Extent | undefined): PdfWord => (column ? { ...word, column } : word);
