@@ -1,22 +1,30 @@
 import { expect, test } from 'vitest';
 import { drawnRuns } from '../../../../test/fixtures/drawnRuns';
+import { groupBy } from '../../../shared/groupBy';
+import type { Rect } from '../../geometry/geometry';
 import { detectLayout } from './detectLayout';
+import type { TableCell } from './readingZone';
 import { cellAtPoint } from './tableGrid';
 
 /** The words in each cell of the first table, row by row. */
-function tableIn(page: string) {
+function tableIn(page: string, lines: readonly Rect[] = []) {
   const runs = drawnRuns(page);
-  const [zone] = detectLayout(runs).zones.filter(({ type }) => type === 'Table');
+  const [zone] = detectLayout(runs, lines).zones.filter(({ type }) => type === 'Table');
   if (!zone?.table) return undefined;
   const { table, rect } = zone;
-  const texts = table.cells.map(cell =>
+  const textIn = (cell: TableCell) =>
     runs
       .filter(({ x1, y }) => cellAtPoint(rect, table, x1 + 1, y + 3) === cell)
       .map(({ text }) => text)
-      .join(' '),
-  );
-  const rows = Array.from({ length: table.rows }, (_, row) => texts.slice(row * table.cols, (row + 1) * table.cols));
-  return `${table.cells[0]?.header ? 'header: ' : ''}${rows.map(row => row.join(' | ')).join(' / ')}`;
+      .join(' ');
+  const rows = groupBy(table.cells, cell => cell.row);
+  return Array.from(rows.values(), cells => {
+    const texts = cells.map(cell => {
+      const covered = cell.rowSpan * cell.colSpan;
+      return `${textIn(cell)}${covered > 1 ? ` (${cell.rowSpan}×${cell.colSpan})` : ''}`;
+    });
+    return `${cells[0]?.header ? 'header: ' : ''}${texts.join(' | ')}`;
+  }).join(' / ');
 }
 
 test.each<[string, string, string | undefined]>([
@@ -42,6 +50,22 @@ S-12    Stylos bleus                  4     46,00
                                   Total    344,80`,
     'header: Réf. | Désignation | Qté | Total / P-44 | Ramettes de papier blanc, en cartons de cinq, livrées à l’étage | 12 | 298,80 / S-12 | Stylos bleus | 4 | 46,00 /  |  | Total | 344,80',
   ],
+  [
+    'headings stand in the middle, and amounts on the right',
+    `
+           Budget           Réalisé
+Écoles        12 000,00         9,50
+Sports           850,00       870,00`,
+    'header:  | Budget | Réalisé / Écoles | 12 000,00 | 9,50 / Sports | 850,00 | 870,00',
+  ],
+  [
+    'debits and credits without headings',
+    `
+02/01   Loyer       650,00
+05/01   Salaire                2 100,00
+09/01   Eau          84,12`,
+    '02/01 | Loyer | 650,00 |  / 05/01 | Salaire |  | 2 100,00 / 09/01 | Eau | 84,12 | ',
+  ],
   ['two lines of two words are none', 'Nom      Dupont\nPrénom   Claire', undefined],
   [
     'nor are two addresses',
@@ -62,6 +86,32 @@ ou vécu sous le vent des essais nucléaires.     Article 2`,
   ],
 ])('tables: %s', (_case, page, table) => {
   expect(tableIn(page)).toBe(table);
+});
+
+test('drawn lines part the cells of a table, also merged and empty ones', () => {
+  const page = `
+*            Exercice 2026
+*  Service                      Visa
+*           Budget   Réalisé
+Écoles        120        95
+Sports                    8`;
+  /** From a column and a row of the page to others. */
+  const line = (x1: number, y1: number, x2: number, y2: number): Rect => [
+    48 + 5 * x1,
+    811 - 12 * y2,
+    48 + 5 * x2,
+    811 - 12 * y1,
+  ];
+  const upright = [0, 9, 28, 35].map(x => line(x, 1, x, 6));
+  const level = [1, 4, 5, 6].map(y => line(0, y, 35, y));
+  expect(tableIn(page, [...upright, ...level, line(18, 2, 18, 6), line(9, 2, 28, 2)])).toBe(
+    [
+      'header: Service (2×1) | Exercice 2026 (1×2) | Visa (2×1)',
+      'header: Budget | Réalisé',
+      'Écoles | 120 | 95 | ',
+      'Sports |  | 8 | ',
+    ].join(' / '),
+  );
 });
 
 test.each<[string, string, number[]]>([

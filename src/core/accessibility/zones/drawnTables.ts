@@ -4,8 +4,17 @@ import { cellFinder, type DrawnCell, type DrawnTable, findDrawnTables, isRegular
 import { isOneRow } from '../../tables/isOneRow';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import { buildLines, extend, type LayoutLine, type LayoutRun, lineMiddle, segmentOf } from './layoutLines';
-import { type FoundTable, filledIn, hasHeader, isBold, isNumeric, rowsOf, type TableRow } from './layoutTables';
-import type { TableCell } from './readingZone';
+import {
+  type FoundTable,
+  filledIn,
+  hasHeader,
+  isBold,
+  isNumeric,
+  isRising,
+  rowsOf,
+  type TableRow,
+} from './layoutTables';
+import type { TableCell, TableGrid } from './readingZone';
 import { MOST_ROWS, simpleCell } from './tableGrid';
 
 interface DrawnLayout {
@@ -64,16 +73,14 @@ function tableOf(table: DrawnTable, texts: Texts): FoundTable | undefined {
   });
   const [left, right, top, bottom] = [xs[0] ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0, ys.at(-1) ?? 0];
   const edges = bands.flatMap((band, row) => [ys[row] ?? 0, ...edgesBetween(band)]);
-  return {
-    rect: [left, bottom, right, top],
-    grid: {
-      rows: rows.length,
-      cols: xs.length - 1,
-      cells: withHeadings(squares, rows),
-      colEdges: xs.slice(1, -1).map(x => (x - left) / (right - left)),
-      rowEdges: edges.slice(1).map(y => (top - y) / (top - bottom)),
-    },
+  const grid: TableGrid = {
+    rows: rows.length,
+    cols: xs.length - 1,
+    cells: withHeadings(squares, rows),
+    colEdges: xs.slice(1, -1).map(x => (x - left) / (right - left)),
+    rowEdges: edges.slice(1).map(y => (top - y) / (top - bottom)),
   };
+  return isRising(grid.colEdges) && isRising(grid.rowEdges) ? { rect: [left, bottom, right, top], grid } : undefined;
 }
 
 /** What stands between two level lines: a single row, unless there are more without lines between them. */

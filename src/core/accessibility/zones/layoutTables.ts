@@ -136,7 +136,7 @@ function tableOf(lines: readonly LayoutLine[], first: number, block: Block): Fou
   return isRising(grid.colEdges) && isRising(grid.rowEdges) ? { rect, grid } : undefined;
 }
 
-const isRising = (edges: readonly number[] = []) =>
+export const isRising = (edges: readonly number[] = []) =>
   [...edges, 1].every((edge, index) => edge > (edges[index - 1] ?? 0));
 
 /** Lines that stand close together are one row, unless several of them have cells of their own in most columns. */

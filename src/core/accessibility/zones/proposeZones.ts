@@ -2,7 +2,7 @@ import type { AddedObject } from '../../addedObjects/addedObject';
 import { isOwnStream } from '../../content/pageContent';
 import { unitBox } from '../../content/spaces';
 import { drawnMarks } from '../../exports/pages/drawnMarks';
-import { graphicRegions } from '../../exports/pages/graphicRegions';
+import { type DrawnPath, graphicRegions } from '../../exports/pages/graphicRegions';
 import { readableRuns } from '../../exports/pages/pageLines';
 import { pageWords } from '../../exports/pages/pageWords';
 import { type UprightPage, uprightPage, writingOf } from '../../exports/pages/uprightPage';
@@ -60,7 +60,8 @@ export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLa
   const toPage = invertMatrix(toReading);
 
   const added = objects.flatMap(({ kind, rect }) => (kind === 'image' ? [rect] : []));
-  const figures = [...figuresOn(text, upright), ...added].map(rect => transformRect(toReading, rect));
+  const { paths, lines } = drawnMarks(text, upright);
+  const figures = [...figuresOn(text, upright, paths), ...added].map(rect => transformRect(toReading, rect));
   const isLabel = ({ x1, x2, y, size }: LayoutRun) =>
     figures.some(figure => isInRect([(x1 + x2) / 2, y + size / 3], figure));
   const runs = [
@@ -69,7 +70,15 @@ export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLa
     ...objects.flatMap(object => addedRuns(object, toReading)),
   ];
   // The rows of a table are those of the page as it lies in its file.
-  const layout = withLayout && turn === 0 ? detectLayout(runs).zones.map(zone => ({ ...zone, id: newZoneId() })) : [];
+  const findLayout = () => {
+    const toOwnSpace = invertMatrix(upright.matrix);
+    const found = detectLayout(
+      runs,
+      lines.map(line => transformRect(toOwnSpace, line)),
+    );
+    return found.zones.map(zone => ({ ...zone, id: newZoneId() }));
+  };
+  const layout = withLayout && turn === 0 ? findLayout() : [];
   return {
     zones: detectZones(runs, figures, layout).map(zone => ({ ...zone, rect: transformRect(toPage, zone.rect) })),
     found: layout.length,
@@ -77,8 +86,7 @@ export function proposeZones(page: PDFPage, { objects, words }: ShownToo, withLa
 }
 
 /** Pictures, and drawings with their labels, in page space. */
-function figuresOn(text: PageText, upright: UprightPage): Rect[] {
-  const { paths } = drawnMarks(text, upright);
+function figuresOn(text: PageText, upright: UprightPage, paths: readonly DrawnPath[]): Rect[] {
   const words = pageWords(readableRuns(text), upright).map(
     ({ x, y, width, height }): Rect => [x, y - 0.2 * height, x + width, y + 0.8 * height],
   );

@@ -1,8 +1,11 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { unescapeXml } from '../../../shared/xml';
+import type { Rect } from '../../geometry/geometry';
+import { findDrawnTables } from '../../tables/findDrawnTables';
 import type { PdfWord } from '../pages/exportPage';
 import type { SpreadsheetOptions, WordDocument } from './planSheets';
+import { unwrapCells } from './unwrapCells';
 import { pdfWordsToXlsx } from './workbook';
 
 const word = (text: string, x: number, y: number, width: number, more: Partial<PdfWord> = {}): PdfWord => ({
@@ -152,6 +155,26 @@ test('a heading on the left stands above its numbers on the right, and empty cel
     },
   ]);
   expect(cells()).toMatchObject({ B1: 'Débit', C1: 'Crédit', B2: 650, C3: 2100 });
+});
+
+test('between drawn lines, headings and amounts stand in one column, wherever they lie there', () => {
+  const xs = [50, 150, 250, 350];
+  const lines: Rect[] = [
+    ...xs.map((x): Rect => [x, 740, x, 800]),
+    ...[740, 760, 780, 800].map((y): Rect => [50, y, 350, y]),
+  ];
+  const words = [
+    word('Un texte au-dessus du tableau', 52, 820, 120),
+    ...[word('Poste', 85, 786, 30), word('Débit', 190, 786, 20), word('Crédit', 290, 786, 20)],
+    ...[word('Loyer', 52, 766, 25), word('650', 230, 766, 18)],
+    ...[word('Don', 52, 746, 15), word('10', 336, 746, 12)],
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
+  expect(cells()).toEqual({
+    A1: 'Un texte au-dessus du tableau',
+    ...{ A2: 'Poste', B2: 'Débit', C2: 'Crédit' },
+    ...{ A3: 'Loyer', B3: 650, A4: 'Don', C4: 10 },
+  });
 });
 
 test('a table keeps its columns on pages where one of them is empty', () => {
