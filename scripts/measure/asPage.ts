@@ -1,2 +1,4 @@
 // What a page or a worker has and Node.js lacks: imported first.
 Object.assign(globalThis, { location: new URL('http://localhost/') });
+// With one core, no workers are started.
+Object.defineProperty(globalThis, 'navigator', { value: { hardwareConcurrency: 1 }, configurable: true });
