@@ -185,7 +185,9 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
 function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
   const [left, right, third] = columns;
-  if (isJoined && rows.length < 3 && !hasHeader(rows)) return false;
+  // Such as a text beside the labels of a drawing.
+  const isDoubtful = rows.length < 3 || columns.some((_, column) => meanLength(rows, column) > 40);
+  if (isJoined && isDoubtful && !hasHeader(rows)) return false;
   // Two people who sign, for instance.
   if (isJoined && !third && rows.length < 4 && !rows.some(({ cells }) => cells.flat().some(isNumeric))) return false;
   // A running head and the line below it are no table.
