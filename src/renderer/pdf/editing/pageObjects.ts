@@ -1,9 +1,9 @@
-import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { Rect } from '../../../core/geometry/geometry';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
+import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import { t } from '../../i18n';
 import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';

@@ -2,7 +2,6 @@
 import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
-import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { Point, Rect } from '../../../core/geometry/geometry';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
@@ -12,6 +11,7 @@ import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
+import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';

@@ -3,7 +3,6 @@ import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/export
 import { type DrawnMarks, drawnMarks } from '../../../../core/exports/pages/drawnMarks';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
-import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/tables/findDrawnTables';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
@@ -19,6 +18,7 @@ import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/g
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
+import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/tables/findDrawnTables';
 import type { PageText, TextFragment } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../../core/text/scans/textOnScan';
