@@ -281,7 +281,7 @@ async function answers(build: Build) {
   // Of several files, the form asks readers for nothing.
   const undrawn = copies.length > 1 ? asking.flatMap(copy => copy.pages()) : [];
   const onMissing = (letter: string) => void result.missingLetters.add(letter);
-  result.failedFields = await applyFormValues(out, extras.formValues, onMissing, undrawn);
+  result.failedFields = await applyFormValues(out, extras.formValues, onMissing, undrawn, extras.pdfua);
   if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
 }
 

@@ -90,6 +90,22 @@ test('a form may declare itself accessible though its boxes show signs that read
   });
 });
 
+test('a form stays accessible once it is filled in, though nobody has the font that it names for its answers', async () => {
+  const { save } = await opened(
+    handmade('A', {
+      Atext: '<<>> stream',
+      A: '/Annots[@name]',
+      name: widget('/FT/Tx/T(nom)/TU(Nom)/DA(/F 9 Tf 0 g)'),
+      own: '<</Type/Font/Subtype/Type1/BaseFont/MyriadPro-Regular/Encoding/WinAnsiEncoding>>',
+      catalog: '/AcroForm<</Fields[@name]/DR<</Font<</F @own>>>>>>',
+    }),
+  );
+  const info = { title: 'Avis', author: '', subject: '', keywords: '', language: 'fr', displayTitle: true } as const;
+  const filled = await save(undefined, { info, tagging: true, pdfua: true, formValues: { nom: 'Zoé' } });
+  expect(filled.isUndeclared).toBe(false);
+  expect(filled.pages().join()).toContain('Zoé');
+});
+
 test('a document whose tags have its tables keeps them at each save, and another one says that it has none', async () => {
   const { save } = await opened(handmade('A'));
   const layoutOf = async (bytes: Uint8Array) => (await check(bytes)).filter(({ id }) => id === 'layout');

@@ -50,6 +50,14 @@ test.each<[string, boolean, (dot: Dot) => void]>([
       ring(dot, 13, 188.5, 4);
     },
   ],
+  [
+    'punched holes for four rings, seen as shadows',
+    true,
+    dot => {
+      for (const y of [28.5, 108.5, 188.5, 268.5]) ring(dot, 12, y, 4);
+    },
+  ],
+  ['a short page number on its side, in a corner', false, dot => ring(dot, 196, 270, 2)],
   ['a ring drawn elsewhere', false, dot => ring(dot, 100, 60, 4)],
   [
     'dark edges, and the line that dust draws',

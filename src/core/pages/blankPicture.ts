@@ -18,8 +18,8 @@ const EDGE = 10;
 const LINE = 1;
 /** Of the hole itself or of its shadow, which may be a part of a ring. */
 const HOLE = 8;
-/** Where files have their rings: so far from an edge of the paper, and from that edge's middle. */
-const RINGS = { fromEdge: 12, fromMiddle: [40, 120], tolerance: 5 } as const;
+/** Where files have their rings: so far from an edge of the paper, and from that edge's middle. Only some have the outer two. */
+const RINGS = { fromEdge: 12, inner: 40, outer: 120, tolerance: 5 } as const;
 
 /** Points that hang together, or nearly so. */
 interface Mark {
@@ -55,11 +55,16 @@ export function isBlankPicture(pixels: Pixels, width: number, height: number, pe
   }
   if (inside > MUCH_INK * tones.length) return false;
 
+  const rings = new Set<number>();
   for (let point = ink.indexOf(1); point >= 0; point = ink.indexOf(1, point)) {
     const mark = takeMark(ink, width, height, point, isInside);
-    if (!isScannersOwn(mark, width, height, perMm)) return false;
+    if (isScannersOwn(mark, width, height, perMm)) continue;
+    const ring = ringAt(mark, width / perMm, height / perMm, perMm);
+    if (ring === undefined) return false;
+    rings.add(ring);
   }
-  return true;
+  // A page number in a corner may stand where outer rings are.
+  return !rings.has(RINGS.outer) || rings.has(RINGS.inner);
 }
 
 /** The darkest part of each colour: a light yellow differs from white in nothing else. */
@@ -127,18 +132,24 @@ function isScannersOwn(mark: Mark, width: number, height: number, perMm: number)
   // Dust on the glass draws a line down the whole page.
   const isLine = Math.min(across, down) <= LINE && (right - left > 0.9 * width || bottom - top > 0.9 * height);
   if (touches && (!isInside || isLine)) return true;
-  return Math.max(across, down) <= HOLE && isHole(mark, width / perMm, height / perMm, perMm);
+  return Math.max(across, down) <= HOLE && isPunched(mark, width, height, perMm);
 }
 
-function isHole({ left, top, right, bottom, points }: Mark, width: number, height: number, perMm: number) {
-  const [x, y] = [(left + right) / 2 / perMm, (top + bottom) / 2 / perMm];
-  const isNear = (distance: number, wanted: number) => Math.abs(distance - wanted) <= RINGS.tolerance;
-  const isAtRing = (across: number, along: number, side: number, length: number) =>
-    isNear(Math.min(across, side - across), RINGS.fromEdge) &&
-    RINGS.fromMiddle.some(distance => isNear(Math.abs(along - length / 2), distance));
-  if (isAtRing(x, y, width, height) || isAtRing(y, x, height, width)) return true;
-
+/** A dark disc near an edge. */
+function isPunched({ left, top, right, bottom, points }: Mark, width: number, height: number, perMm: number) {
   const [across, down] = [right - left + 1, bottom - top + 1];
   const isDisc = points > 0.7 * across * down && Math.max(across, down) < 1.3 * Math.min(across, down);
-  return isDisc && Math.min(x, y, width - x, height - y) <= RINGS.fromEdge + RINGS.tolerance;
+  const fromEdge =
+    Math.min(left + right, top + bottom, 2 * width - left - right, 2 * height - top - bottom) / 2 / perMm;
+  return isDisc && fromEdge <= RINGS.fromEdge + RINGS.tolerance;
+}
+
+/** How far from the middle of an edge the ring is, of whose hole the mark is a part. In millimetres. */
+function ringAt({ left, top, right, bottom }: Mark, width: number, height: number, perMm: number) {
+  if (Math.max(right - left + 1, bottom - top + 1) > HOLE * perMm) return undefined;
+  const [x, y] = [(left + right) / 2 / perMm, (top + bottom) / 2 / perMm];
+  const isNear = (distance: number, wanted: number) => Math.abs(distance - wanted) <= RINGS.tolerance;
+  const isAt = (ring: number, across: number, along: number, side: number, length: number) =>
+    isNear(Math.min(across, side - across), RINGS.fromEdge) && isNear(Math.abs(along - length / 2), ring);
+  return [RINGS.inner, RINGS.outer].find(ring => isAt(ring, x, y, width, height) || isAt(ring, y, x, height, width));
 }

@@ -1,5 +1,5 @@
 import { dictsIn, reachableRefs } from '../pdf/cleanup';
-import { asStream, dictAt, entriesOf, nameAt, numberAt, objectAt, setEntries } from '../pdf/objects';
+import { asDict, asStream, dictAt, entriesOf, nameAt, numberAt, objectAt, setEntries } from '../pdf/objects';
 import type { PDFDict, PDFDocument } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { withoutSubsetTag } from '../pdfFonts/fontNames';
@@ -34,16 +34,10 @@ export async function embedMissingFonts(
   const ofForm = new Set(entriesOf(dictAt(dictAt(form, 'DR'), 'Font')).map(([, font]) => font));
 
   async function programFor(dict: PDFDict) {
-    const descriptor = dictAt(dict, 'FontDescriptor');
-    const flags = numberAt(descriptor, 'Flags') ?? 0;
-    const original = withoutSubsetTag(decodeNameText(nameAt(dict, 'BaseFont') ?? ''));
-    const isSymbolic = (flags & SYMBOLIC) !== 0 && (flags & NON_SYMBOLIC) === 0 && !objectAt(dict, 'Encoding');
-    if (isSymbolic || /^(?:symbol|zapfdingbats)/i.test(original) || !accepts(original)) return null;
-
-    const face = await faceNamed(original, flags, numberAt(descriptor, 'FontWeight') ?? 0);
-    const letters = face && lettersOfCodes(dict, face.font);
-    const entries = letters && write(face, letters, { flags, isWhole: ofForm.has(dict) });
-    return entries && { entries, font: { original, family: face.font.familyName ?? original } };
+    const original = originalName(dict);
+    const found = accepts(original) ? await faceFor(dict) : null;
+    const entries = found && write(found.face, found.letters, { flags: flagsOf(dict), isWhole: ofForm.has(dict) });
+    return entries && { entries, font: { original, family: found.face.font.familyName ?? original } };
   }
 
   const embedded: EmbeddedFont[] = [];
@@ -60,6 +54,34 @@ export async function embedMissingFonts(
   return { embedded };
 }
 
+const originalName = (dict: PDFDict) => withoutSubsetTag(decodeNameText(nameAt(dict, 'BaseFont') ?? ''));
+const flagsOf = (dict: PDFDict) => numberAt(dictAt(dict, 'FontDescriptor'), 'Flags') ?? 0;
+
+/** The face of this computer that can take the place of a font without a program. */
+async function faceFor(dict: PDFDict) {
+  const [original, flags] = [originalName(dict), flagsOf(dict)];
+  const isSymbolic = (flags & SYMBOLIC) !== 0 && (flags & NON_SYMBOLIC) === 0 && !objectAt(dict, 'Encoding');
+  if (isSymbolic || isOfSigns(dict)) return null;
+  const weight = numberAt(dictAt(dict, 'FontDescriptor'), 'FontWeight') ?? 0;
+  const face = await faceNamed(original, flags, weight);
+  const letters = face && lettersOfCodes(dict, face.font);
+  return letters && { face, letters };
+}
+
+/** Their signs are drawn instead. */
+const isOfSigns = (dict: PDFDict) => /^(?:symbol|zapfdingbats)/i.test(originalName(dict));
+
+/** The fonts of a form that can't be embedded: the file lacks them, and so does this computer. */
+export async function unknownFormFonts(doc: PDFDocument): Promise<ReadonlySet<PDFDict>> {
+  const unknown = new Set<PDFDict>();
+  const resources = dictAt(dictAt(doc.catalog, 'AcroForm'), 'DR');
+  for (const [, font] of entriesOf(dictAt(resources, 'Font'))) {
+    const dict = asDict(font);
+    if (dict && isMissing(dict) && !isOfSigns(dict) && !(await faceFor(dict))) unknown.add(dict);
+  }
+  return unknown;
+}
+
 const contentOf = (dict: PDFDict) =>
   dict.entries().map(([key, value]) => `${key} ${asStream(dict.lookup(key)) ? value : dict.lookup(key)}`);
 
@@ -68,14 +90,11 @@ function missingFonts(doc: PDFDocument): PDFDict[] {
   const objects = [...reachableRefs(doc)]
     .sort((a, b) => a.objectNumber - b.objectNumber)
     .flatMap(ref => doc.context.lookup(ref) ?? []);
-  return dictsIn(objects).filter(dict => {
-    if (
-      (nameAt(dict, 'Type') ?? 'Font') !== 'Font' ||
-      !nameAt(dict, 'BaseFont') ||
-      !SIMPLE.includes(nameAt(dict, 'Subtype') ?? '')
-    )
-      return false;
-    const descriptor = dictAt(dict, 'FontDescriptor');
-    return !hasFontProgram(descriptor);
-  });
+  return dictsIn(objects).filter(isMissing);
 }
+
+const isMissing = (dict: PDFDict) =>
+  (nameAt(dict, 'Type') ?? 'Font') === 'Font' &&
+  !!nameAt(dict, 'BaseFont') &&
+  SIMPLE.includes(nameAt(dict, 'Subtype') ?? '') &&
+  !hasFontProgram(dictAt(dict, 'FontDescriptor'));

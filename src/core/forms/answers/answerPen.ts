@@ -31,15 +31,19 @@ const EVERY_CODE: ReadonlySet<number> = new Set(Array.from({ length: 256 }, (_, 
 
 export type PenFor = (widget: PDFDict) => AnswerPen;
 
-/** For the widgets of a form. Most fields of a form write alike, and so with one pen. */
-export function answerPens(form: PDFDict | undefined, fontsFor: FontsFor): PenFor {
+/** For the widgets of a form. Most fields of a form write alike, and so with one pen. None writes in an `unusable` font. */
+export function answerPens(
+  form: PDFDict | undefined,
+  fontsFor: FontsFor,
+  unusable: ReadonlySet<PDFDict> = new Set(),
+): PenFor {
   const styles = new Map<string, AnswerStyle>();
   const pens = new Map<string, AnswerPen>();
   return widget => {
     const written = writtenStyle(widget, form);
     const style = styles.get(written) ?? answerStyle(written);
     styles.set(written, style);
-    const own = ownFont(style.fontName, widget, form);
+    const own = ownFont(style.fontName, widget, form, unusable);
     const key = `${written} ${own?.entry}`;
     const pen = pens.get(key) ?? createPen(widget.context, style, own, fontsFor);
     pens.set(key, pen);
@@ -101,8 +105,15 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
   };
 }
 
-function ownFont(name: string, widget: PDFDict, form: PDFDict | undefined): OwnFont | undefined {
-  for (const { entry, dict } of fontsNamed(name, widget, form)) {
+function ownFont(
+  name: string,
+  widget: PDFDict,
+  form: PDFDict | undefined,
+  unusable: ReadonlySet<PDFDict>,
+): OwnFont | undefined {
+  const fonts = fontsNamed(name, widget, form);
+  if (fonts.some(({ dict }) => unusable.has(dict))) return undefined;
+  for (const { entry, dict } of fonts) {
     try {
       return { entry, font: readFont(dict) };
     } catch {

@@ -1,7 +1,6 @@
 import { deleteEntries, flagAt, type LiteralDict, numberAt, setEntries, setEntry } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { textString } from '../../pdf/textString';
-import type { FontsFor } from '../../systemFonts/fontsFor';
 import { type Box, boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
 import { isBox } from '../file/fieldType';
@@ -11,7 +10,7 @@ import { answerAt, type FormValues, isSameAnswer, isTicked } from '../formValue'
 import type { FieldFacts } from '../formWidget';
 import { acceptedAnswer } from './acceptedAnswer';
 import { addMissingLooks } from './addMissingLooks';
-import { answerPens, type PenFor } from './answerPen';
+import type { PenFor } from './answerPen';
 import { showStates } from './drawStates';
 import { showAnswer } from './showAnswer';
 
@@ -23,10 +22,9 @@ export function writeAnswers(
   doc: PDFDocument,
   fields: readonly FieldOfForm[],
   values: FormValues,
-  fontsFor: FontsFor,
+  penFor: PenFor,
 ): string[] {
   const form = formOf(doc);
-  const penFor = answerPens(form, fontsFor);
   const failed = new Set<string>();
   let hasChanged = false;
   for (const field of fields) {

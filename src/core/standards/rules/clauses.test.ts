@@ -123,6 +123,11 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
   ['a title that is no text', described('/Title/Avis', ''), { 'A-1b': ['6.7.3'], 'A-2b': [] }],
   ['a scene', withNote('/Subtype/3D/AP<</N @look>>'), { 'A-3b': ['6.3.1'], 'A-4f': ['6.3.1'], 'A-4e': [] }],
   [
+    'what happens on a link that is not called an annotation',
+    { A: '/Annots[@web]', web: '<</Subtype/Link/F 4/Rect[0 0 9 9]/AA<</PO<</S/GoTo/D[@A/Fit]>>>>>>' },
+    { 'A-4': [] },
+  ],
+  [
     'a font that the resources lack',
     drawing('', 'BT /Lost 9 Tf ET'),
     { 'A-1b': ['6.2.10'], 'A-2b': ['6.2.2'], 'A-3b': ['6.2.2'], 'A-4': ['6.2.2'] },

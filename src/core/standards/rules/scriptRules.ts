@@ -84,10 +84,10 @@ export const scriptRules = [
     {
       line: 'scripts',
       asked: { 'A-4': '6.6.3' },
-      // Annotations may have all of theirs.
+      // Annotations may have all of theirs. Many don't say that they are some, but all have a place.
       isKept: dict =>
         isField(dict) ||
-        nameAt(dict, 'Type') === 'Annot' ||
+        !!entryAt(dict, 'Rect') ||
         entriesOf(dictAt(dict, 'AA')).every(([event]) => HARMLESS.includes(event)),
       mend: dropEvents,
       says: () => t('Des actions se déclenchent à l’ouverture du document ou de ses pages.'),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { handmade, link, widget } from '../../../../test/fixtures/handmade';
+import { textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { inspect } from '../inspection/inspection';
 import { structureRules } from './structureRules';
@@ -73,11 +74,18 @@ test.each([
   ['a tag that never got a type', 'A-2a', { more: '<</S 0/T(Champ)>>' }],
   ['a type that came after the standard', 'A-1a', { more: '<</S/Annot>>' }],
   ['a type that stands for itself', 'A-2a', { root: '<</K @whole/RoleMap<</P/P>>>>' }],
-  ['a language as computers name it', 'A-2a', { more: '<</S/P/Lang(fr_FR.UTF-8)>>' }],
 ] as const)('%s is mended in a copy', async (_, standard, changes) => {
   const seen = inspect(await openPdf(handmade('A', { ...SOUND, ...changes })));
   const found = () => structureRules.flatMap(rules => rules.check(seen.again(), standard).map(({ line }) => line));
   expect(found()).toHaveLength(1);
   for (const rules of structureRules) await rules.mend(seen, standard, {});
   expect(found()).toEqual([]);
+});
+
+test('a language as computers name it is written as readers know it in a copy', async () => {
+  const seen = inspect(
+    await openPdf(handmade('A', { ...SOUND, catalog: SOUND.catalog.replace('(fr)', '(fr_FR.UTF-8)') })),
+  );
+  for (const rules of structureRules) await rules.mend(seen, 'A-2a', {});
+  expect(textAt(seen.doc.catalog, 'Lang')).toBe('fr-FR');
 });

@@ -20,7 +20,8 @@ const isLanguage = (language: string, standard: Standard) =>
 
 /** "fr" for "fr_FR.UTF-8": the most of it that is a language. */
 function nearestLanguage(written: string, standard: Standard): string | undefined {
-  const parts = written.trim().split(/[-_.]/);
+  const [first = ''] = written.trim().split(/[.@,;/ ]/);
+  const parts = first.split(/[-_]/);
   while (parts.length > 0 && !isLanguage(parts.join('-'), standard)) parts.pop();
   return parts.join('-') || undefined;
 }
