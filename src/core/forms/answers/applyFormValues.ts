@@ -1,6 +1,5 @@
 import { annotations } from '../../pdf/annotations';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { unknownFormFonts } from '../../systemFonts/embedMissingFonts';
 import { boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
 import { formFields } from '../file/formFields';
@@ -29,9 +28,15 @@ export async function applyFormValues(
   const toDraw = fields.filter(({ widgets }) => widgets.some(({ dict }) => there.has(dict)));
   const own = toDraw.map(field => [field.name, readFacts(field, boxesOf(field)).value]);
   const fontsFor = await answerFonts(out, fields, { ...Object.fromEntries(own), ...formValues }, onMissing);
-  const unusable = isAccessible ? await unknownFormFonts(out) : undefined;
+  const unusable = isAccessible ? await fontsToReplace(out) : undefined;
   const penFor = answerPens(formOf(out), fontsFor, unusable);
   const failed = writeAnswers(out, fields, formValues, penFor);
   if (toDraw.length) addMissingLooks(toDraw, formOf(out), penFor, true);
   return failed;
+}
+
+/** Loaded for the few documents that need it. */
+async function fontsToReplace(out: PDFDocument) {
+  const { unknownFormFonts } = await import('../../systemFonts/embedMissingFonts');
+  return unknownFormFonts(out);
 }
