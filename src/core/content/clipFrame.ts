@@ -25,10 +25,11 @@ export function rectangleOf(path: readonly ContentOp[], ctm: Matrix): Rect | und
   }
   const corners = points.map(point => applyMatrix(ctm, point));
   const box = boundsOf(corners);
+  // A side may be drawn in several steps: some programs begin in its middle.
   const isUpright = corners.every(([x, y], index) => {
     const [lastX, lastY] = corners.at(index - 1) as Point;
-    const isCorner = (isNear(x, box[0]) || isNear(x, box[2])) && (isNear(y, box[1]) || isNear(y, box[3]));
-    return isCorner && (isNear(x, lastX) || isNear(y, lastY));
+    const isOnSide = isNear(x, lastX) && (isNear(x, box[0]) || isNear(x, box[2]));
+    return isOnSide || (isNear(y, lastY) && (isNear(y, box[1]) || isNear(y, box[3])));
   });
   return corners.length >= 4 && isUpright ? box : undefined;
 }

@@ -44,8 +44,8 @@ export const PRECISIONS = {
   },
 } satisfies Record<string, PrecisionRules>;
 
-/** Finds a lost line or a grown shape, and passes over smoother edges and slightly other colours. */
-export const AT_A_GLANCE: DiffRules = { scale: 1, tolerance: 12, cell: 12 };
+/** Finds a lost number of one digit or a grown shape, and passes over smoother edges and slightly other colours. */
+export const AT_A_GLANCE: DiffRules = { scale: 1, tolerance: 18, cell: 6 };
 
 export type Precision = keyof typeof PRECISIONS;
 export const rulesOf = (precision: Precision): PrecisionRules => PRECISIONS[precision];

@@ -47,17 +47,18 @@ function forEachOther(
   { width, height }: Size,
   hear: (x: number, y: number, red: number, green: number, blue: number) => void,
 ) {
-  const [pixelsA, pixelsB] = [a, b].map(
-    ({ data }) => new Uint32Array(data.buffer, data.byteOffset, data.length >> 2),
+  // To ask a picture itself for each pixel would take most of the time.
+  const [{ data: dataA, width: widthA }, { data: dataB, width: widthB }] = [a, b];
+  const [pixelsA, pixelsB] = [dataA, dataB].map(
+    ({ buffer, byteOffset, length }) => new Uint32Array(buffer, byteOffset, length >> 2),
   ) as [Uint32Array, Uint32Array];
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
-      const [i, j] = [y * a.width + x, y * b.width + x];
+      const [i, j] = [y * widthA + x, y * widthB + x];
       // Most pixels are equal.
       if (pixelsA[i] === pixelsB[j]) continue;
-      const [alphaA, alphaB] = [a.data[4 * i + 3] as number, b.data[4 * j + 3] as number];
-      const difference = (part: number) =>
-        channel(a.data, 4 * i + part, alphaA) - channel(b.data, 4 * j + part, alphaB);
+      const [alphaA, alphaB] = [dataA[4 * i + 3] as number, dataB[4 * j + 3] as number];
+      const difference = (part: number) => channel(dataA, 4 * i + part, alphaA) - channel(dataB, 4 * j + part, alphaB);
       hear(x, y, difference(0), difference(1), difference(2));
     }
   }

@@ -43,7 +43,7 @@ test('what shines through a page is opaque and covers no word', async () => {
       '<</Subtype/Form/BBox[10 140 290 175]/Resources<</ExtGState<</S<</BM/Multiply/ca 0.5>>>>>>>> stream /S gs 1 1 0 rg 10 140 280 35 re f',
     Mairietext: `<<>> stream 1 g 0 0 300 200 re f 0 g BT /F 20 Tf 20 150 Td (Mairie) Tj ET
       q /Half gs /Mark Do Q q 80 0 0 40 20 130 cm /Logo Do Q
-      0.2 0 0.4 rg 200 20 80 60 re f /Half gs 1 g 210 30 20 20 re f`,
+      0.2 0 0.4 rg 240 20 m 200 20 l 200 80 l 280 80 l 280 20 l h f /Half gs 1 g 210 30 20 20 re f`,
   });
   const { report, readers, before, after, changed } = await opaque(pdf);
   expect(report.changedPages).toEqual([]);
@@ -51,7 +51,7 @@ test('what shines through a page is opaque and covers no word', async () => {
   expect(file).not.toMatch(/\/SMask|\/BM \/Multiply|\/Transparency|\/(ca|CA) 0?\.\d/);
   expect(file).toMatch(/\/Subtype \/Highlight/);
 
-  // On dark ground what is white and half transparent is a lighter purple, as before.
+  // On dark ground what is white and half transparent is a lighter purple, as before. The box begins in the middle of a side.
   expect(changed).toBeLessThan(0.005);
   const covered = before.filter((grey, at) => grey < 60 && (after[at] as number) > 120).length;
   expect(covered).toBe(0);
@@ -116,7 +116,8 @@ test.each([
 
 test('a page that nobody can draw is told, and one without anything transparent is not even tried', async () => {
   const pdf = handmade('A B', {
-    B: '/Resources<</ExtGState<</Half<</ca 0.3>>>>>>',
+    // Both have it, and one uses it.
+    resources: '<</ExtGState<</Half<</ca 0.3>>>>>>',
     Btext: '<<>> stream /Half gs 1 0 0 rg 0 0 99 99 re f',
   });
   const fails = vi.fn(() => Promise.reject(new Error('no engine')));

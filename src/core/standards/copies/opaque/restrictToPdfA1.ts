@@ -1,6 +1,7 @@
 import { settleLosses } from '../../../cleaning/settleLosses';
 import { isOnScreen, placedLook } from '../../../content/annotationDrawings';
 import { pageContentStreams } from '../../../content/pageContent';
+import { isolateResources, pruneResources } from '../../../content/resources';
 import { makeAllContent } from '../../../decorations/makeAllContent';
 import { noLosses } from '../../../document/losses';
 import { layerProperties, layersOfFiles } from '../../../document/readLayers';
@@ -58,6 +59,10 @@ export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Pr
   settleLosses(doc, losses);
   // The editor would draw it anew as it was.
   makeAllContent(doc);
+  // Many writers give all pages the same resources: what one lets shine through would concern each of them.
+  const pages = doc.getPages();
+  for (const page of pages) isolateResources(page);
+  pruneResources(pages);
   const changedPages = await rememberLooks(doc, tools);
 
   const soft = new Set<PDFDict>();
@@ -77,7 +82,7 @@ export async function restrictToPdfA1(doc: PDFDocument, tools: PictureTools): Pr
 
   const isSoft = (image: PDFDict) => soft.has(image);
   const hasVeil = createVeilSearch(isSoft, ['XObject']);
-  for (const page of doc.getPages()) {
+  for (const page of pages) {
     const looks = await takeVeiledLooks(page, hasVeil);
     if (looks.length === 0 && !hasVeil(asDict(inheritedAt(page.node, 'Resources')))) continue;
     // What can't be read is not written anew. It loses its markers, which would hide its words.
