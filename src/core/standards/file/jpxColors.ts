@@ -78,11 +78,14 @@ export function withBoxes(bytes: Uint8Array): Uint8Array<ArrayBuffer> {
     view.getUint32(SIZES.height) - view.getUint32(SIZES.top),
   ];
   const depth = view.getUint8(SIZES.first);
+  // Only the extended format knows inks, and how exactly colours are told. It asks for more of a file.
+  const isExtended = channels === 4;
+  const brands = isExtended ? 'jpx \0\0\0\0jp2 jpx jpxb' : 'jp2 \0\0\0\0jp2 ';
   const size = Uint8Array.of(...number(height), ...number(width), channels >> 8, channels, depth, 7, 0, 0);
   return joinBytes([
     box('jP  ', latin1Bytes('\r\n\x87\n')),
-    box('ftyp', latin1Bytes('jpx \0\0\0\0jp2 jpx jpxb')),
-    box('jp2h', box('ihdr', size), box('colr', Uint8Array.of(1, 0, 1), number(SPACES[channels] ?? 0))),
+    box('ftyp', latin1Bytes(brands)),
+    box('jp2h', box('ihdr', size), box('colr', Uint8Array.of(1, 0, Number(isExtended)), number(SPACES[channels] ?? 0))),
     box('jp2c', bytes),
   ]);
 }
