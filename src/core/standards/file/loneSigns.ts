@@ -7,14 +7,14 @@ const [OPEN_STRING, CLOSE_STRING, SLASH, BACKSLASH, MINUS, PLUS, POINT] = Array.
 
 /** Whether content has a sign in place of a number: readers take it for 0, and a strict check for an instruction. */
 export function hasLoneSign(content: Uint8Array): boolean {
-  if (!seemsToHaveLoneSign(content)) return false;
+  if (!seemsToHaveLoneSign(content, true)) return false;
   return parseContent(content).some(
     ({ op, start, end }) => op !== 'BI' && seemsToHaveLoneSign(content.subarray(start, end)),
   );
 }
 
-/** A glance, which also takes what inline images and comments hold for signs. */
-function seemsToHaveLoneSign(content: Uint8Array): boolean {
+/** A glance: inline images and comments may hold what looks like a sign, or a parenthesis that hides all others. */
+function seemsToHaveLoneSign(content: Uint8Array, isWhole = false): boolean {
   let depth = 0;
   for (let at = 0; at < content.length; at++) {
     const byte = content[at];
@@ -27,5 +27,5 @@ function seemsToHaveLoneSign(content: Uint8Array): boolean {
       if (before !== SLASH && !isRegular(before) && !isRegular(after)) return true;
     }
   }
-  return false;
+  return isWhole && depth > 0;
 }

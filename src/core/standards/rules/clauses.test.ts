@@ -134,6 +134,7 @@ test.each<[string, Objects, Partial<Record<Standard, string[]>>]>([
   ],
   ['a layer that they lack', drawing('', '/OC/Lost BDC EMC'), { 'A-2b': [], 'A-4': ['6.2.2'] }],
   ['a sign in place of a number', drawing('', '-. 0 m n'), { 'A-1b': ['6.2.10'], 'A-2b': ['6.2.2'], 'A-4': [] }],
+  ['a sign behind a comment with a parenthesis', drawing('', '% (\n-. 0 m n'), { 'A-2b': ['6.2.2'] }],
   ['signs of a text', drawing('/Font<</F @font>>', 'BT /F 9 Tf 3 Tr [(a\\) - b) -5 (.)] TJ ET'), { 'A-2b': [] }],
   ['a slide show', SLIDES, { 'A-1b': [], 'A-2b': ['6.10'], 'A-4': ['6.11'] }],
   ['a page in steps', { A: '/PresSteps<<>>' }, { 'A-1b': [], 'A-3b': ['6.10'], 'A-4': ['6.11'] }],
