@@ -1,6 +1,5 @@
 import type { Standard } from '../../../metadata/standard';
 import { numberAt, objectAt, setEntry } from '../../../pdf/objects';
-import { loadFont } from '../../../pdfFonts/readFont';
 import { bigEndian16 } from '../../../pdfFonts/sfnt';
 import { toUnicodeCMap } from '../../../pdfFonts/toUnicode';
 import type { FontUse } from '../../inspection/fontUses';
@@ -8,11 +7,9 @@ import type { Inspection } from '../../inspection/inspection';
 import { hasRegularEncoding } from '../encodingFaults';
 import { programOf } from '../readProgram';
 import { shownGlyphs } from '../shownGlyphs';
-import { isRealText } from '../unicodeFaults';
 import { descriptorOf } from '../usedFonts';
 import { changeTables, describe } from './changeProgram';
-import { glyphTexts } from './glyphTexts';
-import { areKept, readersGlyphs, readLetters } from './readLetters';
+import { areKept, readersGlyphs, readLetters, trueTypeTexts } from './readLetters';
 
 const [SYMBOLIC, NON_SYMBOLIC] = [4, 32];
 const ALL_CODES = Array.from({ length: 256 }, (_, code) => code);
@@ -24,12 +21,7 @@ export function mendEncoding(use: FontUse, seen: Inspection, standard: Standard)
   if (program?.kind !== 'TrueType' || program.maps.length === 0) return false;
   const letters = readLetters(use, seen);
   const glyphs = ALL_CODES.map(readersGlyphs(font, program));
-  const textOfGlyph = glyphTexts(program);
-  // Where nothing tells the text, readers take the code for it.
-  const textOfCode = (code: number) => (code > 160 && glyphs[code] ? String.fromCharCode(code) : '');
-  const texts = loadFont(font)
-    .decode(Uint8Array.from(ALL_CODES))
-    .map(({ code, unicode }) => (isRealText(unicode) ? unicode : (textOfGlyph(glyphs[code]) ?? textOfCode(code))));
+  const texts = ALL_CODES.map(trueTypeTexts(font, program, code => glyphs[code] ?? 0));
   const flags = numberAt(descriptorOf(font), 'Flags') ?? 0;
 
   // The encodings that all know serve best whoever goes on writing with the font.

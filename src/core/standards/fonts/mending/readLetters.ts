@@ -1,19 +1,21 @@
-import { dictAt, listAt, nameAt } from '../../../pdf/objects';
+import { dictAt, listAt, nameAt, setEntry } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
 import { baseEncoding, simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { loadFont } from '../../../pdfFonts/readFont';
 import { type FontUse, VISIBLE } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import type { TrueTypeProgram } from '../programs/trueTypeProgram';
-import { programOf } from '../readProgram';
+import { type Program, programOf } from '../readProgram';
 import { characterNamed, forgetGlyphs, isSymbolic, shownGlyphs } from '../shownGlyphs';
 import { isPublicText, isRealText } from '../unicodeFaults';
+import { glyphTexts } from './glyphTexts';
 
 /** What readers make of a code. */
 export interface Letter {
   /** In the program, 0 for all that draw nothing. Undefined when nobody sees it, or no program tells. */
   glyph: number | undefined;
-  text: string;
+  /** Its text, and that of readers which don't know StandardEncoding in a TrueType font. */
+  texts: readonly string[];
 }
 
 /** The letters that a document shows of a font, by their codes. */
@@ -24,13 +26,35 @@ export function readLetters(use: FontUse, seen: Inspection): ReadonlyMap<number,
   const sound = program?.kind === 'damaged' ? undefined : program;
   const ofReaders = sound && isSimpleTrueType(font, sound) ? readersGlyphs(font, sound) : undefined;
   const glyphs = new Map(shownGlyphs(use, seen).map(({ code, glyph = 0 }) => [code, ofReaders?.(code) ?? glyph]));
-  const textOf = textsOf(font);
+  const readings = [font, ...(ofReaders ? withoutStandardEncoding(font) : [])].map(reading =>
+    sound && ofReaders ? trueTypeTexts(reading, sound, ofReaders) : textsOf(reading),
+  );
   return new Map(
     Array.from(codes, ([code, how]) => {
       const glyph = how & VISIBLE ? glyphs.get(code) : undefined;
-      return [code, { glyph: glyph && sound?.isBlank(glyph) ? 0 : glyph, text: textOf(code) }];
+      return [code, { glyph: glyph && sound?.isBlank(glyph) ? 0 : glyph, texts: readings.map(textOf => textOf(code)) }];
     }),
   );
+}
+
+/** Where nothing tells the text of a simple TrueType font, readers go by its program, or take the code for it. */
+export function trueTypeTexts(font: PDFDict, program: Program, glyphOf: (code: number) => number) {
+  const [textOf, textOfGlyph] = [textsOf(font), glyphTexts(program)];
+  return (code: number) => {
+    const [text, glyph] = [textOf(code), glyphOf(code)];
+    if (isRealText(text)) return text;
+    return textOfGlyph(glyph) ?? (code > 160 && glyph ? String.fromCharCode(code) : '');
+  };
+}
+
+/** The same font as those readers take it, if it has that encoding. */
+function withoutStandardEncoding(font: PDFDict): PDFDict[] {
+  const encoding = dictAt(font, 'Encoding')?.clone();
+  if ((nameAt(font, 'Encoding') ?? nameAt(encoding, 'BaseEncoding')) !== 'StandardEncoding') return [];
+  const other = font.clone();
+  if (encoding) setEntry(encoding, 'BaseEncoding', 'WinAnsiEncoding');
+  setEntry(other, 'Encoding', encoding ?? 'WinAnsiEncoding');
+  return [other];
 }
 
 function textsOf(font: PDFDict): (code: number) => string {
@@ -45,12 +69,14 @@ function textsOf(font: PDFDict): (code: number) => string {
 
 /** Whether all letters of before look and read as they did. One that said nothing, or what only its font knows, may say more. */
 export const areKept = (before: ReadonlyMap<number, Letter>, after: ReadonlyMap<number, Letter>) =>
-  Array.from(after).every(([code, { glyph, text }]) => {
+  Array.from(after).every(([code, { glyph, texts }]) => {
     const known = before.get(code);
     const isShown = known?.glyph === undefined || known.glyph === glyph;
-    const isTold = !known || !isRealText(known.text) || plain(known.text) === plain(text);
-    return isShown && (isTold || (!isPublicText(known.text) && isRealText(text)));
+    return isShown && (known?.texts ?? []).every((text, reading) => isTold(text, texts[reading] ?? texts[0] ?? ''));
   });
+
+const isTold = (before: string, after: string) =>
+  !isRealText(before) || plain(before) === plain(after) || (!isPublicText(before) && isRealText(after));
 
 const plain = (text: string) => text.normalize('NFKC');
 

@@ -1,5 +1,5 @@
 // Text whose font has a fault that stays in its program is written anew, and stands where it stood.
-import { listAt, nameAt, numberAt, setEntries, setEntry } from '../../../pdf/objects';
+import { listAt, nameAt, numberAt, objectAt, setEntries, setEntry } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
 import { readCidMetrics } from '../../../pdfFonts/cidMetrics';
 import { drawnFont } from '../../../pdfFonts/drawnFont';
@@ -7,7 +7,7 @@ import { type FontUse, VISIBLE } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
 import { codeTexts } from '../codeTexts';
 import { drawsAll, hasRightWidths } from '../programFaults';
-import { programOf } from '../readProgram';
+import { type Program, programOf } from '../readProgram';
 import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
 import { cidFontOf, fontName } from '../usedFonts';
 import { type Change, rewriteText } from './rewriteText';
@@ -73,6 +73,13 @@ function writeWidths(font: PDFDict, changed: ReadonlyMap<number, number>, cids: 
 /** Of the first letter without a place in ASCII's signs for control. */
 const FIRST_CODE = 33;
 
+/** Whether readers disagree on which numbers count: those of a table for TrueType, or those of outlines that have their own. */
+function isNumberedTwice(font: PDFDict, program: Program) {
+  const cidFont = cidFontOf(font);
+  if (!cidFont || program.kind === 'TrueType') return false;
+  return nameAt(cidFont, 'Subtype') === 'CIDFontType2' || objectAt(cidFont, 'CIDToGIDMap') !== undefined;
+}
+
 /** Letters for which the program has nothing to draw, mostly spaces, become those of a font that only has gaps. */
 export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boolean> {
   const { font, codes } = use;
@@ -81,8 +88,8 @@ export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boole
   const missing = shownGlyphs(use, seen).filter(({ code, glyph, width = 0 }) => {
     if (!program?.isBlank(glyph ?? 0)) return false;
     if (glyph) return Math.abs((program.widthOf(glyph) ?? 0) - width) > 1;
-    // Some readers find other letters by their text.
-    return !textOf(code)?.trim();
+    // Some readers find other letters by their text, or by other numbers.
+    return !textOf(code)?.trim() && !isNumberedTwice(font, program);
   });
   if (!codeBytes || missing.length === 0 || missing.length > 256 - FIRST_CODE) return false;
   const gaps = missing.map(({ code, width = 0 }, index) => ({
