@@ -11,7 +11,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
-import { bigEndian16, withTables } from '../../pdfFonts/sfnt';
+import { bigEndian16, sfntTable, withTables } from '../../pdfFonts/sfnt';
 import { parseFace } from '../../systemFonts/parseFace';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
 import { embedShown } from '../fonts/mending/embedShown';
@@ -151,6 +151,42 @@ test.each<[what: string, file: () => Uint8Array, Standard]>([
   const [before, after] = [pdfReaders(file), pdfReaders(copy)];
   expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
   expect(after.pages()).toEqual(['Té']);
+});
+
+/** "Té" by the codes of a font with outlines that are a program by themselves. */
+const outlined = (text: string, font: string, letters = '') =>
+  handmade('A', {
+    Atext: `<<>> stream BT /F 40 Tf 20 100 Td ${text} Tj ET`,
+    font: `<</Type/Font/BaseFont/Sans${font}>>`,
+    letters: `<</Type/Font/Subtype/CIDFontType2/BaseFont/Sans/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/FontDescriptor @about/DW 600${letters}>>`,
+    about:
+      '<</Type/FontDescriptor/FontName/Sans/Flags 4/FontBBox[0 0 9 9]/ItalicAngle 0/Ascent 9/Descent 0/CapHeight 9/StemV 9/FontFile3 @file>>',
+    file: `<</Subtype/Type1C>> stream ${latin1(sfntTable(cantarell(), 'CFF ') ?? new Uint8Array())}`,
+    map: `<<>> stream ${latin1(bigEndian16([...Array(0x2054).fill(0), ...glyphsOfText(cantarell())]))}`,
+  });
+
+test.each<[what: string, file: () => Uint8Array]>([
+  ['an encoding that not all of them know', () => coded('/Encoding/StandardEncoding')],
+  [
+    'names that its program lacks',
+    () =>
+      outlined(
+        '(T\\351)',
+        `/Subtype/Type1/FontDescriptor @about/FirstChar 0/LastChar 255/Widths[${'600 '.repeat(256)}]/Encoding<</Differences[84/g5167 233/g5168]>>`,
+      ),
+  ],
+  [
+    'a table that not all of them use',
+    () => outlined('<20542055>', '/Subtype/Type0/Encoding/Identity-H/DescendantFonts[@letters]', '/CIDToGIDMap @map'),
+  ],
+])('a font that readers take for different letters, by %s, stays as it was', async (_, make) => {
+  const file = make();
+  const doc = await openPdf(file);
+  const seen = inspect(doc);
+  for (const rules of fontRules) await rules.mend(seen, 'A-2b', {});
+  const copy = await savePdf(doc);
+  expect(await brokenIn(copy, 'A-2b')).not.toEqual([]);
+  expect(pdfReaders(copy).pages()).toEqual(pdfReaders(file).pages());
 });
 
 test('a font whose letters a mend would change stays as it was', async () => {

@@ -1,6 +1,6 @@
 import type { Standard } from '../../../metadata/standard';
-import { nameAt, numberAt, objectAt, setEntries, setEntry } from '../../../pdf/objects';
-import { type PDFStream, PDFString } from '../../../pdf/pdflib';
+import { nameAt, numberAt, objectAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
+import { type PDFDict, type PDFStream, PDFString } from '../../../pdf/pdflib';
 import { readableBytes, streamBytes } from '../../../pdf/streams/streamBytes';
 import { sfntTable } from '../../../pdfFonts/sfnt';
 import type { FontUse } from '../../inspection/fontUses';
@@ -24,11 +24,19 @@ export function mendProgram(use: FontUse, seen: Inspection, standard: Standard):
   const Subtype = isComposite ? 'CIDFontType0C' : 'Type1C';
   const { context } = font;
   const shown = shownGlyphs(use, seen);
+  if (isComposite && !areClear(font, shown)) return false;
   describe(font, seen, {
     [program.key]: undefined,
     FontFile3: context.register(context.flateStream(outlines.slice(), { Subtype })),
   });
   return (!isComposite || numberAsProgram(use, seen, shown)) && hasSoundProgram(use, seen, standard);
+}
+
+/** Some readers take numbers without a table for those of the glyphs, others for those that the outlines give them. */
+function areClear(font: PDFDict, shown: readonly ShownGlyph[]) {
+  const cidFont = cidFontOf(font);
+  if (nameAt(cidFont, 'Subtype') !== 'CIDFontType2' || streamAt(cidFont, 'CIDToGIDMap')) return true;
+  return shown.every(({ cid, glyph }) => cid === glyph);
 }
 
 /**

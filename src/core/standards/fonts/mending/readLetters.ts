@@ -1,6 +1,7 @@
 import { dictAt, listAt, nameAt, setEntry } from '../../../pdf/objects';
 import type { PDFDict } from '../../../pdf/pdflib';
 import { baseEncoding, simpleFontGlyphNames } from '../../../pdfFonts/encodings';
+import { glyphText } from '../../../pdfFonts/glyphText';
 import { loadFont } from '../../../pdfFonts/readFont';
 import { type FontUse, VISIBLE } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
@@ -39,11 +40,11 @@ export function readLetters(use: FontUse, seen: Inspection): ReadonlyMap<number,
 
 /** Where nothing tells the text of a simple TrueType font, readers go by its program, or take the code for it. */
 export function trueTypeTexts(font: PDFDict, program: Program, glyphOf: (code: number) => number) {
-  const [textOf, textOfGlyph] = [textsOf(font), glyphTexts(program)];
+  const [textOf, textOfGlyph, usualNames] = [textsOf(font), glyphTexts(program), baseEncoding()];
   return (code: number) => {
     const [text, glyph] = [textOf(code), glyphOf(code)];
     if (isRealText(text)) return text;
-    return textOfGlyph(glyph) ?? (code > 160 && glyph ? String.fromCharCode(code) : '');
+    return textOfGlyph(glyph) ?? (glyph ? glyphText(usualNames[code] ?? '') : '');
   };
 }
 

@@ -3,13 +3,14 @@ import { listAt, nameAt, numberAt, objectAt, setEntries, setEntry } from '../../
 import type { PDFDict } from '../../../pdf/pdflib';
 import { readCidMetrics } from '../../../pdfFonts/cidMetrics';
 import { drawnFont } from '../../../pdfFonts/drawnFont';
+import { simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { type FontUse, VISIBLE } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
-import { codeTexts } from '../codeTexts';
 import { drawsAll, hasRightWidths } from '../programFaults';
 import { type Program, programOf } from '../readProgram';
 import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
 import { cidFontOf, fontName } from '../usedFonts';
+import { readLetters } from './readLetters';
 import { type Change, rewriteText } from './rewriteText';
 
 /** Of the codes of a font, when all are as long and lead to the right. */
@@ -84,12 +85,18 @@ function isNumberedTwice(font: PDFDict, program: Program) {
 export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boolean> {
   const { font, codes } = use;
   const [program, codeBytes] = [soundProgram(font, seen), codeBytesOf(font)];
-  const textOf = codeTexts(font);
+  const letters = readLetters(use, seen);
+  const names = codeBytes === 1 ? simpleFontGlyphNames(font) : [];
+  const isSpace = (code: number) => {
+    const texts = letters.get(code)?.texts ?? [];
+    // A name that says nothing may lead other readers to a letter.
+    return texts.every(text => !text.trim()) && (texts.some(text => text) || (names[code] ?? '.notdef') === '.notdef');
+  };
   const missing = shownGlyphs(use, seen).filter(({ code, glyph, width = 0 }) => {
     if (!program?.isBlank(glyph ?? 0)) return false;
     if (glyph) return Math.abs((program.widthOf(glyph) ?? 0) - width) > 1;
     // Some readers find other letters by their text, or by other numbers.
-    return !textOf(code)?.trim() && !isNumberedTwice(font, program);
+    return isSpace(code) && !isNumberedTwice(font, program);
   });
   if (!codeBytes || missing.length === 0 || missing.length > 256 - FIRST_CODE) return false;
   const gaps = missing.map(({ code, width = 0 }, index) => ({
@@ -97,7 +104,7 @@ export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boole
     code: codeBytes === 1 ? code : FIRST_CODE + index,
     name: `gap${index}`,
     width,
-    text: textOf(code) || ' ',
+    text: letters.get(code)?.texts[0] || ' ',
     shape: '',
   }));
   const changes = new Map(missing.map(({ code }, index) => [code, { other: gaps[index]?.code ?? 0 }]));
