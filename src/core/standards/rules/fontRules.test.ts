@@ -11,6 +11,7 @@ import { openPdf } from '../../pdf/openPdf';
 import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
+import { readIndex, readParts } from '../../pdfFonts/cffEncoding';
 import { bigEndian16, sfntTable, withTables } from '../../pdfFonts/sfnt';
 import { parseFace } from '../../systemFonts/parseFace';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
@@ -153,6 +154,15 @@ test.each<[what: string, file: () => Uint8Array, Standard]>([
   expect(after.pages()).toEqual(['Té']);
 });
 
+/** Of a font that draws nothing for letters that it lacks. */
+function outlines() {
+  const program = sfntTable(cantarell(), 'CFF ')?.slice() ?? new Uint8Array();
+  const [, place = ''] = /(?:\x1c|\x1d\0\0)(..)\x11/s.exec(latin1(readParts(program).top)) ?? [];
+  const missing = readIndex(program, (place.charCodeAt(0) << 8) | place.charCodeAt(1)).item(0);
+  missing[0] = 14;
+  return latin1(program);
+}
+
 /** "Té" by the codes of a font with outlines that are a program by themselves. */
 const outlined = (text: string, font: string, letters = '') =>
   handmade('A', {
@@ -161,7 +171,7 @@ const outlined = (text: string, font: string, letters = '') =>
     letters: `<</Type/Font/Subtype/CIDFontType2/BaseFont/Sans/CIDSystemInfo<</Registry(Adobe)/Ordering(Identity)/Supplement 0>>/FontDescriptor @about/DW 600${letters}>>`,
     about:
       '<</Type/FontDescriptor/FontName/Sans/Flags 4/FontBBox[0 0 9 9]/ItalicAngle 0/Ascent 9/Descent 0/CapHeight 9/StemV 9/FontFile3 @file>>',
-    file: `<</Subtype/Type1C>> stream ${latin1(sfntTable(cantarell(), 'CFF ') ?? new Uint8Array())}`,
+    file: `<</Subtype/Type1C>> stream ${outlines()}`,
     map: `<<>> stream ${latin1(bigEndian16([...Array(0x2054).fill(0), ...glyphsOfText(cantarell())]))}`,
   });
 
