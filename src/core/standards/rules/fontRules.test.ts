@@ -10,7 +10,7 @@ import { asDict, asList, asNumber, dictAt, entryAt, inheritedAt, listAt, nameAt,
 import { openPdf } from '../../pdf/openPdf';
 import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
-import { latin1 } from '../../pdf/strings';
+import { bytesToNumber, latin1 } from '../../pdf/strings';
 import { readIndex, readParts } from '../../pdfFonts/cffEncoding';
 import { bigEndian16, sfntTable, withTables } from '../../pdfFonts/sfnt';
 import { parseFace } from '../../systemFonts/parseFace';
@@ -157,8 +157,9 @@ test.each<[what: string, file: () => Uint8Array, Standard]>([
 /** Of a font that draws nothing for letters that it lacks. */
 function outlines() {
   const program = sfntTable(cantarell(), 'CFF ')?.slice() ?? new Uint8Array();
-  const [, place = ''] = /(?:\x1c|\x1d\0\0)(..)\x11/s.exec(latin1(readParts(program).top)) ?? [];
-  const missing = readIndex(program, (place.charCodeAt(0) << 8) | place.charCodeAt(1)).item(0);
+  const { top } = readParts(program);
+  const end = top.findIndex((byte, at) => byte === 17 && (top[at - 3] === 28 || top[at - 5] === 29));
+  const missing = readIndex(program, bytesToNumber(top, end - 2, end)).item(0);
   missing[0] = 14;
   return latin1(program);
 }
