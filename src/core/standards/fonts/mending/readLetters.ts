@@ -40,10 +40,11 @@ export function readLetters(use: FontUse, seen: Inspection): ReadonlyMap<number,
 
 /** Where nothing tells the text of a simple TrueType font, readers go by its program, or take the code for it. */
 export function trueTypeTexts(font: PDFDict, program: Program, glyphOf: (code: number) => number) {
-  const [textOf, textOfGlyph, usualNames] = [textsOf(font), glyphTexts(program), baseEncoding()];
+  const [textOf, textOfGlyph] = [textsOf(font), glyphTexts(program)];
+  const [names, usualNames] = [simpleFontGlyphNames(font), baseEncoding()];
   return (code: number) => {
     const [text, glyph] = [textOf(code), glyphOf(code)];
-    if (isRealText(text)) return text;
+    if (isRealText(text) || names[code] === '.notdef') return text;
     return textOfGlyph(glyph) ?? (glyph ? glyphText(usualNames[code] ?? '') : '');
   };
 }

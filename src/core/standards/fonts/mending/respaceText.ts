@@ -6,6 +6,7 @@ import { drawnFont } from '../../../pdfFonts/drawnFont';
 import { simpleFontGlyphNames } from '../../../pdfFonts/encodings';
 import { type FontUse, VISIBLE } from '../../inspection/fontUses';
 import type { Inspection } from '../../inspection/inspection';
+import { codeTexts } from '../codeTexts';
 import { drawsAll, hasRightWidths } from '../programFaults';
 import { type Program, programOf } from '../readProgram';
 import { forgetGlyphs, shownGlyphs } from '../shownGlyphs';
@@ -85,6 +86,7 @@ function isNumberedTwice(font: PDFDict, program: Program) {
 export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boolean> {
   const { font, codes } = use;
   const [program, codeBytes] = [soundProgram(font, seen), codeBytesOf(font)];
+  const textOf = codeTexts(font);
   const letters = readLetters(use, seen);
   const names = codeBytes === 1 ? simpleFontGlyphNames(font) : [];
   const isSpace = (code: number) => {
@@ -104,7 +106,8 @@ export async function replaceGaps(use: FontUse, seen: Inspection): Promise<boole
     code: codeBytes === 1 ? code : FIRST_CODE + index,
     name: `gap${index}`,
     width,
-    text: letters.get(code)?.texts[0] || ' ',
+    // What a list of texts leaves out is a gap, whatever the code would be without it.
+    text: textOf(code) || (!objectAt(font, 'ToUnicode') && letters.get(code)?.texts[0]) || ' ',
     shape: '',
   }));
   const changes = new Map(missing.map(({ code }, index) => [code, { other: gaps[index]?.code ?? 0 }]));
