@@ -52,8 +52,8 @@ export function findTables(lines: readonly LayoutLine[], inLists: ReadonlySet<nu
 
 interface Block {
   columns: readonly Span[];
-  /** White space alone parts more columns. */
-  isJoined?: boolean;
+  /** Where some of these columns are several that were joined: those that white space parts. */
+  parted?: readonly Span[] | undefined;
   /** The segments of each line, cut where two cells stand close to each other. */
   rows: LayoutSegment[][];
 }
@@ -79,7 +79,10 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
     const grown = parted === columns && now.length === parted.length ? now : joined(now, [...rows, segments]);
     // The first row may stand on several heights.
     isGrowing &&= index === first + 1 || step < OVERLAP * size;
-    const isOther = grown.length !== columns.length && now.length !== parted.length;
+    const isAcross = segments.some(
+      ({ x1, x2 }) => columns.filter(column => column[0] < x2 && column[1] > x1).length > 1,
+    );
+    const isOther = isAcross || (grown.length !== columns.length && now.length !== parted.length);
     if (grown.length < 2 || (!isGrowing && isOther)) break;
     parted = now;
     columns = grown;
@@ -91,7 +94,7 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
   const kept = rows.slice(0, length);
   const apart = columnsOf(kept.flatMap(spansOf), leastGap);
   columns = joined(apart, kept);
-  return { rows: kept, columns, isJoined: columns.length < apart.length };
+  return { rows: kept, columns, parted: columns.length < apart.length ? apart : undefined };
 }
 
 function joined(columns: readonly Span[], rows: readonly (readonly LayoutSegment[])[]): Span[] {
@@ -118,8 +121,13 @@ function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutS
 }
 
 function tableOf(lines: readonly LayoutLine[], first: number, block: Block): FoundTable | undefined {
-  const { columns } = block;
+  const { columns, parted } = block;
   const rows = rowsOf(lines.slice(first, first + block.rows.length), block);
+  const isBeside = (cell: readonly LayoutSegment[]) =>
+    parted && parted.filter(([x1, x2]) => cell.some(segment => segment.x1 >= x1 && segment.x1 <= x2)).length > 1;
+  // Lines on several heights have turned out to be one row, with text in both columns.
+  if (parted && columns !== parted && rows.some(({ cells }) => cells.some(isBeside)))
+    return tableOf(lines, first, { ...block, columns: parted });
   if (rows.length > MOST_ROWS || columns.length > MOST_COLUMNS || !isTable(rows, block)) return undefined;
   const rect = rectAround(lines, first, first + block.rows.length - 1);
   const [left, bottom, right, top] = rect;
@@ -182,14 +190,15 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
   lines: rows.flatMap(({ lines }) => lines) as TableRow['lines'],
 });
 
-function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
+function isTable(rows: readonly TableRow[], { columns, parted }: Block) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
+  if (columns.some((column, index) => isParagraph(rows, index, column))) return false;
   const [left, right, third] = columns;
   // Such as a text beside the labels of a drawing.
   const isDoubtful = rows.length < 3 || columns.some((_, column) => meanLength(rows, column) > 40);
-  if (isJoined && isDoubtful && !hasHeader(rows)) return false;
+  if (parted && isDoubtful && !hasHeader(rows)) return false;
   // Two people who sign, for instance.
-  if (isJoined && !third && rows.length < 4 && !rows.some(({ cells }) => cells.flat().some(isNumeric))) return false;
+  if (parted && !third && rows.length < 4 && !rows.some(({ cells }) => cells.flat().some(isNumeric))) return false;
   // A running head and the line below it are no table.
   if (rows.length < 3 && !isNear(rows[0] as TableRow, rows[1] as TableRow, 2.5)) return false;
   if (!left || !right || third) return rows.some(row => filledIn(row) > 2);
@@ -198,6 +207,17 @@ function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
   if ([0, 1].some(column => isRunningText(rows, column))) return false;
   // Two addresses at the head of a letter, for instance.
   return right[0] - left[1] <= Math.max(left[1] - left[0], right[1] - right[0]);
+}
+
+/** Most of its lines are full, and go on with a sentence. */
+function isParagraph(rows: readonly TableRow[], column: number, [, right]: Span) {
+  const lines = rows.flatMap(({ cells }) => cells[column] ?? []);
+  const isMost = (found: readonly LayoutSegment[]) => found.length > lines.length / 2;
+  return (
+    meanOf(lines.map(({ text }) => text.length)) > 25 &&
+    isMost(lines.filter(({ text }) => /^\s*\p{Ll}/u.test(text))) &&
+    isMost(lines.filter(({ x2, runs: [{ size }] }) => x2 > right - size))
+  );
 }
 
 /** Most of its lines go on with a sentence, as beside a picture or a box. */
@@ -209,9 +229,10 @@ function isRunningText(rows: readonly TableRow[], column: number) {
 }
 
 function meanLength(rows: readonly TableRow[], column: number) {
-  const texts = rows.flatMap(({ cells }) => (cells[column]?.length ? textOf(cells[column]) : []));
-  return texts.reduce((sum, text) => sum + text.length, 0) / (texts.length || 1);
+  return meanOf(rows.flatMap(({ cells }) => (cells[column]?.length ? textOf(cells[column]).length : [])));
 }
+
+const meanOf = (numbers: readonly number[]) => numbers.reduce((sum, one) => sum + one, 0) / (numbers.length || 1);
 
 const textOf = (cell: readonly LayoutSegment[]) =>
   cell
