@@ -67,7 +67,7 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
   /** Those that white space parts, before some of them are joined. */
   let parted = columns;
   const rows = [start.segments as LayoutSegment[]];
-  let [length, isGrowing] = [1, true];
+  let [length, isGrowing, rowStep] = [1, true, 0];
   for (let index = first + 1; index < lines.length && !inLists.has(index); index += 1) {
     const [before, line] = [lines[index - 1] as LayoutLine, lines[index] as LayoutLine];
     const size = Math.max(start.size, line.size);
@@ -87,7 +87,10 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
     parted = now;
     columns = grown;
     rows.push(segments);
-    const goesOn = step <= LINE_STEP * size && segments.every(({ x1 }) => x1 > (columns[0]?.[1] ?? 0));
+    // Where the rows stand apart, or its cells on several heights, the first cell of the last one may go on too.
+    const isNearer = isInside && step < Math.max(OVERLAP * size, 0.8 * rowStep);
+    const goesOn = step <= LINE_STEP * size && (isNearer || segments.every(({ x1 }) => x1 > (columns[0]?.[1] ?? 0)));
+    if (segments.length > 1) rowStep = step;
     if (segments.length > 1 || (goesOn && length === rows.length - 1)) length = rows.length;
   }
   if (length < 2) return undefined;
