@@ -219,7 +219,7 @@ function isParagraph(rows: readonly TableRow[], column: number, [, right]: Span)
   return (
     meanOf(lines.map(({ text }) => text.length)) > 25 &&
     isMost(lines.filter(({ text }) => /^\s*\p{Ll}/u.test(text))) &&
-    isMost(lines.filter(({ x2, runs: [{ size }] }) => x2 > right - size))
+    isMost(lines.filter(({ x2, runs: [{ size }] }) => x2 > right - 3 * size))
   );
 }
 
