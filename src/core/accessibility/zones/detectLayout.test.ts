@@ -88,8 +88,8 @@ ou vécu sous le vent des essais nucléaires.     Article 2`,
     'nor is a text beside the labels of a drawing',
     `
 elle reprend la boucle, dont la trace est       Trace 1    Trace 2
-gardée tant que son type reste le même.         Nombre     Booléen
-Ce coût est faible, car il ne revient qu’une
+gardée tant que son type ne change pas ou       Nombre     Booléen
+que ce coût reste faible, car il revient une
 fois par appel et que le reste est déjà prêt    Texte      Nombre`,
     undefined,
   ],

@@ -212,15 +212,15 @@ function isTable(rows: readonly TableRow[], { columns, parted }: Block) {
   return right[0] - left[1] <= Math.max(left[1] - left[0], right[1] - right[0]);
 }
 
-/** Most of its lines are full, and go on with a sentence. */
+/** Its sentences go on from row to row, as beside the labels of a drawing. */
 function isParagraph(rows: readonly TableRow[], column: number, [, right]: Span) {
-  const lines = rows.flatMap(({ cells }) => cells[column] ?? []);
-  const isMost = (found: readonly LayoutSegment[]) => found.length > lines.length / 2;
-  return (
-    meanOf(lines.map(({ text }) => text.length)) > 25 &&
-    isMost(lines.filter(({ text }) => /^\s*\p{Ll}/u.test(text))) &&
-    isMost(lines.filter(({ x2, runs: [{ size }] }) => x2 > right - 3 * size))
-  );
+  const cells = rows.flatMap(row => (row.cells[column]?.length ? [row.cells[column]] : []));
+  const goingOn = cells.filter(([first], index) => {
+    const before = cells[index - 1]?.at(-1);
+    const isFull = before && before.x2 > right - 3 * before.runs[0].size && !/[.;:!?…]\s*$/.test(before.text);
+    return isFull && /^\s*\p{Ll}/u.test(first?.text ?? '');
+  });
+  return goingOn.length > (cells.length - 1) / 2 && meanLength(rows, column) > 25;
 }
 
 /** Most of its lines go on with a sentence, as beside a picture or a box. */
@@ -232,10 +232,9 @@ function isRunningText(rows: readonly TableRow[], column: number) {
 }
 
 function meanLength(rows: readonly TableRow[], column: number) {
-  return meanOf(rows.flatMap(({ cells }) => (cells[column]?.length ? textOf(cells[column]).length : [])));
+  const texts = rows.flatMap(({ cells }) => (cells[column]?.length ? textOf(cells[column]) : []));
+  return texts.reduce((sum, text) => sum + text.length, 0) / (texts.length || 1);
 }
-
-const meanOf = (numbers: readonly number[]) => numbers.reduce((sum, one) => sum + one, 0) / (numbers.length || 1);
 
 const textOf = (cell: readonly LayoutSegment[]) =>
   cell
