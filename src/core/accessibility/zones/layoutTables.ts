@@ -58,6 +58,8 @@ interface Block {
   rows: LayoutSegment[][];
 }
 
+const touches = (segment: LayoutSegment, [x1, x2]: Span) => segment.x1 < x2 && segment.x2 > x1;
+
 /** The lines that go on with the columns of a first one. */
 function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlySet<number>): Block | undefined {
   const start = lines[first] as LayoutLine;
@@ -76,12 +78,13 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
     const segments = line.segments.flatMap(segment => cutAtColumns(segment, parted));
     const isInside = segments.every(({ x1, x2 }) => parted.some(column => x1 >= column[0] && x2 <= column[1]));
     const now = isInside ? parted : columnsOf([...parted, ...spansOf(segments)], leastGap);
-    const grown = parted === columns && now.length === parted.length ? now : joined(now, [...rows, segments]);
+    // On a long page, it would take too long to join the columns anew for each line.
+    const isKept = isInside && columns.every(column => segments.filter(segment => touches(segment, column)).length < 2);
+    let grown = now;
+    if (parted !== columns || now.length !== parted.length) grown = isKept ? columns : joined(now, [...rows, segments]);
     // The first row may stand on several heights.
     isGrowing &&= index === first + 1 || step < OVERLAP * size;
-    const isAcross = segments.some(
-      ({ x1, x2 }) => columns.filter(column => column[0] < x2 && column[1] > x1).length > 1,
-    );
+    const isAcross = segments.some(segment => columns.filter(column => touches(segment, column)).length > 1);
     const isOther = isAcross || (grown.length !== columns.length && now.length !== parted.length);
     if (grown.length < 2 || (!isGrowing && isOther)) break;
     parted = now;
@@ -108,7 +111,7 @@ function joined(columns: readonly Span[], rows: readonly (readonly LayoutSegment
 
 /** Two cells may stand as close as words. */
 function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutSegment[] {
-  const touched = columns.filter(([x1, x2]) => x1 < segment.x2 && x2 > segment.x1);
+  const touched = columns.filter(column => touches(segment, column));
   if (touched.length < 2 || segment.runs.length < 2) return [segment];
   const pieces: LayoutSegment[] = [];
   for (const run of segment.runs) {
