@@ -148,6 +148,16 @@ E-03  Gaz`;
   expect(tableIn(page, lines)).toBe('Code | Libellé / E-01 | Eau et assainissement / E-02 | Électricité / E-03 | Gaz');
 });
 
+test('columns of text with a frame and a line between them are no table', () => {
+  const page = `
+* Le bulletin du village
+Le conseil a voté trois priorités pour      tous les enfants du village. Le budget
+les années qui viennent : les écoles,       augmente de deux pour cent, sans que
+la voirie de la commune, et le sport        les impôts changent avant la fin de`;
+  const lines = [line(0, 1, 84, 1), line(0, 2, 84, 2), line(0, 5, 84, 5), line(42, 2, 42, 5)];
+  expect(tableIn(page, [...lines, line(0, 1, 0, 5), line(84, 1, 84, 5)])).toBe(undefined);
+});
+
 test('amounts in boxes are read with their labels', () => {
   const page = `
 Revenus de l’année ...........  1    120,00

@@ -10,6 +10,7 @@ import {
   hasHeader,
   isBold,
   isNumeric,
+  isParagraph,
   isRising,
   rowsOf,
   type TableRow,
@@ -116,7 +117,8 @@ function rowsBetween({ xs, ys, cells }: DrawnTable, row: number, texts: Texts): 
   );
   if (inRow.length > 1 && !isSingle) {
     const lines = buildLines(inRow.flatMap(({ cell }) => texts.get(cell) ?? []));
-    return rowsOf(lines, { columns, rows: lines.map(line => segmentsIn(line, columns)) });
+    const rows = rowsOf(lines, { columns, rows: lines.map(line => segmentsIn(line, columns)) });
+    if (!columns.some((_, column) => isParagraph(rows, column))) return rows;
   }
   const inColumn = (column: number) => filled.filter(({ cell }) => cell.column === column);
   return [

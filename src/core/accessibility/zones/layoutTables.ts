@@ -198,7 +198,7 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
 
 function isTable(rows: readonly TableRow[], { columns, parted }: Block) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
-  if (columns.some((column, index) => isParagraph(rows, index, column))) return false;
+  if (columns.some((_, column) => isParagraph(rows, column))) return false;
   const [left, right, third] = columns;
   // Such as a text beside the labels of a drawing.
   const isDoubtful = rows.length < 3 || columns.some((_, column) => meanLength(rows, column) > 40);
@@ -216,8 +216,9 @@ function isTable(rows: readonly TableRow[], { columns, parted }: Block) {
 }
 
 /** Its sentences go on from row to row, as beside the labels of a drawing. */
-function isParagraph(rows: readonly TableRow[], column: number, [, right]: Span) {
+export function isParagraph(rows: readonly TableRow[], column: number) {
   const cells = rows.flatMap(row => (row.cells[column]?.length ? [row.cells[column]] : []));
+  const right = cells.flat().reduce((x, { x2 }) => Math.max(x, x2), 0);
   const goingOn = cells.filter(([first], index) => {
     const before = cells[index - 1]?.at(-1);
     const isFull = before && before.x2 > right - 3 * before.runs[0].size && !/[.;:!?…]\s*$/.test(before.text);
