@@ -46,7 +46,7 @@ export function drawnTables(runs: readonly LayoutRun[], lines: readonly Rect[]):
 }
 
 /** In font sizes: dots lead from a label to the box of its amount. */
-const LABEL_GAP = 1.5;
+const LABEL_GAP = 1;
 
 /** Most rows go on before the frame. Alone, nobody would know what their amounts are. */
 function isBesideLabels({ xs: [left = 0], ys }: DrawnTable, outside: readonly LayoutRun[]) {
