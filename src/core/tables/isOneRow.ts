@@ -25,8 +25,8 @@ export function isOneRow(cells: readonly FilledCell[], isHeading: boolean) {
   const long = cells.filter(({ lines }) => lines.length > 1);
   // Where a single cell has more lines, they can't be rows.
   return (
-    long.every(cell => isOneText(cell) && !areValues(cell)) &&
-    (long.length < 2 || isHeading || (long.every(isFull) && !areAlike(cells)))
+    long.every(isOneText) &&
+    (long.length < 2 || isHeading || (long.every(isFull) && !long.some(areValues) && !areAlike(cells)))
   );
 }
 

@@ -164,7 +164,7 @@ test('between drawn lines, headings and amounts stand in one column, wherever th
     ...[740, 760, 780, 800].map((y): Rect => [50, y, 350, y]),
   ];
   const words = [
-    word('Un texte au-dessus du tableau', 52, 820, 220),
+    word('Un texte au-dessus du tableau', 52, 820, 120),
     ...[word('Poste', 85, 786, 30), word('Débit', 190, 786, 20), word('Crédit', 290, 786, 20)],
     ...[word('Loyer', 52, 766, 25), word('650', 230, 766, 18)],
     ...[word('Don', 52, 746, 15), word('10', 336, 746, 12)],
