@@ -24,12 +24,19 @@ const LARGEST_PITCH = 2;
 export function isOneRow(cells: readonly FilledCell[], isHeading: boolean) {
   const long = cells.filter(({ lines }) => lines.length > 1);
   // Where a single cell has more lines, they can't be rows.
-  return long.every(isOneText) && (long.length < 2 || isHeading || (long.every(isFull) && !areAlike(cells)));
+  return (
+    long.every(isOneText) &&
+    (long.length < 2 || isHeading || (long.every(isFull) && !long.some(areValues) && !areAlike(cells)))
+  );
 }
 
 /** Texts that go on hardly ever take as many lines in all cells. */
 const areAlike = ([first, ...others]: readonly FilledCell[]) =>
   !!first && first.lines.length > 2 && others.every(({ lines }) => lines.length === first.lines.length);
+
+/** Such as codes or amounts below each other: a column may be just wide enough for them. */
+const areValues = ({ lines }: FilledCell) =>
+  lines.length > 2 && lines.every(({ text }) => /^\S*\d\S*$/.test(text.trim()));
 
 /** Without parts beside each other, or far from each other. */
 const isOneText = ({ lines }: FilledCell) =>

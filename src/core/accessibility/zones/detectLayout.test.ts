@@ -84,9 +84,40 @@ malades après avoir travaillé dans les mines    les torts. »
 ou vécu sous le vent des essais nucléaires.     Article 2`,
     undefined,
   ],
+  [
+    'nor is a text beside the labels of a drawing',
+    `
+elle reprend la boucle, dont la trace est       Trace 1    Trace 2
+gardée tant que son type ne change pas ou       Nombre     Booléen
+que ce coût reste faible, car il revient une
+fois par appel et que le reste est déjà prêt    Texte      Nombre`,
+    undefined,
+  ],
+  [
+    'the last cell runs on, where rows stand apart',
+    `
+Charges de personnel        340,00
+
+Fournitures et entretien    120,00
+des bâtiments
+
+Reversements aux autres       8,00
+collectivités
+
+Le conseil adopte ce budget.`,
+    'Charges de personnel | 340,00 / Fournitures et entretien des bâtiments | 120,00 / Reversements aux autres collectivités | 8,00',
+  ],
 ])('tables: %s', (_case, page, table) => {
   expect(tableIn(page)).toBe(table);
 });
+
+/** A drawn line from a column and a row of the page to others. */
+const line = (x1: number, y1: number, x2: number, y2: number): Rect => [
+  48 + 5 * x1,
+  811 - 12 * y2,
+  48 + 5 * x2,
+  811 - 12 * y1,
+];
 
 test('drawn lines part the cells of a table, also merged and empty ones', () => {
   const page = `
@@ -95,13 +126,6 @@ test('drawn lines part the cells of a table, also merged and empty ones', () => 
 *           Budget   Réalisé
 Écoles        120        95
 Sports                    8`;
-  /** From a column and a row of the page to others. */
-  const line = (x1: number, y1: number, x2: number, y2: number): Rect => [
-    48 + 5 * x1,
-    811 - 12 * y2,
-    48 + 5 * x2,
-    811 - 12 * y1,
-  ];
   const upright = [0, 9, 28, 35].map(x => line(x, 1, x, 6));
   const level = [1, 4, 5, 6].map(y => line(0, y, 35, y));
   expect(tableIn(page, [...upright, ...level, line(18, 2, 18, 6), line(9, 2, 28, 2)])).toBe(
@@ -112,6 +136,35 @@ Sports                    8`;
       'Sports |  | 8 | ',
     ].join(' / '),
   );
+});
+
+test('codes below each other are rows, though their column has no room for two of them', () => {
+  const page = `
+Code  Libellé
+E-01  Eau et assainissement
+E-02  Électricité
+E-03  Gaz`;
+  const lines = [...[0, 5, 28].map(x => line(x, 1, x, 5)), ...[1, 2, 5].map(y => line(0, y, 28, y))];
+  expect(tableIn(page, lines)).toBe('Code | Libellé / E-01 | Eau et assainissement / E-02 | Électricité / E-03 | Gaz');
+});
+
+test('columns of text with a frame and a line between them are no table', () => {
+  const page = `
+* Le bulletin du village
+Le conseil a voté trois priorités pour      tous les enfants du village. Le budget
+les années qui viennent : les écoles,       augmente de deux pour cent, sans que
+la voirie de la commune, et le sport        les impôts changent avant la fin de`;
+  const lines = [line(0, 1, 84, 1), line(0, 2, 84, 2), line(0, 5, 84, 5), line(42, 2, 42, 5)];
+  expect(tableIn(page, [...lines, line(0, 1, 0, 5), line(84, 1, 84, 5)])).toBe(undefined);
+});
+
+test('amounts in boxes are read with their labels', () => {
+  const page = `
+Revenus de l’année ...........  1    120,00
+Pensions reçues ..............  2     95,00
+Charges à déduire ............  3     40,00`;
+  const lines = [...[31, 35, 44].map(x => line(x, 1, x, 4)), ...[1, 2, 3, 4].map(y => line(31, y, 44, y))];
+  expect(tableIn(page, lines)).toMatch(/^Revenus de l’année \.+ \| 1 \| 120,00 \/ Pensions/);
 });
 
 test.each<[string, string, number[]]>([

@@ -10,6 +10,7 @@ import {
   hasHeader,
   isBold,
   isNumeric,
+  isParagraph,
   isRising,
   rowsOf,
   type TableRow,
@@ -27,7 +28,9 @@ type Texts = ReadonlyMap<DrawnCell | undefined, readonly LayoutRun[]>;
 
 /** The tables whose cells are parted by lines. */
 export function drawnTables(runs: readonly LayoutRun[], lines: readonly Rect[]): DrawnLayout {
-  const outlines = findDrawnTables(lines).filter(isRegular);
+  const regular = findDrawnTables(lines).filter(isRegular);
+  const outside = regular.length ? (textsIn(regular, runs).get(undefined) ?? []) : [];
+  const outlines = regular.filter(table => !isBesideLabels(table, outside));
   if (!outlines.length) return { tables: [], others: runs };
   const inOutlines = textsIn(outlines, runs);
   const drawn = outlines.map(table =>
@@ -40,6 +43,17 @@ export function drawnTables(runs: readonly LayoutRun[], lines: readonly Rect[]):
     tables: [...found.values()].filter(table => table !== undefined),
     others: inTables.size ? runs.filter(run => !inTables.has(run)) : runs,
   };
+}
+
+/** In font sizes: dots lead from a label to the box of its amount. */
+const LABEL_GAP = 1;
+
+/** Most rows go on before the frame. Alone, nobody would know what their amounts are. */
+function isBesideLabels({ xs: [left = 0], ys }: DrawnTable, outside: readonly LayoutRun[]) {
+  const before = outside.filter(({ x1, x2, size }) => x1 < left && x2 > left - LABEL_GAP * size);
+  const isLabelled = (top: number, row: number) =>
+    before.some(({ y, size }) => y + 0.3 * size < top && y + 0.3 * size > (ys[row + 1] ?? top));
+  return ys.slice(0, -1).filter(isLabelled).length > (ys.length - 1) / 2;
 }
 
 function textsIn(tables: readonly DrawnTable[], runs: readonly LayoutRun[]): Texts {
@@ -103,7 +117,8 @@ function rowsBetween({ xs, ys, cells }: DrawnTable, row: number, texts: Texts): 
   );
   if (inRow.length > 1 && !isSingle) {
     const lines = buildLines(inRow.flatMap(({ cell }) => texts.get(cell) ?? []));
-    return rowsOf(lines, { columns, rows: lines.map(line => segmentsIn(line, columns)) });
+    const rows = rowsOf(lines, { columns, rows: lines.map(line => segmentsIn(line, columns)) });
+    if (!columns.some((_, column) => isParagraph(rows, column))) return rows;
   }
   const inColumn = (column: number) => filled.filter(({ cell }) => cell.column === column);
   return [

@@ -52,11 +52,13 @@ export function findTables(lines: readonly LayoutLine[], inLists: ReadonlySet<nu
 
 interface Block {
   columns: readonly Span[];
-  /** White space alone parts more columns. */
-  isJoined?: boolean;
+  /** Where some of these columns are several that were joined: those that white space parts. */
+  parted?: readonly Span[] | undefined;
   /** The segments of each line, cut where two cells stand close to each other. */
   rows: LayoutSegment[][];
 }
+
+const touches = (segment: LayoutSegment, [x1, x2]: Span) => segment.x1 < x2 && segment.x2 > x1;
 
 /** The lines that go on with the columns of a first one. */
 function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlySet<number>): Block | undefined {
@@ -67,7 +69,7 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
   /** Those that white space parts, before some of them are joined. */
   let parted = columns;
   const rows = [start.segments as LayoutSegment[]];
-  let [length, isGrowing] = [1, true];
+  let [length, isGrowing, rowStep] = [1, true, 0];
   for (let index = first + 1; index < lines.length && !inLists.has(index); index += 1) {
     const [before, line] = [lines[index - 1] as LayoutLine, lines[index] as LayoutLine];
     const size = Math.max(start.size, line.size);
@@ -76,22 +78,29 @@ function blockAt(lines: readonly LayoutLine[], first: number, inLists: ReadonlyS
     const segments = line.segments.flatMap(segment => cutAtColumns(segment, parted));
     const isInside = segments.every(({ x1, x2 }) => parted.some(column => x1 >= column[0] && x2 <= column[1]));
     const now = isInside ? parted : columnsOf([...parted, ...spansOf(segments)], leastGap);
-    const grown = parted === columns && now.length === parted.length ? now : joined(now, [...rows, segments]);
+    // On a long page, it would take too long to join the columns anew for each line.
+    const isKept = isInside && columns.every(column => segments.filter(segment => touches(segment, column)).length < 2);
+    let grown = now;
+    if (parted !== columns || now.length !== parted.length) grown = isKept ? columns : joined(now, [...rows, segments]);
     // The first row may stand on several heights.
     isGrowing &&= index === first + 1 || step < OVERLAP * size;
-    const isOther = grown.length !== columns.length && now.length !== parted.length;
+    const isAcross = segments.some(segment => columns.filter(column => touches(segment, column)).length > 1);
+    const isOther = isAcross || (grown.length !== columns.length && now.length !== parted.length);
     if (grown.length < 2 || (!isGrowing && isOther)) break;
     parted = now;
     columns = grown;
     rows.push(segments);
-    const goesOn = step <= LINE_STEP * size && segments.every(({ x1 }) => x1 > (columns[0]?.[1] ?? 0));
+    // Where the rows stand apart, or its cells on several heights, the first cell of the last one may go on too.
+    const isNearer = isInside && step < Math.max(OVERLAP * size, 0.8 * rowStep);
+    const goesOn = step <= LINE_STEP * size && (isNearer || segments.every(({ x1 }) => x1 > (columns[0]?.[1] ?? 0)));
+    if (segments.length > 1) rowStep = step;
     if (segments.length > 1 || (goesOn && length === rows.length - 1)) length = rows.length;
   }
   if (length < 2) return undefined;
   const kept = rows.slice(0, length);
   const apart = columnsOf(kept.flatMap(spansOf), leastGap);
   columns = joined(apart, kept);
-  return { rows: kept, columns, isJoined: columns.length < apart.length };
+  return { rows: kept, columns, parted: columns.length < apart.length ? apart : undefined };
 }
 
 function joined(columns: readonly Span[], rows: readonly (readonly LayoutSegment[])[]): Span[] {
@@ -102,7 +111,7 @@ function joined(columns: readonly Span[], rows: readonly (readonly LayoutSegment
 
 /** Two cells may stand as close as words. */
 function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutSegment[] {
-  const touched = columns.filter(([x1, x2]) => x1 < segment.x2 && x2 > segment.x1);
+  const touched = columns.filter(column => touches(segment, column));
   if (touched.length < 2 || segment.runs.length < 2) return [segment];
   const pieces: LayoutSegment[] = [];
   for (const run of segment.runs) {
@@ -118,8 +127,13 @@ function cutAtColumns(segment: LayoutSegment, columns: readonly Span[]): LayoutS
 }
 
 function tableOf(lines: readonly LayoutLine[], first: number, block: Block): FoundTable | undefined {
-  const { columns } = block;
+  const { columns, parted } = block;
   const rows = rowsOf(lines.slice(first, first + block.rows.length), block);
+  const isBeside = (cell: readonly LayoutSegment[]) =>
+    parted && parted.filter(([x1, x2]) => cell.some(segment => segment.x1 >= x1 && segment.x1 <= x2)).length > 1;
+  // Lines on several heights have turned out to be one row, with text in both columns.
+  if (parted && columns !== parted && rows.some(({ cells }) => cells.some(isBeside)))
+    return tableOf(lines, first, { ...block, columns: parted });
   if (rows.length > MOST_ROWS || columns.length > MOST_COLUMNS || !isTable(rows, block)) return undefined;
   const rect = rectAround(lines, first, first + block.rows.length - 1);
   const [left, bottom, right, top] = rect;
@@ -182,14 +196,15 @@ const joinRows = (rows: readonly [TableRow, ...TableRow[]]): TableRow => ({
   lines: rows.flatMap(({ lines }) => lines) as TableRow['lines'],
 });
 
-function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
+function isTable(rows: readonly TableRow[], { columns, parted }: Block) {
   if (rows.filter(row => filledIn(row) > 1).length < 2) return false;
+  if (columns.some((_, column) => isParagraph(rows, column))) return false;
   const [left, right, third] = columns;
   // Such as a text beside the labels of a drawing.
   const isDoubtful = rows.length < 3 || columns.some((_, column) => meanLength(rows, column) > 40);
-  if (isJoined && isDoubtful && !hasHeader(rows)) return false;
+  if (parted && isDoubtful && !hasHeader(rows)) return false;
   // Two people who sign, for instance.
-  if (isJoined && !third && rows.length < 4 && !rows.some(({ cells }) => cells.flat().some(isNumeric))) return false;
+  if (parted && !third && rows.length < 4 && !rows.some(({ cells }) => cells.flat().some(isNumeric))) return false;
   // A running head and the line below it are no table.
   if (rows.length < 3 && !isNear(rows[0] as TableRow, rows[1] as TableRow, 2.5)) return false;
   if (!left || !right || third) return rows.some(row => filledIn(row) > 2);
@@ -198,6 +213,18 @@ function isTable(rows: readonly TableRow[], { columns, isJoined }: Block) {
   if ([0, 1].some(column => isRunningText(rows, column))) return false;
   // Two addresses at the head of a letter, for instance.
   return right[0] - left[1] <= Math.max(left[1] - left[0], right[1] - right[0]);
+}
+
+/** Its sentences go on from row to row, as beside the labels of a drawing. */
+export function isParagraph(rows: readonly TableRow[], column: number) {
+  const cells = rows.flatMap(row => (row.cells[column]?.length ? [row.cells[column]] : []));
+  const right = cells.flat().reduce((x, { x2 }) => Math.max(x, x2), 0);
+  const goingOn = cells.filter(([first], index) => {
+    const before = cells[index - 1]?.at(-1);
+    const isFull = before && before.x2 > right - 3 * before.runs[0].size && !/[.;:!?…]\s*$/.test(before.text);
+    return isFull && /^\s*\p{Ll}/u.test(first?.text ?? '');
+  });
+  return goingOn.length > (cells.length - 1) / 2 && meanLength(rows, column) > 25;
 }
 
 /** Most of its lines go on with a sentence, as beside a picture or a box. */

@@ -78,6 +78,8 @@ const isAcross = ({ left, right }: WordSegment, gutter: GridColumn) => left < gu
 export function columnFor(columns: readonly GridColumn[], segment: GridColumn): number {
   const [first] = columns;
   if (!first) return 0;
+  // A line of a paragraph may end anywhere.
+  if (segment.left <= first.left + 1 && segment.right >= first.right) return 0;
   // A drawn column is wider than its texts: a line above the table mostly ends within one.
   const begun = columns.findIndex(
     ({ left, right, isDrawn }) => isDrawn && left <= segment.left + 1 && right > segment.left,

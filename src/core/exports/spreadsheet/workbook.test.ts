@@ -50,7 +50,7 @@ const STATEMENT = {
 test('a bank statement becomes a sheet whose amounts can be added up', () => {
   const { cells, part } = workbook([{ name: '', pages: [STATEMENT] }]);
   expect(cells()).toEqual({
-    B1: 'Relevé de compte',
+    A1: 'Relevé de compte',
     A2: 'Date',
     B2: 'Libellé',
     C2: 'Montant',
