@@ -2,10 +2,10 @@ import { parseContent } from '../../content/parseContent';
 import { hexValue, isRegular, isWhite } from '../../pdf/file/byteClasses';
 import { Scanner } from '../../pdf/file/scanner';
 import { findWord, latin1, standsAt } from '../../pdf/strings';
+import { seemsFaulty } from './outsideStrings';
 
-const [LF, CR, OPEN_STRING, CLOSE_STRING, LESS, GREATER, SLASH, POINT, BACKSLASH] = Array.from(
-  '\n\r()<>/.\\',
-  character => character.charCodeAt(0),
+const [LF, CR, OPEN_STRING, LESS, GREATER, SLASH, POINT] = Array.from('\n\r(<>/.', character =>
+  character.charCodeAt(0),
 );
 
 export type ObjectFlaw = 'object' | 'hexString' | 'stream' | 'real';
@@ -25,25 +25,13 @@ export function hasBadHexString(content: Uint8Array): boolean {
   return found.has('hexString');
 }
 
-/** A glance, which also takes what inline images and comments hold for strings. */
-function seemsToHaveBadHexString(content: Uint8Array): boolean {
-  if (!content.includes(LESS as number)) return false;
-  let depth = 0;
-  for (let at = 0; at < content.length; at++) {
-    const byte = content[at];
-    if (byte === BACKSLASH) at++;
-    else if (byte === OPEN_STRING) depth++;
-    else if (byte === CLOSE_STRING) depth--;
-    else if (byte !== LESS || depth > 0) continue;
-    else if (content[at + 1] === LESS) at++;
-    else {
-      const end = content.indexOf(GREATER as number, at);
-      if (end < 0 || !isHexString(content, at + 1, end)) return true;
-      at = end;
-    }
-  }
-  return depth !== 0;
-}
+const seemsToHaveBadHexString = (content: Uint8Array) =>
+  content.includes(LESS as number) &&
+  seemsFaulty(content, '<', at => {
+    if (content[at - 1] === LESS || content[at + 1] === LESS) return false;
+    const end = content.indexOf(GREATER as number, at);
+    return end < 0 || !isHexString(content, at + 1, end);
+  });
 
 /** Pairs of digits, and white space. */
 function isHexString(data: Uint8Array, start: number, end: number): boolean {

@@ -72,6 +72,19 @@ const DIFFERENT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[66/Euro]
 
 const VARIANT = '/Encoding<</BaseEncoding/WinAnsiEncoding/Differences[65/A.alt]>>';
 
+/** What a copy reads that keeps to the standard, and looks as the file did. */
+async function readInCopy(file: Uint8Array, standard: Standard) {
+  expect(await brokenIn(file, standard)).not.toEqual([]);
+  const doc = await openPdf(file);
+  const seen = inspect(doc);
+  for (const rules of fontRules) await rules.mend(seen, standard, {});
+  const copy = await savePdf(doc);
+  expect(await brokenIn(copy, standard)).toEqual([]);
+  const [before, after] = [pdfReaders(file), pdfReaders(copy)];
+  expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
+  return after.pages();
+}
+
 test.each<[what: string, Written, Standard]>([
   ['wrong widths', { font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[700 400]` }, 'A-2b'],
   ['a wrong flag', { flags: 4 }, 'A-2b'],
@@ -83,15 +96,7 @@ test.each<[what: string, Written, Standard]>([
   ['a text that only the font knows', { font: `${ENCODED}${WIDTHS}/ToUnicode @private` }, 'A-2a'],
 ])('mends %s, and the page stays as it was', async (_, written, standard) => {
   const file = page(written);
-  expect(await brokenIn(file, standard)).not.toEqual([]);
-  const doc = await openPdf(file);
-  const seen = inspect(doc);
-  for (const rules of fontRules) await rules.mend(seen, standard, {});
-  const copy = await savePdf(doc);
-  expect(await brokenIn(copy, standard)).toEqual([]);
-  const [before, after] = [pdfReaders(file), pdfReaders(copy)];
-  expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
-  expect(after.pages()).toEqual([
+  expect(await readInCopy(file, standard)).toEqual([
     written.font?.includes('Euro') ? 'A€' : written.font?.includes('private') ? 'Ab' : 'AB',
   ]);
 });
@@ -142,16 +147,7 @@ test.each<[what: string, file: () => Uint8Array, Standard]>([
   ],
   ['such names and no texts', () => coded('/Encoding<</Differences[84/g5167 233/g5168]>>'), 'A-2b'],
 ])('mends a font with %s, and “Té” stays', async (_, make, standard) => {
-  const file = make();
-  expect(await brokenIn(file, standard)).not.toEqual([]);
-  const doc = await openPdf(file);
-  const seen = inspect(doc);
-  for (const rules of fontRules) await rules.mend(seen, standard, {});
-  const copy = await savePdf(doc);
-  expect(await brokenIn(copy, standard)).toEqual([]);
-  const [before, after] = [pdfReaders(file), pdfReaders(copy)];
-  expect(after.picture(1).greys.equals(before.picture(1).greys)).toBe(true);
-  expect(after.pages()).toEqual(['Té']);
+  expect(await readInCopy(make(), standard)).toEqual(['Té']);
 });
 
 /** Of a font that draws nothing for letters that it lacks. */
