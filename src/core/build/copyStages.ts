@@ -32,7 +32,7 @@ export async function forgottenEditing({ out, options: { sanitize } }: Build) {
 
 /** A copy that keeps to a standard embeds its fonts itself, but too late for one that is to declare PDF/UA too. */
 export async function embeddedFonts({ out, extras, options, step }: Build) {
-  if (!(extras.embedFonts || extras.pdfua) || ((options.pdfa || options.standard) && !extras.pdfua)) return;
+  if (!extras.pdfua && (!extras.embedFonts || options.pdfa || options.standard)) return;
   step('polices incorporées');
   await out.flush();
   const { embedMissingFonts } = await import('../systemFonts/embedMissingFonts');
