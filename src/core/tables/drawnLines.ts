@@ -57,7 +57,7 @@ export class DrawnLines {
   }
 }
 
-const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
+export const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
 
 const boxOf = ([x1, y1]: Point, [x2, y2]: Point): Rect => [
   Math.min(x1, x2),

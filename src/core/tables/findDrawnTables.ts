@@ -1,7 +1,7 @@
 // Tables that are drawn with lines, in files that don't tag them. Their texts belong to their cells.
 
-import type { CellPlace } from '../exports/pages/exportPage';
 import type { Rect } from '../geometry/geometry';
+import type { CellPlace } from './cellPlace';
 
 export interface DrawnCell extends CellPlace {
   /** How many rows it covers. */

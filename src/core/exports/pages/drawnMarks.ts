@@ -6,7 +6,7 @@ import { type EndedPath, type Paint, PLAIN_PAINT, paintsImage, seenOfImage, seen
 import { PAINTING } from '../../content/paths';
 import { isWithin } from '../../geometry/boxes';
 import { areaOf, type Rect, transformRect } from '../../geometry/geometry';
-import { colorsOnPaper, linesOf, MOST_LINES, PathShape } from '../../tables/drawnLines';
+import { colorsOnPaper, linesOf, MOST_LINES, PathShape, sizeOf } from '../../tables/drawnLines';
 import { followPaints } from '../../text/followPaints';
 import type { ContentText, PageText } from '../../text/pageText';
 import type { BoxRect, HexColor, RuleLine, ShadeRect } from './exportPage';
@@ -93,8 +93,6 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     marks.paths.push({ rect, filled: true, stroked: false, curved, diagonal, colored: false, white: true });
   }
 }
-
-const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
 
 /** The share of the page from which on a fill is a ground. */
 const LEAST_GROUND = 0.6;

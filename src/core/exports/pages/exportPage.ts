@@ -1,5 +1,6 @@
 // A page as it is read for an export: upright, in points from the lower left corner of what is seen of it.
 import type { Matrix, Rect } from '../../geometry/geometry';
+import type { CellPlace } from '../../tables/cellPlace';
 import type { DrawnTable } from '../../tables/findDrawnTables';
 import type { Extent } from '../../tables/joinColumns';
 
@@ -108,18 +109,6 @@ export interface TextPiece {
   font: string;
   /** The text size. */
   size?: number;
-}
-
-/** Of a tagged table, or of a drawn one. Rows and columns count from 0. */
-export interface CellPlace {
-  table: ElementId;
-  row: number;
-  column: number;
-  /** How many columns it covers. */
-  span: number;
-  header: boolean;
-  /** Of the whole table. */
-  columns: number;
 }
 
 export type HeadingRole = 'h1' | 'h2' | 'h3' | 'h4' | 'h5' | 'h6';

@@ -3,6 +3,7 @@ import { centerOf, intersect, isInRect, type Matrix, type Point, type Rect, type
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
+import type { CellPlace } from '../../tables/cellPlace';
 import type { CellFinder } from '../../tables/findDrawnTables';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
@@ -11,7 +12,7 @@ import { FROM_RIGHT } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import { isUntoldLetter } from '../../text/unreadableWords';
-import type { CellPlace, DocxLine, LineTag } from './exportPage';
+import type { DocxLine, LineTag } from './exportPage';
 import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';

@@ -1,6 +1,7 @@
 import type { Point, Rect } from '../../geometry/geometry';
+import type { CellPlace } from '../../tables/cellPlace';
 import { inReadingOrder } from '../../text/plainText';
-import type { CellPlace, DocxLine, DocxSegment, TextPiece } from './exportPage';
+import type { DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
 export interface Stretch {

@@ -22,7 +22,8 @@ import { structureRoot } from '../../structure/mergeStructure';
 import { AUTO_TAG_KEY } from '../../structure/ownKeys';
 import { isOfUsersZone } from '../../structure/readStructure';
 import { standardRole } from '../../structure/standardRole';
-import type { CellPlace, ElementId, HeadingRole } from './exportPage';
+import type { CellPlace } from '../../tables/cellPlace';
+import type { ElementId, HeadingRole } from './exportPage';
 
 export interface TaggedContent {
   /** Those of its element and of all around it, from the inside. */

@@ -1,6 +1,7 @@
 import { groupBy } from '../../../shared/groupBy';
+import type { CellPlace } from '../../tables/cellPlace';
 import type { DrawnCell, DrawnTable } from '../../tables/findDrawnTables';
-import type { CellPlace, DocxPage } from '../pages/exportPage';
+import type { DocxPage } from '../pages/exportPage';
 import type { BodyLine, BodySegment } from './decorateLines';
 import type { Alignment, TableCell, TableItem } from './exportStructure';
 import { isItem, LEADER } from './itemStart';

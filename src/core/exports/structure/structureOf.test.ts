@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { drawnPage } from '../../../../test/fixtures/drawnPage';
-import type { CellPlace, DocxPage } from '../pages/exportPage';
+import type { CellPlace } from '../../tables/cellPlace';
+import type { DocxPage } from '../pages/exportPage';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';

@@ -1,5 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
-import type { CellPlace, ElementId } from '../pages/exportPage';
+import type { CellPlace } from '../../tables/cellPlace';
+import type { ElementId } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import { type Band, isIn, placeIn, sharesOf } from './bands';
 import type { BodyLine, BodySegment } from './decorateLines';

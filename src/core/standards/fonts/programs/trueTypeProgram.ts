@@ -30,7 +30,6 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
   const ends = table('loca').byteLength / (table('head').getUint16(50) ? 4 : 2);
   if (ends < glyphCount + 1) throw new Error('a font without places for all glyphs');
 
-  const places = Array.from({ length: glyphCount - 1 }, (_, index) => index + 1);
   let maps: ReturnType<typeof characterMaps> | undefined;
   let names: ReadonlyMap<string, number> | undefined;
   return {
@@ -44,15 +43,20 @@ export function trueTypeProgram(bytes: Uint8Array): TrueTypeProgram {
     glyphOfCid: cid => (cid < glyphCount ? cid : undefined),
     names: [],
     get cids() {
-      return places.filter(outlinesOf(bytes));
+      return placesOf(glyphCount).filter(outlinesOf(bytes));
     },
-    places,
+    get places() {
+      return placesOf(glyphCount);
+    },
     get maps() {
       maps ??= characterMaps(bytes);
       return maps;
     },
   };
 }
+
+/** A subset may keep the places of all glyphs, and leave most of them empty. */
+const placesOf = (glyphCount: number) => Array.from({ length: glyphCount - 1 }, (_, index) => index + 1);
 
 /** Tells which glyphs draw something. */
 function outlinesOf(bytes: Uint8Array): (glyph: number) => boolean {

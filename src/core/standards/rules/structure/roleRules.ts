@@ -11,7 +11,7 @@ interface Role {
   roles: PDFDict;
 }
 
-function rolesOf(seen: Inspection): Role[] {
+function usedRoles(seen: Inspection): Role[] {
   const { root, all } = seen.once(tagsOf);
   const roles = dictAt(root, 'RoleMap');
   return roles ? Array.from(new Set(all.map(({ role }) => role)), type => ({ type, roles })) : [];
@@ -26,7 +26,7 @@ function leadsInCircles({ type, roles }: Role) {
 }
 
 /** Nobody sees what types stand for: a copy or a declaration sets it right. */
-export const roleRules = rulesOf(rolesOf, [
+export const roleRules = rulesOf(usedRoles, [
   {
     line: 'tagged',
     // PDF/A-1 only asks about types of the document's own: OpenOffice has each standard one stand for itself.
