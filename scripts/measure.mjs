@@ -29,6 +29,7 @@ const MEASURES = [
   'batch',
   'comparisons',
   'editing',
+  'wordPages',
 ];
 
 const [name = '', ...args] = process.argv.slice(2);
@@ -55,6 +56,10 @@ const more = {
   reductionSpeed: TO_REDUCE,
   batchSpeed: TO_START,
   batch: TO_START,
+  wordPages: [
+    ...TO_START,
+    { commands: ['soffice'], debian: 'libreoffice-writer', use: 'prints the Word files' },
+  ],
   editing: [
     ...TO_START,
     { commands: ['soffice'], debian: 'libreoffice-writer', use: 'lays out the documents that are changed' },

@@ -58,7 +58,7 @@ function pairsIn(folder: string): Trial[] {
       name: `${basename(folder)} ${at + 1}`,
       file,
       change: page => makeChange(page, edit, file, wanted),
-      judge: result => compareWords(result, wanted, values.verbose),
+      judge: result => compareWords(result, wanted, { isLong: values.verbose }),
     };
   });
 }

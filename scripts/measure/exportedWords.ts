@@ -8,15 +8,14 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { chromium } from 'playwright-core';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
 import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
-import { servePage } from '../../test/servePage';
 import { eachAlone } from './eachAlone';
 import { compareWords, ENDINGS, TEXTS, withRunningLinesOnce } from './exportedText';
 import { exportHere, needsPage } from './exportHere';
-import { browserPath, pdfFiles, plugTextSources } from './files';
+import { exportInPage, startExportPage } from './exportInPage';
+import { pdfFiles, plugTextSources } from './files';
 
 const WORST = 10;
 const TIME_LIMIT_MS = 60_000;
@@ -64,13 +63,8 @@ async function measureAll(files: string[]) {
     flags.push(`--keep=${options.keep}`);
   }
   const needsBrowser = options.browser || formats.some(needsPage);
-  const served = needsBrowser ? await servePage('exportPage') : undefined;
-  const browser = needsBrowser ? await chromium.launchServer({ executablePath: browserPath() }) : undefined;
-  if (served && browser) {
-    // Builds it.
-    await fetch(served.address);
-    flags.push(`--page=${served.address}`, `--endpoint=${browser.wsEndpoint()}`);
-  }
+  const served = needsBrowser ? await startExportPage() : undefined;
+  if (served) flags.push(`--page=${served.page.address}`, `--endpoint=${served.page.endpoint}`);
   const failed = (file: string, error: unknown) => ({ name: basename(file), counts: {}, failures: [String(error)] });
   const results = await eachAlone<Result>(files, {
     script: import.meta.filename,
@@ -78,7 +72,6 @@ async function measureAll(files: string[]) {
     timeLimitMs: (formats.length + 2) * TIME_LIMIT_MS,
     failed,
   });
-  await browser?.close();
   await served?.stop();
   if (options.keep) writeFileSync(join(options.keep, 'words.json'), JSON.stringify(results));
 
@@ -101,12 +94,13 @@ async function measure(file: string, password: string): Promise<Result> {
     const theirs = execFileSync('pdftotext', [copy, '-'], limits).toString();
     const theirSeconds = (performance.now() - start) / 1000;
 
+    const page = { address: options.page ?? '', endpoint: options.endpoint ?? '' };
     const counts: Result['counts'] = {};
     const failures: string[] = [];
     for (const format of formats) {
       try {
         const inPage = options.browser || needsPage(format);
-        const { ms, pauseMs, bytes } = await (inPage ? exportInPage(copy, format) : exportHere(built.bytes, format));
+        const { ms, pauseMs, bytes } = await (inPage ? exportInPage(copy, format, page, TIME_LIMIT_MS) : exportHere(built.bytes, format));
         if (options.keep) writeFileSync(join(options.keep, basename(file, '.pdf') + ENDINGS[format]), bytes);
         const wanted = format === 'text' ? theirs : withRunningLinesOnce(theirs);
         const compared = compareWords(wanted, TEXTS[format](bytes));
@@ -118,21 +112,6 @@ async function measure(file: string, password: string): Promise<Result> {
     return { name: basename(file), counts, failures };
   } finally {
     rmSync(folder, { recursive: true });
-  }
-}
-
-async function exportInPage(copy: string, format: ExportFormat) {
-  const browser = await chromium.connect(options.endpoint ?? '');
-  try {
-    const page = await browser.newPage();
-    await page.goto(options.page ?? '');
-    await page.waitForFunction(() => window.exportFile);
-    await page.setInputFiles('input', copy);
-    setTimeout(() => browser.close(), TIME_LIMIT_MS).unref();
-    const { base64, ...times } = await page.evaluate(format => window.exportFile(format), format);
-    return { bytes: Buffer.from(base64, 'base64'), ...times };
-  } finally {
-    await browser.close();
   }
 }
 

@@ -2,8 +2,6 @@ import { intersect, type Rect } from '../../../src/core/geometry/geometry';
 import { groupBy } from '../../../src/shared/groupBy';
 import { type PopplerPage, popplerWords, type Word } from '../popplerWords';
 
-/** In points: what is nearer stands where it should. */
-const TOLERANCE = 3;
 const SHOWN = 8;
 
 interface Place {
@@ -40,8 +38,15 @@ const inOrder = (places: readonly { place: Place }[] = []) =>
 
 const at = ({ page, left, foot }: Place) => `page ${page} at ${left.toFixed(0)}, ${foot.toFixed(0)}`;
 
-/** How many words are missing, too many, on another page, or more than some points away; `isLong` also names the first. */
-export function compareWords(result: string, wanted: string, isLong: boolean): string[] {
+interface Comparing {
+  /** In points: what is nearer stands where it should. */
+  tolerance?: number;
+  /** Also names the first of them. */
+  isLong: boolean;
+}
+
+/** How many words are missing, too many, on another page, or more than some points away. */
+export function compareWords(result: string, wanted: string, { tolerance = 3, isLong }: Comparing): string[] {
   const [now, should] = [popplerWords(result, ''), popplerWords(wanted, '')];
   if (!now || !should) return ["pdftotext can't read it"];
   const [found, sought] = [placesIn(now), placesIn(should)];
@@ -51,7 +56,7 @@ export function compareWords(result: string, wanted: string, isLong: boolean): s
     pairsOf(inOrder(sought.get(text)), inOrder(found.get(text))).map(([place, near]) => ({ text, place, near })),
   );
   const elsewhere = pairs.filter(({ place, near }) => place.page !== near.page);
-  const moved = pairs.filter(({ place, near }) => place.page === near.page && away(place, near) > TOLERANCE);
+  const moved = pairs.filter(({ place, near }) => place.page === near.page && away(place, near) > tolerance);
   const total = should.flat().length;
   const missing = counts.reduce((sum, count) => sum + Math.max(0, -count), 0);
   const extra = counts.reduce((sum, count) => sum + Math.max(0, count), 0);

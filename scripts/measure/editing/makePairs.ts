@@ -33,6 +33,12 @@ function changed(source: string, [kind, find, by]: Changes[string][number]) {
   throw new Error(`« ${find} » is nowhere`);
 }
 
+/** Has LibreOffice print documents into a folder, under their names. */
+export function printOffice(files: readonly string[], folder: string, profile: string): void {
+  const options = [`-env:UserInstallation=file://${profile}`, '--headless', '--convert-to', 'pdf', '--outdir', folder];
+  if (files.length) execFileSync('soffice', [...options, ...files], { stdio: 'ignore' });
+}
+
 /**
  * Has LibreOffice lay out the documents of a folder, and lay them out anew after each change that its `edits.json` names.
  * Answers where: a folder for each document, with `before.pdf`, `1.pdf` and so on.
@@ -43,8 +49,7 @@ export function makePairs(folder: string): string {
   function write(source: string, target: string) {
     const file = join(pairs, 'a.fodt');
     writeFileSync(file, source);
-    const options = [`-env:UserInstallation=file://${profile}`, '--headless', '--convert-to', 'pdf', '--outdir', pairs];
-    execFileSync('soffice', [...options, file], { stdio: 'ignore' });
+    printOffice([file], pairs, profile);
     renameSync(join(pairs, 'a.pdf'), target);
     rmSync(file);
   }
