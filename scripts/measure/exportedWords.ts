@@ -100,7 +100,9 @@ async function measure(file: string, password: string): Promise<Result> {
     for (const format of formats) {
       try {
         const inPage = options.browser || needsPage(format);
-        const { ms, pauseMs, bytes } = await (inPage ? exportInPage(copy, format, page, TIME_LIMIT_MS) : exportHere(built.bytes, format));
+        const { ms, pauseMs, bytes } = await (inPage
+          ? exportInPage(copy, format, page, TIME_LIMIT_MS)
+          : exportHere(built.bytes, format));
         if (options.keep) writeFileSync(join(options.keep, basename(file, '.pdf') + ENDINGS[format]), bytes);
         const wanted = format === 'text' ? theirs : withRunningLinesOnce(theirs);
         const compared = compareWords(wanted, TEXTS[format](bytes));

@@ -45,13 +45,14 @@ export interface Relationship {
   isExternal?: boolean;
 }
 
-/** The ids of the relationships are "rId1" and so on, in their order. */
-export const relationshipsXml = (relationships: readonly Relationship[]) =>
+/** The ids of the relationships are "rId1" and so on, in their order. A part has only those that are named in it. */
+export const relationshipsXml = (relationships: readonly Relationship[], part?: string) =>
   `${XML_HEADER}<Relationships xmlns="${NAMESPACES.packageRelationships}">${relationships
-    .map(
-      ({ type, target, isExternal }, index) =>
-        `<Relationship Id="rId${index + 1}" Type="${OFFICE}/${type}" Target="${escapeXml(target)}"${
-          isExternal ? ' TargetMode="External"' : ''
-        }/>`,
+    .map(({ type, target, isExternal }, index) =>
+      part?.includes(`"rId${index + 1}"`) === false
+        ? ''
+        : `<Relationship Id="rId${index + 1}" Type="${OFFICE}/${type}" Target="${escapeXml(target)}"${
+            isExternal ? ' TargetMode="External"' : ''
+          }/>`,
     )
     .join('')}</Relationships>`;

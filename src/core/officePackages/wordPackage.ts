@@ -76,6 +76,12 @@ export class WordPackage {
       ['word/document.xml', `${XML_HEADER}<w:document ${namespaces}><w:body>${body}</w:body></w:document>`],
       ['word/_rels/document.xml.rels', relationshipsXml(this.#relationships)],
       ...Array.from(this.#parts, ([type, content]) => [`word/${type}.xml`, content] as const),
+      // Pictures and links of a header or a note.
+      ...[...this.#parts].flatMap(([type, content]) =>
+        / r:(?:id|embed)="/.test(content)
+          ? [[`word/_rels/${type}.xml.rels`, relationshipsXml(this.#relationships, content)] as const]
+          : [],
+      ),
       ['docProps/core.xml', propertiesXml(title)],
       ...this.#pictures,
     ]);

@@ -90,6 +90,8 @@ export interface DocxSegment {
   y?: number;
   /** Where its text has another size than most of the line, as beside a heading in the next column. */
   size?: number;
+  /** Where its text goes on after a first sign that stands apart: the number or bullet of an item. */
+  labelled?: number;
   /** Absent where only the engine could read the page. */
   pieces?: TextPiece[];
   cell?: CellPlace;

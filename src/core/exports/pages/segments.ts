@@ -83,7 +83,10 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
       continue;
     }
     const { segment, parts } = last;
-    if (gap > WORD_GAP * size) parts.push({ text: ' ', look: parts.at(-1)?.look });
+    if (gap > WORD_GAP * size) {
+      if (parts.length === 1 && isShort(parts[0])) segment.labelled = x;
+      parts.push({ text: ' ', look: parts.at(-1)?.look });
+    }
     parts.push({ text, look });
     if (segment.size && stretch.size !== undefined) segment.size = Math.max(segment.size, stretch.size);
     segment.width = Math.max(segment.width, x + width - segment.x);
@@ -99,6 +102,9 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
     return text ? [{ ...segment, text, ...(pieces.length && { pieces: tidyPieces(pieces) }) }] : [];
   });
 }
+
+/** As the number or bullet of an item is. */
+const isShort = (part: Part | undefined) => !!part && part.text.trim().length < 6;
 
 interface Part {
   text: string;

@@ -34,7 +34,7 @@ const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).j
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
 
-function sectionStart({ width, height, columns, gap, isBelow, margins }: PageSection, firstPage: number): string {
+function sectionStart({ width, height, columns, isBelow, margins }: PageSection, firstPage: number): string {
   const { left, right, top, bottom } = margins;
   return [
     `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
@@ -42,9 +42,17 @@ function sectionStart({ width, height, columns, gap, isBelow, margins }: PageSec
     `\\marglsxn${twips(left)}\\margrsxn${twips(right)}\\margtsxn${twips(top)}\\margbsxn${twips(bottom)}`,
     `\\headery${twips(Math.min(top / 2, 36))}\\footery${twips(Math.min(bottom / 2, 36))}`,
     firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
-    columns > 1 ? `\\cols${columns}\\colsx${twips(gap)}` : '',
+    columns.length > 1 ? columnsRtf(columns) : '',
   ].join('');
 }
+
+const columnsRtf = (columns: PageSection['columns']) =>
+  `\\cols${columns.length}${columns
+    .map(({ left, right }, at) => {
+      const next = columns[at + 1];
+      return `\\colno${at + 1}\\colw${twips(right - left)}${next ? `\\colsr${twips(next.left - right)}` : ''}`;
+    })
+    .join('')}`;
 
 function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumbers): Uint8Array[] {
   const room = roomIn(section);
@@ -64,8 +72,9 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
         );
       }
       // Tables that touch would be one, and a break after one would be in its last cell.
-      const start = isFirst ? [emptyRtfParagraph(true)] : [];
-      return lines(...start, ...tableRtf(tables, item.table, textWidth), emptyRtfParagraph());
+      const { space = 0 } = item.table;
+      const start = isFirst || space ? [emptyRtfParagraph(isFirst, '\\par', space)] : [];
+      return lines(...start, ...tableRtf(tables, item.table), emptyRtfParagraph());
     });
   });
 }

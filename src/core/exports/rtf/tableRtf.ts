@@ -1,30 +1,40 @@
+import { twips } from '../../officePackages/officeUnits';
 import type { TableItem, TableRow } from '../structure/exportStructure';
-import { alignmentRtf } from './paragraphRtf';
+import { placeRtf } from './paragraphRtf';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
 
-const BORDERS = ['t', 'l', 'b', 'r'].map(side => `\\clbrdr${side}\\brdrs\\brdrw10`).join('');
+const border = (side: string) => `\\clbrdr${side}\\brdrs\\brdrw10`;
+const BORDERS = { all: ['t', 'l', 'b', 'r'].map(border).join(''), rows: ['t', 'b'].map(border).join('') };
 
-/** A line for each row. The width is that of the text, in twips. */
-export function tableRtf(tables: RtfTables, { columns, rows, shares, bordered }: TableItem, width: number): string[] {
-  let covered = 0;
-  const edges = Array.from({ length: columns }, (_, column) => {
-    covered += shares?.[column] ?? 1 / columns;
-    return Math.round(width * covered);
+/** A line for each row. */
+export function tableRtf(tables: RtfTables, { rows, widths, indent = 0, padding, borders }: TableItem): string[] {
+  let covered = indent;
+  const edges = widths.map(width => {
+    covered += width;
+    return twips(covered);
   });
-  return rows.map(row => rtfRow(tables, row, edges, bordered ? BORDERS : ''));
+  const start = `\\trowd\\trgaph${twips(padding)}\\trleft${twips(indent)}\\trkeep`;
+  return rows.map(row => rtfRow(tables, row, { edges, start, borders: borders ? BORDERS[borders] : '' }));
 }
 
-/** `edges` are the right ones of the columns. */
-function rtfRow(tables: RtfTables, { header, cells }: TableRow, edges: readonly number[], borders: string): string {
+interface RowPlace {
+  /** The right ones of the columns. */
+  edges: readonly number[];
+  start: string;
+  borders: string;
+}
+
+function rtfRow(tables: RtfTables, { header, height, cells }: TableRow, { edges, start, borders }: RowPlace): string {
   let column = 0;
-  const places = cells.map(({ span, shade }) => {
+  const places = cells.map(({ span, shade, space }) => {
     column += span;
-    return `${borders}${shade ? `\\clcbpat${tables.color(shade)}` : ''}\\cellx${edges[column - 1] ?? edges.at(-1)}`;
+    const middle = space === undefined ? '\\clvertalc' : '';
+    return `${middle}${borders}${shade ? `\\clcbpat${tables.color(shade)}` : ''}\\cellx${edges[column - 1] ?? edges.at(-1)}`;
   });
-  const texts = cells.map(({ runs, size, bold, align }) => {
-    const text = runsRtf(tables, bold ? runs.map(run => ({ ...run, bold })) : runs, size);
-    return `${tables.paragraph(size)}\\intbl${alignmentRtf(align)} ${text}\\cell`;
+  const texts = cells.map(({ runs, size, ...place }) => {
+    return `${tables.paragraph(size)}\\intbl${placeRtf(place)} ${runsRtf(tables, runs, size)}\\cell`;
   });
-  return `\\trowd\\trgaph108\\trleft0\\trkeep${header ? '\\trhdr' : ''}${places.join('')}\r\n${texts.join('')}\\row`;
+  const high = height ? `\\trrh${twips(height)}` : '';
+  return `${start}${high}${header ? '\\trhdr' : ''}${places.join('')}\r\n${texts.join('')}\\row`;
 }

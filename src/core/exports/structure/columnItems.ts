@@ -1,17 +1,24 @@
-import { clamp } from '../../../shared/clamp';
-import type { Rect } from '../../geometry/geometry';
+import { type Rect, unionOf } from '../../geometry/geometry';
 import type { DrawnTable } from '../../tables/findDrawnTables';
 import type { DocxImage, ElementId } from '../pages/exportPage';
-import { bandsOf } from './bands';
+import { boxOfSegment } from '../pages/segments';
 import type { BodyLine } from './decorateLines';
-import { drawnTable } from './drawnTable';
-import type { PageItem } from './exportStructure';
-import { edgesOf, type FoundTable, findTablesInLines, type LineRange, type TableMarks } from './findTablesInLines';
+import type { ColumnEdges, ImagePlace, TableItem } from './exportStructure';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
-import { type ColumnEdges, foundTable, taggedTable, taggedTables } from './tableItems';
+import { bandsOf } from './tables/bands';
+import { drawnTable } from './tables/drawnTable';
+import { edgesOf, findTablesInLines, type LineRange, type TableMarks } from './tables/findTablesInLines';
+import { type TableGrid, tableOfGrid } from './tables/gridTable';
+import { foundTable, taggedTable, taggedTables } from './tables/textTables';
 
 /** What stands in a column, from its top down: paragraphs can still become headings and lists. */
-export type ColumnPart = Draft | { item: PageItem };
+export type ColumnPart = Draft | PlacedItem;
+
+/** With its place on the page. */
+export type PlacedItem = { rect: Rect } & (
+  | { kind: 'table'; table: TableItem }
+  | { kind: 'image'; image: DocxImage; place: ImagePlace }
+);
 
 export interface PageColumn {
   lines: BodyLine[];
@@ -35,7 +42,7 @@ export function columnParts(
     ({ table, from, to }): Table => ({
       from,
       to,
-      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, drawn: marks.drawnTables }),
+      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, marks }),
     }),
   );
   const parts: { y: number; part: ColumnPart }[] = [];
@@ -45,23 +52,20 @@ export function columnParts(
     let next = 0;
     for (const table of [...tables, undefined]) {
       const text = joined.slice(next, table?.from);
-      const above = joined[next - 1] ?? lines[from - 1];
-      for (const draft of paragraphs(text, edges, pitch, above)) parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
+      for (const draft of paragraphs(text, edges, pitch)) parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
       if (!table) break;
       const rows = joined.slice(table.from, table.to + 1);
-      addTable(rows[0], { item: { kind: 'table', table: foundTable(rows, table, edges) } });
+      addTable(rows[0], tableItem(foundTable(rows, table)));
       next = table.to + 1;
     }
   };
   const addTable = (first: BodyLine | undefined, ...all: ColumnPart[]) => {
     const above = parts.at(-1)?.part;
-    const last = above && 'block' in above && above.lines.at(-1);
     // The upper edge of the table.
-    if (last) delete above.block.ruleBelow;
-    if (last && first) above.block.spaceBelow = clamp(last.y - first.y - 1.2 * first.size, 0, 40);
+    if (above && 'block' in above) delete above.block.ruleBelow;
     for (const part of all) parts.push({ y: first?.y ?? 0, part });
   };
-  if (isTable) addTable(lines[0], { item: { kind: 'table', table: wholeTable(lines, marks, edges) } });
+  if (isTable) addTable(lines[0], tableItem(wholeTable(lines, marks, edges)));
   let next = isTable ? lines.length : 0;
   for (const table of isTable ? [] : tagged.toSorted((a, b) => a.from - b.from)) {
     add(next, table.from);
@@ -71,38 +75,48 @@ export function columnParts(
   add(next, lines.length);
 
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
-    const below = parts.findIndex(({ y }) => y <= topOf(image.rect));
-    const part = { item: { kind: 'image' as const, image } };
-    const next = parts[below]?.part;
-    const line = next && 'block' in next && next.lines[0];
-    // The picture was the room above it.
-    if (line) next.block.space = clamp(image.rect[1] - line.y - line.size, 0, 40);
-    parts.splice(below < 0 ? parts.length : below, 0, { y: topOf(image.rect), part });
+    const below = parts.findIndex(({ y }) => y <= image.rect[3]);
+    const text = textAround(image.rect, lines);
+    const part = { kind: 'image' as const, image, rect: image.rect, place: text ? { text } : {} };
+    parts.splice(below < 0 ? parts.length : below, 0, { y: image.rect[3], part });
   }
   return parts.map(({ part }) => part);
 }
 
-const topOf = ([, , , y2]: Rect) => y2;
+function tableItem(grid: TableGrid): PlacedItem {
+  const { xs, ys } = grid;
+  const rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0] as const;
+  return { kind: 'table', table: tableOfGrid(grid), rect };
+}
+
+/** Whether lines stand at the height of a picture. */
+function textAround([x1, y1, x2, y2]: Rect, lines: readonly BodyLine[]): ImagePlace['text'] {
+  const boxes = lines
+    .filter(({ y, size }) => Math.min(y + 0.7 * size, y2) - Math.max(y, y1) > 0.3 * size)
+    .map(line => line.segments.map(segment => boxOfSegment(line, segment)).reduce(unionOf));
+  if (!boxes.length) return undefined;
+  return boxes.some(([left, , right]) => left < x2 - 2 && right > x1 + 2) ? 'over' : 'beside';
+}
 
 /** With the lines beside it as text below. */
 function partsOfTagged(
   lines: readonly BodyLine[],
   table: ElementId,
-  { edges, pitch, drawn = [] }: { edges: ColumnEdges; pitch: number; drawn?: DrawnTable[] | undefined },
+  { edges, pitch, marks }: { edges: ColumnEdges; pitch: number; marks: TableMarks },
 ): ColumnPart[] {
   const others = lines.flatMap(line => {
     const segments = line.segments.filter(({ cell }) => cell?.table !== table);
     return segments.length ? [{ ...line, segments }] : [];
   });
-  const found = drawn.find(one => one.table === table);
-  const item = found ? drawnTable(lines, found, edges) : taggedTable(lines, table, edges);
-  return [{ item: { kind: 'table', table: item } }, ...paragraphs(others, edges, pitch)];
+  const found = marks.drawnTables?.find((one: DrawnTable) => one.table === table);
+  const grid = found ? drawnTable(lines, found) : taggedTable(lines, table, edgesOf(lines, marks), edges);
+  return [tableItem(grid), ...paragraphs(others, edges, pitch)];
 }
 
-function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges) {
+function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges): TableGrid {
   const found = bandsOf(lines);
-  const bands: FoundTable['bands'] = found.length ? found : [{ x1: edges.left, x2: edges.right }];
-  return { ...foundTable(lines, { bands, edges: edgesOf(lines, marks) }, edges), bordered: true };
+  const bands = found.length ? found : [{ x1: edges.left, x2: edges.right }];
+  return { ...foundTable(lines, { bands, edges: edgesOf(lines, marks) }), borders: 'all' };
 }
 
 /** The number or the bullet of an item may stand far from its text. */
@@ -121,5 +135,5 @@ function withItsLabel(line: BodyLine): BodyLine {
     width: text.x + text.width - label.x,
     ...((label.pieces || text.pieces) && { pieces: [...pieces, ...b] }),
   };
-  return { ...line, segments: [joined] };
+  return { ...line, segments: [joined], labelled: text.x };
 }

@@ -17,6 +17,8 @@ export interface BodyLine extends DocxLine {
   ruleBelow?: HexColor;
   /** Of a list of parties: who it is, and his name. */
   party?: true;
+  /** Where the text of an item begins, after its number or bullet. */
+  labelled?: number;
 }
 
 type Surroundings = Pick<DocxPage, 'shades' | 'boxes' | 'rules' | 'links' | 'drawnTables'>;

@@ -1,5 +1,4 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
-import type { Rect } from '../../geometry/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
 import type { MarginPart } from './pageNumbers';
 
@@ -7,6 +6,11 @@ export interface ExportStructure {
   /** What all pages repeat at their top and bottom: it is not among their items. */
   header: MarginLine[];
   footer: MarginLine[];
+  /** Such as a logo: each stands where it does on the first page that has it. */
+  headerPictures: { image: DocxImage; pageHeight: number }[];
+  /** From the edge of the paper to the first line of the header and to the last one of the footer, in points. */
+  headerTop: number;
+  footerBottom: number;
   /** The number of the first page: an extract may begin with page 12. */
   firstPage: number;
   /** From one baseline of a text to the next, in text sizes. */
@@ -14,13 +18,15 @@ export interface ExportStructure {
   pages: StructuredPage[];
 }
 
-export interface MarginLine {
+/** Of its tabs, the first leads to the middle of the line, and the second to its end. */
+export interface MarginLine extends TextPlace {
   /** "page" stands for the number of the page, and "pages" for how many there are. */
   parts: MarginPart[];
   size: number;
-  /** Where it has no tabs: the first leads to the middle of the line, and the second to its end. */
-  align?: 'center' | 'right';
+  font?: string;
   color?: HexColor;
+  /** The room above it, in points. */
+  space?: number;
 }
 
 /** A page, or a part of one that has columns of its own. */
@@ -28,24 +34,39 @@ export interface StructuredPage {
   /** In points. */
   width: number;
   height: number;
-  /** From 1 to 3. */
-  columns: number;
-  /** The room between columns, in points. */
-  gap?: number;
+  /** From the left; the outer edges are those of the text on all pages of this size. */
+  columns: readonly ColumnEdges[];
   /** The part stands below the one before it, on the same sheet of paper. */
   isBelow?: true;
   /** The first words end a paragraph of the page before, where they are: no break stands between the two. */
   flowsOn?: true;
-  /** Around what stands on the whole page besides header and footer; null when that is nothing. */
-  area: Rect | null;
+  /** Where text begins and ends between header and footer, on all pages of this size. */
+  top: number;
+  bottom: number;
   /** In reading order. */
   items: PageItem[];
+}
+
+/** Where the text of a column begins and ends, in points from the left edge of the page. */
+export interface ColumnEdges {
+  left: number;
+  right: number;
 }
 
 export type PageItem =
   | { kind: 'text'; paragraphs: ParagraphBlock[] }
   | { kind: 'table'; table: TableItem }
-  | { kind: 'image'; image: DocxImage };
+  | { kind: 'image'; image: DocxImage; place: ImagePlace };
+
+/** In a line of its own, which begins at the left. */
+export interface ImagePlace {
+  align?: 'center' | 'right';
+  indent?: number;
+  /** The room above it, in points. */
+  space?: number;
+  /** Where text stands beside it or over it, it keeps its place on the page, and takes no line. */
+  text?: 'beside' | 'over' | undefined;
+}
 
 /** Text in one look. */
 export interface StyledRun {
@@ -60,12 +81,35 @@ export interface StyledRun {
   color?: HexColor;
   /** The web address to which it leads. */
   link?: string;
+  /** The text is its sign. */
+  note?: Note;
+}
+
+/** A footnote. */
+export interface Note {
+  /** The sign that leads to it: "1" or "*". */
+  mark: string;
+  runs: StyledRun[];
+  size: number;
 }
 
 /** Absent for text that begins at the left. */
 export type Alignment = 'center' | 'right' | 'justify';
 
-export interface ParagraphBlock {
+/** Where the lines of a text stand in their column or cell, in points. */
+export interface TextPlace {
+  align?: Alignment;
+  /** From the left edge; less than nothing where they stand out. */
+  indent?: number;
+  /** From the right edge. */
+  indentRight?: number;
+  /** How much further to the right the first line begins; less than nothing for one with the sign of an item. */
+  firstLine?: number;
+  /** From one baseline to the next in text sizes, where that isn't what the document has. */
+  pitch?: number;
+}
+
+export interface ParagraphBlock extends TextPlace {
   /** None where a column begins with a table or a picture: then it only breaks the column. */
   runs: StyledRun[];
   size: number;
@@ -77,7 +121,8 @@ export interface ParagraphBlock {
   level?: number;
   /** The number of an "ol" where its list does not begin with 1. */
   start?: number;
-  align?: Alignment;
+  /** The places of its tabs, from the left edge: what follows one begins there, or ends there. */
+  tabs?: { at: number; ends?: true }[];
   /** Of a table of contents: its last number stands at the right, after a tab that is a row of dots. */
   leader?: true;
   /** The room above it, in points. */
@@ -95,10 +140,16 @@ export interface ParagraphBlock {
 
 export interface TableItem {
   columns: number;
-  /** How much of the text's width each column has, from 0 to 1; absent where they share it alike. */
-  shares?: number[];
-  /** Whether lines are seen around its cells. */
-  bordered: boolean;
+  /** Of each column, in points. */
+  widths: number[];
+  /** From the left edge of the text, in points. */
+  indent?: number;
+  /** Between the sides of a cell and its text. */
+  padding: number;
+  /** The room above it, where no text stands there that could have it below. */
+  space?: number;
+  /** The lines that are seen: around all cells, or between the rows only. */
+  borders?: 'all' | 'rows';
   rows: TableRow[];
 }
 
@@ -110,14 +161,14 @@ export interface TableRow {
   cells: TableCell[];
 }
 
-export interface TableCell {
+export interface TableCell extends TextPlace {
   runs: StyledRun[];
   size: number;
-  bold: boolean;
   /** How many columns it covers. */
   span: number;
   /** Where it covers several rows: the first of them has its text. */
   down?: 'starts' | 'goesOn';
-  align?: Alignment;
+  /** The room above its text; absent where the text stands in the middle. */
+  space?: number;
   shade?: HexColor;
 }

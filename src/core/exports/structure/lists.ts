@@ -17,7 +17,7 @@ interface OpenList {
 export function markLists(drafts: readonly Draft[]): void {
   const lists: OpenList[] = [];
   drafts.forEach((draft, index) => {
-    const match = draft.block.role ? null : NUMBER.exec(textOf(draft.block.runs));
+    const match = draft.block.role || draft.block.leader ? null : NUMBER.exec(textOf(draft.block.runs));
     if (!match) return;
     const number = Number(match[1]);
     const x = (draft.lines[0]?.segments[0]?.x ?? 0) - draft.edges.left;

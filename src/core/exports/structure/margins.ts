@@ -1,17 +1,27 @@
 import { groupBy } from '../../../shared/groupBy';
-import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
+import { heaviest } from '../../../shared/heaviest';
+import { sameBytes } from '../../pdf/strings';
+import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { edgeShape } from '../pages/textLines';
-import { isPale } from '../pages/windowsLook';
-import type { MarginLine } from './exportStructure';
-import { numberedText } from './pageNumbers';
+import { markOf } from './notes';
+import { type MarginPart, numberedText, onlyPage } from './pageNumbers';
 
 export interface SplitPages {
-  header: MarginLine[];
-  footer: MarginLine[];
-  /** What is left of the lines of each page. */
-  bodies: DocxLine[][];
+  header: FoundMargin[];
+  footer: FoundMargin[];
+  /** Of the header: all pages repeat them. */
+  pictures: { image: DocxImage; page: DocxPage }[];
+  /** What is left of each page. */
+  pages: DocxPage[];
   /** The number of the first page, by what stands in its margins. */
   firstPage?: number;
+}
+
+/** A line that is repeated, where it stands first. */
+export interface FoundMargin {
+  parts: MarginPart[];
+  line: DocxLine;
+  page: DocxPage;
 }
 
 export const lineText = ({ segments }: Pick<DocxLine, 'segments'>) =>
@@ -26,9 +36,12 @@ type Margin = 'header' | 'footer';
 /** More of them are copies of one form. */
 const MOST_LINES = 6;
 
+/** Of the page. */
+const HIGHEST = 0.1;
+
 /** As high as on an upright page, also where the paper lies on its side. */
 function marginOf({ y }: DocxLine, { width, height }: DocxPage): Margin | undefined {
-  const room = Math.min(0.1 * Math.max(width, height), 0.15 * height);
+  const room = Math.min(HIGHEST * Math.max(width, height), 0.15 * height);
   return y > height - room ? 'header' : y < room ? 'footer' : undefined;
 }
 
@@ -71,7 +84,7 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     });
   });
   const taken: Record<Margin, Set<DocxLine>> = { header: new Set(), footer: new Set() };
-  const split: SplitPages = { header: [], footer: [], bodies: [] };
+  const split: SplitPages = { header: [], footer: [], pictures: repeatedPictures(pages), pages: [] };
   for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${edgeShape(text)}`).values()) {
     const [first] = alike;
     if (!first || !isRepeated(alike, pages.length)) continue;
@@ -79,20 +92,68 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     const fitting = alike.filter(fits);
     if (!isRepeated(fitting, pages.length)) continue;
     for (const { line } of fitting) taken[first.margin].add(line);
-    const { line, page } = first;
-    const place = pages[page] && line.segments[0] ? placeOf(line.segments[0], pages[page]) : 'center';
-    const align = /\t/.test(first.text) || place === 'left' ? undefined : place;
-    const { size, color } = line;
-    split[first.margin].push({ parts, size, ...(align && { align }), ...(color && !isPale(color) && { color }) });
+    split[first.margin].push({ parts, line: first.line, page: pages[first.page] as DocxPage });
     if (firstPage !== undefined) split.firstPage ??= firstPage;
   }
-  for (const margin of ['header', 'footer'] as const) {
-    if (split[margin].length <= MOST_LINES) continue;
-    split[margin] = [];
-    taken[margin].clear();
+  const [only, next] = pages;
+  if (only && !next) {
+    for (const { line, text } of found.filter(({ line }) => isOwnFooter(line, only))) {
+      taken.footer.add(line);
+      split.footer.push({ parts: onlyPage(text), line, page: only });
+    }
   }
-  split.bodies = pages.map(({ lines }) => lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)));
+  for (const margin of ['header', 'footer'] as const) {
+    if (split[margin].length > MOST_LINES) {
+      split[margin] = [];
+      taken[margin].clear();
+    }
+    split[margin].sort((a, b) => b.line.y / b.page.height - a.line.y / a.page.height);
+  }
+  const repeated = split.pictures.map(({ image }) => image);
+  split.pages = pages.map(page => ({
+    ...page,
+    lines: page.lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)),
+    images: page.images.filter(image => !repeated.some(other => isSamePicture(image, other))),
+  }));
   return split;
+}
+
+/** Between the text and a footer of a single page, in text sizes. */
+const APART = 1.8;
+
+/** On the only page of a letter, nothing repeats the footer: it stands apart, in smaller letters than the text. */
+function isOwnFooter(line: DocxLine, page: DocxPage): boolean {
+  const { lines } = page;
+  const usual = heaviest(lines.map(({ size, segments }) => [size, lineText({ segments }).length])) ?? 0;
+  const small = lines.slice(lines.findLastIndex(({ size }) => size > usual - 0.5) + 1);
+  const [first] = small;
+  const above = lines[lines.length - small.length - 1];
+  return (
+    !!first &&
+    !!above &&
+    small.includes(line) &&
+    small.every(each => marginOf(each, page) === 'footer' && !markOf(each)) &&
+    above.y - first.y > APART * above.size
+  );
+}
+
+const isSamePicture = (a: DocxImage, b: DocxImage) =>
+  a.rect.every((side, index) => Math.abs(side - (b.rect[index] ?? 0)) < 1) && sameBytes(a.file, b.file);
+
+/** Those that most pages have at one place above the text. */
+function repeatedPictures(pages: readonly DocxPage[]): SplitPages['pictures'] {
+  const high = pages.flatMap((page, index) =>
+    page.images
+      .filter(({ rect }) => rect[1] > page.height - 2 * HIGHEST * page.height)
+      .map(image => ({ image, page, index })),
+  );
+  const found: SplitPages['pictures'] = [];
+  for (const { image, page } of high) {
+    if (found.some(other => isSamePicture(other.image, image))) continue;
+    const alike = high.filter(other => isSamePicture(other.image, image)).map(({ index }) => ({ page: index }));
+    if (isRepeated(alike, pages.length)) found.push({ image, page });
+  }
+  return found;
 }
 
 const isRepeated = (lines: readonly { page: number }[], pageCount: number) =>

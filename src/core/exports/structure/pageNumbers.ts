@@ -55,6 +55,16 @@ export function numberedText(texts: readonly RepeatedText[], pageCount: number):
   };
 }
 
+const ONLY_PAGE = /^(.*\b(?:page|seite|página|pág\.|p\.)\s*|\W*)1(?:(\s*(?:\/|sur|of|von|de)\s*)1)?(\W*)$/i;
+
+/** On a single page, only the words around a number tell that it is that of the page. */
+export function onlyPage(text: string): MarginPart[] {
+  const [, before = '', between, after = ''] = ONLY_PAGE.exec(text) ?? [];
+  if (!ONLY_PAGE.test(text)) return [text];
+  const total: MarginPart[] = between ? [between, { field: 'pages' }] : [];
+  return [before, { field: 'page' as const }, ...total, after].filter(part => part !== '');
+}
+
 /** Text and numbers in turn; text comes first. */
 const partsOf = (text: string) => text.split(/(\d+)/);
 

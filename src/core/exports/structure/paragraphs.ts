@@ -1,10 +1,9 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
-import type { Alignment, ParagraphBlock } from './exportStructure';
+import type { ColumnEdges, ParagraphBlock } from './exportStructure';
 import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
-import { dropStart, joinRuns, keepStart, lineRuns, textOf } from './runs';
+import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
-import { type ColumnEdges, firstWordWidth } from './tableItems';
 
 /** A paragraph with the lines of which it is made. */
 export interface Draft {
@@ -19,12 +18,7 @@ const OWN_NUMBER = /^\(?(?:\d{1,3}|[a-z]|[ivx]{1,5})[.)]\s/;
 export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
-export function paragraphs(
-  lines: readonly BodyLine[],
-  edges: ColumnEdges,
-  pitch: number,
-  above?: BodyLine | undefined,
-): Draft[] {
+export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
   const drafts: Draft[] = [];
   for (const line of lines) {
     const open = drafts.at(-1);
@@ -35,15 +29,15 @@ export function paragraphs(
       open.lines.push(line);
       continue;
     }
-    const block = blockOf(line);
-    const space = (before ?? above ?? line).y - line.y - pitch * line.size;
-    if (space > 1) block.space = Math.min(space, 60);
-    drafts.push({ block, lines: [line], edges });
+    drafts.push({ block: blockOf(line), lines: [line], edges });
   }
-  for (const draft of drafts) {
-    withLeader(draft.block);
-    const align = alignmentOf(draft);
-    if (align) draft.block.align = align;
+  for (const { block, lines } of drafts) {
+    withLeader(block);
+    const [line] = lines;
+    // What stands apart in a line of its own keeps its place.
+    if (lines.length === 1 && line && line.segments.length > 1 && !block.leader && !line.tag) {
+      block.runs = lineRuns(line, !!line.shade, '\t');
+    }
   }
   return drafts;
 }
@@ -69,6 +63,7 @@ function blockOf(line: BodyLine): ParagraphBlock {
   const text = textOf(runs);
   // Some programs tag the label of an item as its text.
   const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
+  if (line.labelled && !bullet) runs[0] = { ...runs[0], text: runs[0]?.text.replace(/^(\S+) /, '$1\t') ?? '' };
   const hasNumber = tag?.role === 'ol' ? OWN_NUMBER.test(text) : tag?.role === 'li' && !bullet && NUMBERED.test(text);
   const role = hasNumber ? undefined : tag?.role;
   return {
@@ -128,23 +123,7 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   const reach = isCentered || isRight ? x2 - x1 + left : x2;
   const next = line.segments[0] ? firstWordWidth(line.segments[0]) : 0;
   const isFull = reach + next > right - 0.02 * (right - left);
-  return isFull || (inSentence && reach - left > 0.6 * (right - left));
-}
-
-function alignmentOf({ lines, edges: { left, right }, block }: Draft): Alignment | undefined {
-  const width = right - left;
-  const rooms = lines.map(line => {
-    const [x1, x2] = extentOf(line);
-    return [x1 - left, right - x2] as const;
-  });
-  if (block.role === 'li' || block.role === 'ol' || block.leader) return undefined;
-  if (
-    rooms.every(
-      ([a, b]) => Math.abs(a - b) < Math.max(0.02 * width, 0.12 * a) && (lines.length > 1 || a > 0.04 * width),
-    ) &&
-    rooms.some(([a]) => a > 0.04 * width)
-  )
-    return 'center';
-  if (rooms.every(([a, b]) => b < 2 && a > 0.3 * width)) return 'right';
-  return lines.length > 2 && rooms.slice(0, -1).every(([, b]) => b < 2) ? 'justify' : undefined;
+  // An address stands on the right, and its lines end where they like.
+  const isApart = Math.min(x1, nextX1) > left + 0.3 * (right - left);
+  return isFull || (inSentence && !isApart && reach - left > 0.6 * (right - left));
 }

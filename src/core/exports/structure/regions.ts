@@ -46,10 +46,7 @@ export function linesInOrder<Line extends DocxLine>(lines: readonly Line[], mark
   const regions = pageRegions(lines.slice(from, to), marks);
   return [
     ...lines.slice(0, from),
-    ...regions.flatMap(({ lines, gutters }) => {
-      const columns = linesOfColumns(lines, gutters);
-      return columns.some(column => widthOf(column) < NARROWEST * marks.width) ? lines : columns.flat();
-    }),
+    ...regions.flatMap(({ lines, gutters }) => linesOfColumns(lines, gutters).flat()),
     ...lines.slice(to),
   ];
 }
@@ -125,7 +122,7 @@ function leading(lines: readonly DocxLine[], x: number) {
 /** One column may hold figures and their captions. Short names beside long texts are a table. */
 function areColumns(columns: readonly (readonly DocxLine[])[], width: number, isHalfWay: boolean) {
   const [first] = columns;
-  if (!first || columns.some(lines => lines.length < 3)) return false;
+  if (!first || columns.some(lines => lines.length < 3 || widthOf(lines) < NARROWEST * width)) return false;
   if (isHalfWay) return isText(first);
   const filled = columns.filter(isText).length;
   if (filled === columns.length) return true;

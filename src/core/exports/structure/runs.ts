@@ -9,7 +9,7 @@ import { JOINT } from './hyphens';
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
   const pieces = segment.pieces?.length ? segment.pieces : [{ text: segment.text }];
   const runs = pieces.map((piece): StyledRun => {
-    const { font = line.font, color = line.color, bold, italic, script, size } = piece as Partial<StyledRun>;
+    const { font = line.font, color = line.color, bold, italic, script, size, note } = piece as Partial<StyledRun>;
     // A line is bold when most of it is: its pieces say it themselves.
     const isBold = bold ?? (segment.pieces ? false : line.bold);
     const isItalic = italic ?? (segment.pieces ? false : line.italic);
@@ -19,6 +19,7 @@ export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boole
       ...(isBold && { bold: true }),
       ...(isItalic && { italic: true }),
       ...(script && { script }),
+      ...(note && { note }),
       ...(size && { size }),
       ...(color && (onShade || !isPale(color)) && { color }),
     };
@@ -26,10 +27,11 @@ export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boole
   return (segment as BodySegment).links?.reduce((linked, link) => linkRuns(linked, segment, link), runs) ?? runs;
 }
 
-export function lineRuns(line: DocxLine, onShade: boolean): StyledRun[] {
+/** `between` parts the stretches of the line. */
+export function lineRuns(line: DocxLine, onShade: boolean, between = ' '): StyledRun[] {
   const runs: StyledRun[] = [];
   for (const segment of line.segments) {
-    appendText(runs, ' ');
+    appendText(runs, between);
     runs.push(...segmentRuns(line, segment, onShade));
   }
   return runs;
@@ -85,11 +87,17 @@ function linkRuns(runs: readonly StyledRun[], { x, width }: DocxSegment, { rect,
     const isLinked = middle > rect[0] && middle < rect[2];
     const run = isLinked ? { ...word, link: url } : word;
     const last = linked.at(-1);
-    if (last && last.link === run.link && sameLook(last, run))
+    if (last && last.link === run.link && last.note === run.note && sameLook(last, run))
       linked[linked.length - 1] = { ...last, text: last.text + run.text };
     else linked.push(run);
   }
   return linked;
+}
+
+/** With the space after it. */
+export function firstWordWidth({ text, width }: DocxSegment): number {
+  const [word = text] = text.split(' ');
+  return (widthOf(`${word} `) / (widthOf(text) || 1)) * width;
 }
 
 /** About, in letters of usual width. */

@@ -1,81 +1,155 @@
 import { clamp } from '../../../shared/clamp';
-import { centerOf, isInRect, type Rect, unionOf } from '../../geometry/geometry';
-import type { DocxImage, DocxPage } from '../pages/exportPage';
+import { groupBy } from '../../../shared/groupBy';
+import { centerOf, isInRect } from '../../geometry/geometry';
+import type { DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
+import { isPale } from '../pages/windowsLook';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
-import { withoutFrames } from './drawnTable';
-import type { ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
+import type { ColumnEdges, ExportStructure, MarginLine, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
+import { bottomOfLine, SINGLE, topOfLine } from './lineRoom';
 import { markLevels, markLists } from './lists';
-import { splitMargins } from './margins';
+import { type FoundMargin, splitMargins } from './margins';
+import { takeNotes } from './notes';
+import { textEdges } from './pageFrames';
 import type { Draft } from './paragraphs';
+import { areJustified, heightsOf, indentParts, spaceParts, usualPitch } from './placeParts';
 import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
 import { joinRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
+import { withoutFrames } from './tables/drawnTable';
 import { textLook } from './textLook';
+import { placeText } from './textPlace';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
 export function structureOf(read: readonly DocxPage[]): ExportStructure {
-  const pages = read.map(page => withoutFrames(takeLabels(page)));
-  const { header, footer, firstPage = 1, bodies } = splitMargins(pages);
-  const parts = pages.flatMap((page, index) => partsOf(page, bodies[index] ?? []));
-  const { size, pitch } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
-  const filled = parts.map(({ page, columns }) => columns.map(column => columnParts(column, page, pitch)));
-
+  const { pages: bodies, firstPage = 1, ...margins } = splitMargins(read.map(page => withoutFrames(takeLabels(page))));
+  const pages = bodies.map(takeNotes);
+  const parts = pages.flatMap(({ page, lowest }) => partsOf(page, lowest));
+  const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
+  const filled = parts.map(({ page, columns }) => columns.map(column => columnParts(column, page, found)));
   const drafts = filled.flat(2).filter(isDraft);
+  const pitch = usualPitch(drafts) ?? found;
+
+  const frames = groupBy(
+    parts.map((part, index): FilledPart => ({ part, columns: filled[index] ?? [] })),
+    ({ part: { page } }) => `${Math.round(page.width)} ${Math.round(page.height)}`,
+  );
+  const framed = new Map<PagePart, PageFrame>();
+  for (const alike of frames.values()) {
+    const frame = frameOf(alike, pitch);
+    for (const { part } of alike) framed.set(part, frame);
+  }
+  parts.forEach((part, index) => {
+    const { top } = framed.get(part) as PageFrame;
+    const above = part.isBelow ? lowestOf(filled[index - 1] ?? [], pitch) : top;
+    for (const column of filled[index] ?? []) spaceParts(column, above, pitch);
+  });
+
   markHeadings(drafts, size);
   markLists(drafts);
   markLevels(drafts);
+  const isJustified = areJustified(drafts);
+  const edges = parts.map(part => columnEdges(part, framed.get(part) as PageFrame));
+  filled.forEach((columns, index) => {
+    for (const [at, column] of columns.entries()) indentParts(column, edges[index]?.[at] as ColumnEdges, isJustified);
+  });
   const flowing = joinAcross(parts, filled);
-  settleHyphens(filled.flat(2).flatMap(textsOf), pages);
+  const flowsOn = parts.map(
+    (_, index) => flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index]),
+  );
+  settleHyphens(filled.flat(2).flatMap(textsOf), bodies);
+  const marginLines = (found: readonly FoundMargin[]) =>
+    found.map((each, at) =>
+      marginLine(each, found[at - 1], framed.get(parts.find(part => isOn(part, each.page)) as PagePart) as PageFrame),
+    );
+  const [top, bottom] = [margins.header[0], margins.footer.at(-1)];
   return {
-    header,
-    footer,
+    header: marginLines(margins.header),
+    footer: marginLines(margins.footer),
+    headerPictures: margins.pictures.map(({ image, page }) => ({ image, pageHeight: page.height })),
+    headerTop: top ? top.page.height - topOfLine(top.line, SINGLE) : DISTANCE,
+    footerBottom: bottom ? bottomOfLine(bottom.line) : DISTANCE,
     firstPage,
     pitch,
-    pages: parts.map(({ page, area, columns, isBelow }, index) => ({
-      width: page.width,
-      height: page.height,
-      columns: columns.length,
-      ...(columns.length > 1 && { gap: gapOf(columns) }),
-      ...(isBelow && { isBelow }),
-      ...((flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index])) && {
-        flowsOn: true as const,
-      }),
-      area,
-      items: (filled[index] ?? []).flatMap((column, at) =>
-        itemsOf(column, !flowing.has(column) && endsEarly(columns[at - 1], parts[index + 1], area)),
-      ),
+    pages: parts.map((part, index) => ({
+      width: part.page.width,
+      height: part.page.height,
+      columns: edges[index] ?? [],
+      top: framed.get(part)?.top ?? 0,
+      bottom: bottomMargin(framed.get(part)?.bottom ?? 0, flowsOn.some(Boolean) || pages.some(page => page.lowest)),
+      ...(part.isBelow && { isBelow: true as const }),
+      ...(flowsOn[index] && { flowsOn: true as const }),
+      items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, at > 0 && !flowing.has(column))),
     })),
   };
 }
 
-const gapOf = (columns: readonly PageColumn[]) =>
-  clamp(
-    Math.min(...columns.slice(1).map(({ edges }, index) => edges.left - (columns[index]?.edges.right ?? 0))),
-    8,
-    36,
-  );
+interface PageFrame extends ColumnEdges {
+  top: number;
+  bottom: number;
+}
 
-/**
- * Where a column ends above the others, the next one has to be opened. Any other text goes on there by itself, also when it
- * takes a line more than on the page.
- */
-function endsEarly(column: PageColumn | undefined, next: PagePart | undefined, area: Rect | null) {
-  // Word makes columns equally long where other text follows below them.
-  if (!column || !area || next?.isBelow) return false;
-  const last = column.lines.at(-1);
-  const lowest = Math.min(last?.y ?? Infinity, ...column.images.map(({ rect }) => rect[1]));
-  return lowest - area[1] > 4 * (last?.size ?? 10);
+/** Of a header or footer from the edge of the paper, where a document has none. */
+const DISTANCE = 36;
+
+const isOn = ({ page }: PagePart, { width, height }: DocxPage) => page.width === width && page.height === height;
+
+function marginLine({ parts, line }: FoundMargin, above: FoundMargin | undefined, edges: ColumnEdges): MarginLine {
+  const { size, color, font } = line;
+  const [x1, x2] = extentOf(line);
+  const hasTabs = parts.some(part => typeof part === 'string' && part.includes('\t'));
+  const room = above ? bottomOfLine(above.line) - topOfLine(line, SINGLE) : 0;
+  return {
+    parts,
+    size,
+    ...(!hasTabs && placeText([{ x1, x2, word: 0 }], edges)),
+    ...(font && { font }),
+    ...(color && !isPale(color) && { color }),
+    ...(room > 0.5 && { space: room }),
+  };
+}
+
+/** A page has to hold what it held, and no line more where its text goes on by itself. */
+const bottomMargin = (lowest: number, flows: boolean) =>
+  flows ? Math.max(0, lowest - 4) : clamp(lowest - 24, Math.min(lowest, 12), 57);
+
+interface FilledPart {
+  part: PagePart;
+  columns: ColumnPart[][];
+}
+
+/** What the pages of one size have between their margins. */
+function frameOf(alike: readonly FilledPart[], pitch: number): PageFrame {
+  const { width = 0, height = 0 } = alike[0]?.part.page ?? {};
+  const extents = (lines: readonly BodyLine[] = []) => lines.map(extentOf);
+  const starts = alike.flatMap(({ part }) => extents(part.columns[0]?.lines).map(([x]) => x));
+  const ends = alike.flatMap(({ part }) => extents(part.columns.at(-1)?.lines).map(([, x]) => x));
+  const heights = alike.flatMap(({ columns }) => columns.flat().map(part => heightsOf(part, pitch)));
+  const top = Math.min(height, Math.max(...heights.map(([top]) => top)));
+  const lowest = alike.map(({ part }) => part.lowest ?? height);
+  const bottom = Math.min(...lowest, ...heights.map(([, bottom]) => bottom));
+  return { ...textEdges(starts, ends, width), top, bottom };
+}
+
+const lowestOf = (columns: readonly ColumnPart[][], pitch: number) =>
+  Math.min(...columns.flat().map(part => heightsOf(part, pitch)[1]));
+
+/** The outer edges of the first and the last column are those of the page. */
+function columnEdges({ columns }: PagePart, frame: PageFrame): ColumnEdges[] {
+  return columns.map(({ edges }, at) => ({
+    left: at ? edges.left : frame.left,
+    right: at === columns.length - 1 ? frame.right : edges.right,
+  }));
 }
 
 /** A page that its text fills needs no break after it: a line more than there would take a page of its own. */
 function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefined, next: ColumnPart[][] | undefined) {
   const [last, first] = [columns?.at(-1)?.at(-1), next?.[0]?.[0]];
-  if (!before?.area || !isDraft(last) || !isDraft(first) || first.block.role?.startsWith('h')) return false;
+  if (!before || !isDraft(last) || !isDraft(first) || first.block.role?.startsWith('h')) return false;
   const lowest = last.lines.at(-1)?.y ?? Infinity;
   return lowest < 0.14 * before.page.height && first.lines.length > 1;
 }
@@ -84,21 +158,21 @@ const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'bloc
 
 /** All that has runs. */
 function textsOf(part: ColumnPart): { runs: StyledRun[] }[] {
-  if (isDraft(part)) return [part.block];
-  return part.item.kind === 'table' ? part.item.table.rows.flatMap(({ cells }) => cells) : [];
+  if (isDraft(part)) return [part.block, ...part.block.runs.flatMap(({ note }) => note ?? [])];
+  return part.kind === 'table' ? part.table.rows.flatMap(({ cells }) => cells) : [];
 }
 
 interface PagePart {
   page: DocxPage;
-  area: Rect | null;
   columns: PageColumn[];
   isBelow: boolean;
+  /** Where the notes at the foot of the page end. */
+  lowest: number | undefined;
 }
 
 /** The parts of a page that have columns of their own, from its top down. */
-function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
-  const lines = decorateLines(page, body);
-  const area = areaOf(page, lines);
+function partsOf(page: DocxPage, lowest: number | undefined): PagePart[] {
+  const lines = decorateLines(page, page.lines);
   const regions: PageRegion<BodyLine>[] = regionsAround(page, lines);
   if (!regions.length) regions.push({ lines: [], gutters: [] });
   const whole = edgesOf(
@@ -118,7 +192,7 @@ function partsOf(page: DocxPage, body: BodyLine[]): PagePart[] {
         isTable,
       }),
     );
-    return { page, area, columns, isBelow: index > 0 };
+    return { page, columns, isBelow: index > 0, lowest };
   });
 }
 
@@ -206,17 +280,10 @@ function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[
   }
   for (const part of column) {
     if (isDraft(part)) addText(part.block);
-    else items.push(part.item);
+    else {
+      const { rect: _, ...item } = part;
+      items.push(item);
+    }
   }
   return items;
-}
-
-function areaOf({ images }: { images: readonly DocxImage[] }, lines: readonly BodyLine[]): Rect | null {
-  const rects = [...images.map(({ rect }) => rect), ...lines.map(rectOf)];
-  return rects.length ? rects.reduce(unionOf) : null;
-}
-
-function rectOf(line: BodyLine): Rect {
-  const [left, right] = extentOf(line);
-  return [left, line.y - 0.2 * line.size, right, line.y + 0.8 * line.size];
 }

@@ -1,28 +1,58 @@
 import { escapeXml } from '../../../shared/xml';
 import { toEmu } from '../../officePackages/officeUnits';
 import type { DocxImage } from '../pages/exportPage';
+import type { ImagePlace } from '../structure/exportStructure';
+import { placeXml } from './paragraphXml';
 import type { WordFile } from './wordFile';
 
-/** In the middle, and no larger than the text: `room` is in points. */
-export function imageXml(
-  { rect: [x1, y1, x2, y2], file: picture, text }: DocxImage,
-  file: WordFile,
-  room: { width: number; height: number },
-  startsPage: boolean,
-) {
+interface ImageRoom {
+  /** In points: no picture is larger. */
+  room: { width: number; height: number };
+  startsPage: boolean;
+  place: ImagePlace;
+}
+
+/** A line of its own. */
+export function imageXml(image: DocxImage, file: WordFile, { room, startsPage, place }: ImageRoom) {
+  const [x1, y1, x2, y2] = image.rect;
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
-  const size = [x2 - x1, y2 - y1].map(side => Math.max(1, toEmu(side * scale)));
-  const [cx, cy] = size;
-  const { id, relation } = file.addPicture(picture);
   // Lines lower than usual, as the text may have them, would cut off its top.
-  const spacing = '<w:spacing w:line="240" w:lineRule="auto"/>';
+  const properties = `${startsPage ? '<w:pageBreakBefore/>' : ''}${placeXml(place, 240)}`;
+  const { extent, properties: described, graphic } = pictureXml(image, file, scale);
   return (
-    `<w:p><w:pPr>${startsPage ? '<w:pageBreakBefore/>' : ''}${spacing}<w:jc w:val="center"/></w:pPr><w:r><w:drawing>` +
-    `<wp:inline distT="0" distB="0" distL="0" distR="0"><wp:extent cx="${cx}" cy="${cy}"/><wp:docPr id="${id}" name="Image ${id}"${text ? ` descr="${escapeXml(text)}"` : ''}/>` +
-    '<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic>' +
-    `<pic:nvPicPr><pic:cNvPr id="${id}" name="Image ${id}"/><pic:cNvPicPr/></pic:nvPicPr>` +
-    `<pic:blipFill><a:blip r:embed="${relation}"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill>` +
-    `<pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="${cx}" cy="${cy}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></pic:spPr>` +
-    '</pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>'
+    `<w:p><w:pPr>${properties}</w:pPr><w:r><w:drawing>` +
+    `<wp:inline distT="0" distB="0" distL="0" distR="0">${extent}${described}${graphic}</wp:inline></w:drawing></w:r></w:p>`
   );
+}
+
+/** A run with a picture that keeps its place on the page, beside the text or behind it. */
+export function anchoredImageXml(
+  image: DocxImage,
+  file: WordFile,
+  pageHeight: number,
+  text: NonNullable<ImagePlace['text']>,
+) {
+  const [x1, , , y2] = image.rect;
+  const { extent, properties, graphic } = pictureXml(image, file, 1);
+  const at = (side: 'H' | 'V', points: number) =>
+    `<wp:position${side} relativeFrom="page"><wp:posOffset>${toEmu(points)}</wp:posOffset></wp:position${side}>`;
+  return (
+    `<w:r><w:drawing><wp:anchor distT="0" distB="0" distL="0" distR="0" simplePos="0" relativeHeight="1" behindDoc="${text === 'over' ? 1 : 0}" locked="0" layoutInCell="1" allowOverlap="1">` +
+    `<wp:simplePos x="0" y="0"/>${at('H', x1)}${at('V', pageHeight - y2)}${extent}<wp:wrapNone/>${properties}${graphic}</wp:anchor></w:drawing></w:r>`
+  );
+}
+
+function pictureXml({ rect: [x1, y1, x2, y2], file: picture, text }: DocxImage, file: WordFile, scale: number) {
+  const [cx, cy] = [x2 - x1, y2 - y1].map(side => Math.max(1, toEmu(side * scale)));
+  const { id, relation } = file.addPicture(picture);
+  return {
+    extent: `<wp:extent cx="${cx}" cy="${cy}"/>`,
+    properties: `<wp:docPr id="${id}" name="Image ${id}"${text ? ` descr="${escapeXml(text)}"` : ''}/>`,
+    graphic:
+      '<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/picture"><pic:pic>' +
+      `<pic:nvPicPr><pic:cNvPr id="${id}" name="Image ${id}"/><pic:cNvPicPr/></pic:nvPicPr>` +
+      `<pic:blipFill><a:blip r:embed="${relation}"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill>` +
+      `<pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="${cx}" cy="${cy}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></pic:spPr>` +
+      '</pic:pic></a:graphicData></a:graphic>',
+  };
 }

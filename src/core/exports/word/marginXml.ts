@@ -1,13 +1,18 @@
-import { runTextXml } from '../../officePackages/wordText';
+import { twips } from '../../officePackages/officeUnits';
+import { fontXml, runTextXml } from '../../officePackages/wordText';
 import type { MarginLine } from '../structure/exportStructure';
+import { SINGLE } from '../structure/lineRoom';
+import { emptyParagraph, placeXml } from './paragraphXml';
+import { lineSpacing } from './styleSheet';
 import { halfPoints } from './wordLooks';
 
-/** A header or footer: one paragraph for each line. `width` is that of the text, in points. */
-export const marginXml = (lines: readonly MarginLine[], width: number) =>
-  lines.map(line => marginParagraph(line, Math.round(width * 20))).join('');
+/** A header or footer: one paragraph for each line. `width` is that of the text, in points, and `pictures` keep their places. */
+export const marginXml = (lines: readonly MarginLine[], width: number, pictures = '') =>
+  lines.map((line, at) => marginParagraph(line, twips(width), at ? '' : pictures)).join('') ||
+  emptyParagraph({ content: pictures });
 
-function marginParagraph({ parts, size, align, color }: MarginLine, width: number) {
-  const look = `<w:rPr>${color ? `<w:color w:val="${color}"/>` : ''}<w:sz w:val="${halfPoints(size)}"/><w:szCs w:val="${halfPoints(size)}"/></w:rPr>`;
+function marginParagraph({ parts, size, color, font, ...place }: MarginLine, width: number, pictures: string) {
+  const look = `<w:rPr>${font ? fontXml(font) : ''}${color ? `<w:color w:val="${color}"/>` : ''}<w:sz w:val="${halfPoints(size)}"/><w:szCs w:val="${halfPoints(size)}"/></w:rPr>`;
   const run = (text: string) => `<w:r>${look}${runTextXml(text)}</w:r>`;
   const inner = parts.map(part =>
     typeof part === 'string'
@@ -16,5 +21,5 @@ function marginParagraph({ parts, size, align, color }: MarginLine, width: numbe
   );
   const tabs = `<w:tabs><w:tab w:val="center" w:pos="${Math.round(width / 2)}"/><w:tab w:val="right" w:pos="${width}"/></w:tabs>`;
   const properties = parts.some(part => typeof part === 'string' && part.includes('\t')) ? tabs : '';
-  return `<w:p><w:pPr>${properties}${align ? `<w:jc w:val="${align}"/>` : ''}</w:pPr>${inner.join('')}</w:p>`;
+  return `<w:p><w:pPr>${properties}${placeXml(place, lineSpacing(SINGLE, font ?? ''))}</w:pPr>${pictures}${inner.join('')}</w:p>`;
 }

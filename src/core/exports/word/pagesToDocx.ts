@@ -1,10 +1,9 @@
-import { twips } from '../../officePackages/officeUnits';
 import { XML_HEADER } from '../../officePackages/officeXml';
 import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
 import type { DocxPage } from '../pages/exportPage';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { structureOf } from '../structure/structureOf';
-import { imageXml } from './imageXml';
+import { anchoredImageXml, imageXml } from './imageXml';
 import { marginXml } from './marginXml';
 import { emptyParagraph, paragraphXml } from './paragraphXml';
 import { sectionXml } from './sectionXml';
@@ -27,27 +26,38 @@ export function pagesToDocx(
 ): Uint8Array {
   const structure = structureOf(pages);
   const looks = wordLooks(structure);
-  const file = new WordFile(looks);
+  const file = new WordFile(looks, structure);
   file.addPart('styles', styleSheet(looks, structure.pitch));
   const sections = sectionsOf(structure);
   const [first] = sections;
   const width = first ? first.width - first.margins.left - first.margins.right : 0;
   const margins = (['header', 'footer'] as const).flatMap(type => {
-    if (!structure[type].length) return [];
+    const pictures = type === 'header' ? structure.headerPictures : [];
+    if (!structure[type].length && !pictures.length) return [];
     const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
-    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${marginXml(structure[type], width)}</${tag}>`;
+    const floating = pictures.map(({ image, pageHeight }) => anchoredImageXml(image, file, pageHeight, 'beside'));
+    const inner = marginXml(structure[type], width, floating.join(''));
+    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${inner}</${tag}>`;
     return [{ type, relation: file.addPart(type, content) }];
   });
 
   const body = sections.map((section, index) => {
     const blocks = blocksOf(section, file);
-    const properties = sectionXml(section, { margins, legal, firstPage: index ? 1 : structure.firstPage });
+    const properties = sectionXml(section, {
+      margins,
+      legal,
+      headerTop: structure.headerTop,
+      footerBottom: structure.footerBottom,
+      firstPage: index ? 1 : structure.firstPage,
+      notes: file.noteNumbers,
+    });
     if (index === sections.length - 1) return blocks.join('') + properties;
     // A section ends with its last paragraph.
     const last = blocks.pop() ?? emptyParagraph();
     return `${blocks.join('')}${last.replace('</w:pPr>', () => `${properties}</w:pPr>`)}`;
   });
   file.addPart('numbering', numberingXml(file.lists));
+  file.finishNotes();
   return file.toFile(title, body.join('') || emptyParagraph());
 }
 
@@ -56,24 +66,35 @@ function blocksOf(section: PageSection, file: WordFile): string[] {
   const room = roomIn(section);
   const blocks: string[] = [];
   let endsWithTable = false;
-  section.pages.forEach(({ items, flowsOn, isBelow }, index) => {
+  section.pages.forEach(({ items, flowsOn, isBelow, height }, index) => {
     let startsPage = index > 0 && !flowsOn && !isBelow;
+    let pictures = '';
     for (const item of items) {
       if (item.kind === 'table') {
+        const { space = 0 } = item.table;
         // Tables that touch would be one.
-        if (startsPage || endsWithTable) blocks.push(emptyParagraph(startsPage));
-        blocks.push(tableXml(item.table, file, twips(room.width)));
+        if (startsPage || endsWithTable || space || pictures) {
+          blocks.push(emptyParagraph({ startsPage, height: space, content: pictures }));
+          pictures = '';
+        }
+        blocks.push(tableXml(item.table, file));
+      } else if (item.kind === 'image' && item.place.text) {
+        pictures += anchoredImageXml(item.image, file, height, item.place.text);
+        continue;
       } else if (item.kind === 'image') {
-        blocks.push(imageXml(item.image, file, room, startsPage));
+        blocks.push(imageXml(item.image, file, { room, startsPage, place: item.place }));
       } else {
         for (const block of item.paragraphs) {
-          blocks.push(paragraphXml(block, file, room.width, startsPage));
+          blocks.push(paragraphXml(block, file, { room: room.width, startsPage, pictures }));
           startsPage = false;
+          pictures = '';
         }
       }
       endsWithTable = item.kind === 'table';
       startsPage = false;
     }
+    if (pictures) blocks.push(emptyParagraph({ startsPage, content: pictures }));
+    if (pictures) endsWithTable = false;
   });
   if (endsWithTable || !blocks.length) blocks.push(emptyParagraph());
   return blocks;

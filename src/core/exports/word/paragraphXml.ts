@@ -1,15 +1,23 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { HexColor } from '../pages/exportPage';
-import type { ParagraphBlock } from '../structure/exportStructure';
+import type { ParagraphBlock, TextPlace } from '../structure/exportStructure';
 import { runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 import { styleOf } from './wordLooks';
 
 export const BULLETS = 1;
 
-/** `room` is the width of the text, in points. */
-export function paragraphXml(block: ParagraphBlock, file: WordFile, room: number, startsPage: boolean): string {
-  const { runs, size, role, shade, columnBreak, align, leader, space = 0, spaceBelow = 0 } = block;
+interface ParagraphPlace {
+  /** The width of the text, in points. */
+  room: number;
+  startsPage: boolean;
+  /** Pictures that have their place beside it. */
+  pictures?: string;
+}
+
+export function paragraphXml(block: ParagraphBlock, file: WordFile, place: ParagraphPlace): string {
+  const { runs, size, role, shade, columnBreak, leader, tabs = [] } = block;
+  const { room, startsPage, pictures = '' } = place;
   const style = styleOf(block);
   const look = file.lookOf(style);
   const text = runsXml(runs, size, look, file);
@@ -22,13 +30,41 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, room: number
     bordersXml(block),
     shade && shadeXml(shade),
     leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(room)}"/></w:tabs>`,
-    space + spaceBelow > 1 && `<w:spacing w:before="${twips(space)}" w:after="${twips(spaceBelow)}"/>`,
-    align && `<w:jc w:val="${align === 'justify' ? 'both' : align}"/>`,
+    tabs.length > 0 &&
+      `<w:tabs>${tabs.map(({ at, ends }) => `<w:tab w:val="${ends ? 'right' : 'left'}" w:pos="${twips(at)}"/>`).join('')}</w:tabs>`,
+    placeXml(block, file.spacingFor(block)),
   ];
   return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${
     columnBreak ? '<w:r><w:br w:type="column"/></w:r>' : ''
-  }${text}</w:p>`;
+  }${pictures}${text}</w:p>`;
 }
+
+/** Where a text stands, in the order that the format wants. `line` is the distance of its lines, where it has one of its own. */
+export function placeXml(
+  { align, indent = 0, indentRight = 0, firstLine = 0, space = 0, spaceBelow = 0 }: TextPlace & PlaceAbove,
+  line: number | undefined,
+): string {
+  const spacing = [
+    space > 0 && ` w:before="${twips(space)}"`,
+    spaceBelow > 0 && ` w:after="${twips(spaceBelow)}"`,
+    line && ` w:line="${line}" w:lineRule="auto"`,
+  ].filter(Boolean);
+  const indents = [
+    indent && ` w:left="${twips(indent)}"`,
+    indentRight && ` w:right="${twips(indentRight)}"`,
+    firstLine > 0 && ` w:firstLine="${twips(firstLine)}"`,
+    firstLine < 0 && ` w:hanging="${twips(-firstLine)}"`,
+  ].filter(Boolean);
+  return [
+    spacing.length > 0 && `<w:spacing${spacing.join('')}/>`,
+    indents.length > 0 && `<w:ind${indents.join('')}/>`,
+    align && `<w:jc w:val="${align === 'justify' ? 'both' : align}"/>`,
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+type PlaceAbove = Pick<ParagraphBlock, 'space' | 'spaceBelow'>;
 
 export const shadeXml = (color: HexColor) => `<w:shd w:val="clear" w:color="auto" w:fill="${color}"/>`;
 
@@ -40,7 +76,15 @@ function bordersXml({ box, ruleAbove, ruleBelow }: ParagraphBlock) {
   return borders.length > 0 && `<w:pBdr>${borders.join('')}</w:pBdr>`;
 }
 
-/** Where the format asks for a paragraph and the page has none: it takes no room, and no number of a line. */
-export const emptyParagraph = (startsPage = false) =>
+interface EmptyParagraph {
+  startsPage?: boolean;
+  /** In points. */
+  height?: number;
+  content?: string;
+}
+
+/** Where the format asks for a paragraph and the page has none: it takes no number of a line, and no room that isn't there. */
+export const emptyParagraph = ({ startsPage = false, height = 1, content = '' }: EmptyParagraph = {}) =>
   `<w:p><w:pPr>${startsPage ? '<w:pageBreakBefore/>' : ''}<w:suppressLineNumbers/>` +
-  '<w:spacing w:before="0" w:after="0" w:line="20" w:lineRule="exact"/><w:rPr><w:sz w:val="2"/></w:rPr></w:pPr></w:p>';
+  `<w:spacing w:before="0" w:after="0" w:line="${Math.max(20, twips(height))}" w:lineRule="exact"/>` +
+  `<w:rPr><w:sz w:val="2"/></w:rPr></w:pPr>${content}</w:p>`;

@@ -13,16 +13,25 @@ export function runsXml(runs: readonly StyledRun[], size: number, style: WordLoo
       xml += `${open ? '</w:hyperlink>' : ''}${target ? `<w:hyperlink r:id="${target}">` : ''}`;
       open = target;
     }
-    xml += runXml(run, size, style, !!target);
+    xml += runXml(run, { size, style, isLink: !!target, file });
   }
   return open ? `${xml}</w:hyperlink>` : xml;
 }
 
-function runXml(run: StyledRun, size: number, style: WordLook, isLink: boolean): string {
+interface RunPlace {
+  size: number;
+  style: WordLook;
+  isLink: boolean;
+  file: WordFile;
+}
+
+function runXml(run: StyledRun, { size, style, isLink, file }: RunPlace): string {
   const look = lookOf(run, size);
   const properties = isLink
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
   const all = run.script ? `${properties}<w:vertAlign w:val="${run.script}script"/>` : properties;
-  return `<w:r>${all && `<w:rPr>${all}</w:rPr>`}${runTextXml(run.text)}</w:r>`;
+  const written = all && `<w:rPr>${all}</w:rPr>`;
+  if (run.note) return file.addNote(run.note, written, runsXml(run.note.runs, run.note.size, style, file));
+  return `<w:r>${written}${runTextXml(run.text)}</w:r>`;
 }

@@ -1,33 +1,44 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { PageSection } from '../structure/sections';
+import type { NoteNumbers } from './wordNotes';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];
+  /** From the edge of the paper, in points. */
+  headerTop: number;
+  footerBottom: number;
   legal: boolean;
   firstPage: number;
+  notes: NoteNumbers;
 }
 
 /** The order of these elements is part of the format. */
-export function sectionXml(
-  { width, height, columns, gap, isBelow, margins }: PageSection,
-  parts: SectionParts,
-): string {
+export function sectionXml({ width, height, columns, isBelow, margins }: PageSection, parts: SectionParts): string {
   const { left, right, top, bottom } = margins;
   return [
     '<w:sectPr>',
     ...parts.margins.map(({ type, relation }) => `<w:${type}Reference w:type="default" r:id="${relation}"/>`),
+    parts.notes === 'eachPage' && '<w:footnotePr><w:numRestart w:val="eachPage"/></w:footnotePr>',
     isBelow && '<w:type w:val="continuous"/>',
     `<w:pgSz w:w="${twips(width)}" w:h="${twips(height)}"${width > height ? ' w:orient="landscape"' : ''}/>`,
     `<w:pgMar w:top="${twips(top)}" w:right="${twips(right)}" w:bottom="${twips(bottom)}" w:left="${twips(left)}"`,
-    ` w:header="${twips(Math.min(top / 2, 36))}" w:footer="${twips(Math.min(bottom / 2, 36))}" w:gutter="0"/>`,
+    ` w:header="${twips(parts.headerTop)}" w:footer="${twips(parts.footerBottom)}" w:gutter="0"/>`,
     parts.legal && LEGAL,
     parts.firstPage !== 1 && `<w:pgNumType w:start="${Math.max(0, parts.firstPage)}"/>`,
-    columns > 1 && `<w:cols w:num="${columns}" w:space="${twips(gap)}"/>`,
+    columns.length > 1 && columnsXml(columns),
     '</w:sectPr>',
   ]
     .filter(Boolean)
     .join('');
 }
+
+const columnsXml = (columns: PageSection['columns']) =>
+  `<w:cols w:num="${columns.length}" w:equalWidth="0">${columns
+    .map(({ left, right }, at) => {
+      const next = columns[at + 1];
+      return `<w:col w:w="${twips(right - left)}"${next ? ` w:space="${twips(next.left - right)}"` : ''}/>`;
+    })
+    .join('')}</w:cols>`;
 
 /** A double rule to the left of the text, a single one to its right, and a number for each line. */
 const LEGAL =

@@ -13,10 +13,13 @@ const LINE_HEIGHTS: Readonly<Record<string, number>> = {
   Tahoma: 1.21,
   Georgia: 1.14,
   'Segoe UI': 1.33,
+  'DejaVu Sans': 1.164,
+  'DejaVu Serif': 1.164,
+  Cambria: 1.172,
 };
 
 /** So that a page still holds what it held: 240 is a single line. */
-const lineSpacing = (pitch: number, font: string) =>
+export const lineSpacing = (pitch: number, font: string) =>
   Math.round(Math.max(0.8, pitch / (LINE_HEIGHTS[font] ?? 1.17)) * 240);
 
 /** `pitch` is the distance of lines, in text sizes. */

@@ -1,46 +1,42 @@
+import { twips } from '../../officePackages/officeUnits';
 import type { TableCell, TableItem, TableRow } from '../structure/exportStructure';
-import { shadeXml } from './paragraphXml';
+import { SINGLE } from '../structure/lineRoom';
+import { placeXml, shadeXml } from './paragraphXml';
 import { runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 
-/** `width` is that of the text, in twentieths of a point. */
-export function tableXml({ columns, rows, shares, bordered }: TableItem, file: WordFile, width: number): string {
-  const widths = Array.from({ length: columns }, (_, index) => Math.round((shares?.[index] ?? 1 / columns) * width));
-  const total = widths.reduce((sum, each) => sum + each, 0);
+export function tableXml({ rows, widths, indent = 0, padding, borders }: TableItem, file: WordFile): string {
+  const sides = widths.map(twips);
+  const total = sides.reduce((sum, each) => sum + each, 0);
+  const margin = (side: string) => `<w:${side} w:w="${twips(padding)}" w:type="dxa"/>`;
   return (
-    `<w:tbl><w:tblPr>${bordered ? '<w:tblStyle w:val="TableGrid"/>' : ''}<w:tblW w:w="${total}" w:type="dxa"/>` +
-    '<w:tblLayout w:type="fixed"/></w:tblPr>' +
-    `<w:tblGrid>${widths.map(each => `<w:gridCol w:w="${each}"/>`).join('')}</w:tblGrid>` +
-    `${rows.map(row => rowXml(row, file, widths)).join('')}</w:tbl>`
+    `<w:tbl><w:tblPr>${borders ? '<w:tblStyle w:val="TableGrid"/>' : ''}<w:tblW w:w="${total}" w:type="dxa"/>` +
+    `<w:tblInd w:w="${twips(indent)}" w:type="dxa"/>${borders === 'rows' ? ROWS_ONLY : ''}` +
+    `<w:tblLayout w:type="fixed"/><w:tblCellMar>${margin('left')}${margin('right')}</w:tblCellMar></w:tblPr>` +
+    `<w:tblGrid>${sides.map(side => `<w:gridCol w:w="${side}"/>`).join('')}</w:tblGrid>` +
+    `${rows.map(row => rowXml(row, file, sides)).join('')}</w:tbl>`
   );
 }
 
-/** In text sizes: a higher row holds several lines, which begin a little below its top. */
-const ONE_LINE = 2.2;
-const CENTRED = '<w:vAlign w:val="center"/>';
-const BELOW_TOP = '<w:tcMar><w:top w:w="50" w:type="dxa"/></w:tcMar>';
+const ROWS_ONLY = `<w:tblBorders>${['left', 'right', 'insideV'].map(side => `<w:${side} w:val="nil"/>`).join('')}</w:tblBorders>`;
 
 function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths: readonly number[]) {
   let column = 0;
   const inner = cells.map(cell => {
     const width = widths.slice(column, column + cell.span).reduce((sum, each) => sum + each, 0);
     column += cell.span;
-    return cellXml(cell, file, width, height < ONE_LINE * cell.size);
+    return cellXml(cell, file, width);
   });
-  return `<w:tr><w:trPr><w:cantSplit/>${height ? `<w:trHeight w:val="${Math.round(height * 20)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
+  return `<w:tr><w:trPr><w:cantSplit/>${height ? `<w:trHeight w:val="${twips(height)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
 }
 
-function cellXml(
-  { runs, size, bold, span, down, align, shade }: TableCell,
-  file: WordFile,
-  width: number,
-  isCentred: boolean,
-) {
-  const style = file.lookOf('Normal');
-  const text = runsXml(bold ? runs.map(run => ({ ...run, bold })) : runs, size, style, file);
-  const properties = align ? `<w:pPr><w:jc w:val="${align}"/></w:pPr>` : '';
+function cellXml(cell: TableCell, file: WordFile, width: number) {
+  const { runs, size, span, down, shade, space } = cell;
+  const text = runsXml(runs, size, file.lookOf('Normal'), file);
+  const place = placeXml(cell, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE }));
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}${isCentred ? CENTRED : BELOW_TOP}</w:tcPr><w:p>${properties}${text}</w:p></w:tc>`
+    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}` +
+    `${space === undefined ? '<w:vAlign w:val="center"/>' : ''}</w:tcPr><w:p>${place && `<w:pPr>${place}</w:pPr>`}${text}</w:p></w:tc>`
   );
 }

@@ -1,10 +1,13 @@
+import { heaviest } from '../../../shared/heaviest';
 import { asciiUrl, isSafeUrl } from '../../document/addresses';
 import { WordPackage } from '../../officePackages/wordPackage';
-import type { WordLook } from '../../officePackages/wordText';
+import { PLAIN_LOOK, type WordLook } from '../../officePackages/wordText';
 import type { ElementId } from '../pages/exportPage';
-import type { ParagraphBlock } from '../structure/exportStructure';
+import type { ExportStructure, Note, ParagraphBlock } from '../structure/exportStructure';
 import { BULLETS } from './paragraphXml';
+import { lineSpacing } from './styleSheet';
 import type { WordLooks } from './wordLooks';
+import { type NoteNumbers, noteNumbers, noteReferenceXml, notesXml, noteXml } from './wordNotes';
 
 export interface NumberedList {
   number: number;
@@ -19,10 +22,39 @@ export class WordFile extends WordPackage {
   readonly #lists = new Map<ElementId, NumberedList>();
   readonly #links = new Map<string, string>();
   readonly #looks: WordLooks;
+  readonly #pitch: number;
 
-  constructor(looks: WordLooks) {
+  readonly #notes: string[] = [];
+  readonly #numbers: NoteNumbers;
+
+  constructor(looks: WordLooks, { pitch, pages }: Pick<ExportStructure, 'pitch' | 'pages'>) {
     super();
     this.#looks = looks;
+    this.#pitch = pitch;
+    this.#numbers = noteNumbers({ pages });
+  }
+
+  /** Gives the run that leads to the note; `text` are those of the note itself. */
+  addNote(note: Note, look: string, text: string): string {
+    const id = this.#notes.length + 1;
+    this.#notes.push(noteXml(id, note, text, this.#numbers));
+    return noteReferenceXml(id, note, look, this.#numbers);
+  }
+
+  /** Once all text is written. */
+  finishNotes(): void {
+    if (this.#notes.length) this.addPart('footnotes', notesXml(this.#notes));
+  }
+
+  get noteNumbers(): NoteNumbers {
+    return this.#numbers;
+  }
+
+  /** Of a text whose lines wouldn't stand as far from each other in its font by themselves: 240 is a single one. */
+  spacingFor({ runs, pitch = this.#pitch }: Pick<ParagraphBlock, 'runs' | 'pitch'>): number | undefined {
+    const usual = lineSpacing(this.#pitch, this.lookOf('Normal').font);
+    const own = lineSpacing(pitch, heaviest(runs.map(run => [run.font, run.text.length])) ?? PLAIN_LOOK.font);
+    return Math.abs(own - usual) > 3 ? own : undefined;
   }
 
   lookOf(style: string): WordLook {

@@ -75,7 +75,7 @@ function writeRows(writer: WpdWriter, { rows }: TableItem) {
   for (const { cells } of rows) {
     cells.forEach((cell, index) => {
       if (index) writer.write(0x20, 0x20);
-      for (const run of cell.runs) writer.run({ ...run, bold: run.bold || cell.bold }, cell.size);
+      for (const run of cell.runs) writer.run(run, cell.size);
     });
     writer.write(LINE_END);
   }

@@ -18,10 +18,9 @@ export function rowGeometry(row: number, rows: number, columns: number): number[
 }
 
 /** The width is that of the whole table, in the units of WordPerfect. */
-export function writeTable(writer: WpdWriter, { columns, rows, shares }: TableItem, width: number) {
-  const widths = Array.from({ length: columns }, (_, column) =>
-    Math.max(240, Math.round((shares?.[column] ?? 1 / columns) * width)),
-  );
+export function writeTable(writer: WpdWriter, { columns, rows, widths: points }: TableItem, width: number) {
+  const unit = width / points.reduce((sum, each) => sum + each, 0);
+  const widths = points.map(each => Math.max(240, Math.round(each * unit)));
   writer.write(
     ...wpdGroup(0xd2, 11, [
       ...u16(0, columns),
@@ -39,7 +38,7 @@ export function writeTable(writer: WpdWriter, { columns, rows, shares }: TableIt
     for (const cell of cells) {
       const span = Math.max(1, Math.min(cell.span, columns - column));
       writer.write(...wpdGroup(0xdc, 0, [0, column, span & 127, 1, ...zeros(7)]));
-      for (const run of cell.runs) writer.run({ ...run, bold: run.bold || cell.bold }, cell.size);
+      for (const run of cell.runs) writer.run(run, cell.size);
       writer.write(0x0a);
       column += span;
     }

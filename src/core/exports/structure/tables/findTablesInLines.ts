@@ -1,7 +1,7 @@
-import type { DocxPage, RuleLine } from '../pages/exportPage';
+import type { DocxPage, RuleLine } from '../../pages/exportPage';
+import { type BodyLine, extentOf } from '../decorateLines';
+import { beginsSmall } from '../sentences';
 import { type Band, bandsOf, placeIn } from './bands';
-import { type BodyLine, extentOf } from './decorateLines';
-import { beginsSmall } from './sentences';
 
 /** From the first line to the last one. */
 export interface LineRange {

@@ -1,7 +1,7 @@
-import { joinColumns } from '../../tables/joinColumns';
-import type { DocxSegment } from '../pages/exportPage';
-import { endOf } from '../pages/segments';
-import type { BodyLine } from './decorateLines';
+import { joinColumns } from '../../../tables/joinColumns';
+import type { DocxSegment } from '../../pages/exportPage';
+import { endOf } from '../../pages/segments';
+import type { BodyLine } from '../decorateLines';
 
 /** Where a column of a table has its text. */
 export interface Band {
@@ -48,21 +48,4 @@ export function placeIn(bands: readonly Band[], segment: DocxSegment): { column:
   const middle = segment.x + segment.width / 2;
   const distances = bands.map(({ x1, x2 }) => Math.abs(middle - (x1 + x2) / 2));
   return { column: Math.max(0, distances.indexOf(Math.min(...distances))), span: 1 };
-}
-
-/** How much of the width between these two each column takes. */
-export function sharesOf(bands: readonly Band[], left: number, right: number): number[] {
-  const parts = bands.map((band, index) => {
-    const [before, after] = [bands[index - 1], bands[index + 1]];
-    const from = before ? (before.x2 + band.x1) / 2 : band.x1 - 6;
-    const to = after ? (band.x2 + after.x1) / 2 : band.x2 + 6;
-    return Math.max(to - from, 8);
-  });
-  const width = Math.max(
-    parts.reduce((sum, part) => sum + part, 0),
-    0.9 * (right - left),
-  );
-  const total = parts.reduce((sum, part) => sum + part, 0);
-  const whole = total > 0.85 * (right - left) ? total : width;
-  return parts.map(part => part / whole);
 }

@@ -1,0 +1,133 @@
+import { heaviest } from '../../../shared/heaviest';
+import { endOf } from '../pages/segments';
+import type { ColumnPart } from './columnItems';
+import { type BodyLine, extentOf } from './decorateLines';
+import type { ColumnEdges } from './exportStructure';
+import { bottomOfLine, pitchOf, topOfLine } from './lineRoom';
+import type { Draft } from './paragraphs';
+import { firstWordWidth, textOf, widthOf } from './runs';
+import { type PlacedLine, placeText } from './textPlace';
+
+/** What a line around a paragraph takes, in points. */
+const BORDER = 3;
+
+/** Where a part begins and ends. */
+export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom: number] {
+  if (!('block' in part)) return [part.rect[3], part.rect[1]];
+  const { block, lines } = part;
+  const [first, last] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
+  return [
+    topOfLine(first, block.pitch ?? pitch) + (block.box || block.ruleAbove ? BORDER : 0),
+    bottomOfLine(last) - (block.box || block.ruleBelow ? BORDER : 0),
+  ];
+}
+
+const takesNoLine = (part: ColumnPart) => 'image' in part && !!part.place.text;
+
+/** Gives each part of a column the room above it, from `top` down. */
+export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: number): void {
+  let below = top;
+  let before: ColumnPart | undefined;
+  for (const part of parts) {
+    if (takesNoLine(part)) continue;
+    if ('block' in part) {
+      const own = pitchOf(part.lines);
+      if (own && Math.abs(own - pitch) > 0.02 * pitch) part.block.pitch = own;
+    }
+    const [upper, lower] = heightsOf(part, pitch);
+    const room = below - upper;
+    if ('block' in part) {
+      const { block, lines } = part;
+      if (room > 0.5) block.space = room;
+      // Lines that stand nearer to each other than others do.
+      else if (room < -0.5 && lines.length === 1)
+        block.pitch = Math.max(0.8, (block.pitch ?? pitch) + room / block.size);
+    } else if (room > 0.5) {
+      if (part.kind === 'image') part.place.space = room;
+      else if (before && 'block' in before) before.block.spaceBelow = room;
+      else part.table.space = room;
+    }
+    below = lower;
+    before = part;
+  }
+}
+
+/** Lets the parts of a column stand where they do between its edges. */
+export function indentParts(parts: readonly ColumnPart[], edges: ColumnEdges, isJustified: boolean): void {
+  for (const part of parts) {
+    if ('block' in part) indentText(part, edges, isJustified);
+    else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
+    else {
+      const [x1, , x2] = part.rect;
+      const { firstLine: _, indentRight: __, align, ...place } = placeText([{ x1, x2, word: 0 }], edges);
+      Object.assign(part.place, place, align && align !== 'justify' && { align });
+    }
+  }
+}
+
+const placed = (line: BodyLine): PlacedLine => {
+  const [x1, x2] = extentOf(line);
+  return { x1, x2, word: line.segments[0] ? firstWordWidth(line.segments[0]) : 0 };
+};
+
+function indentText({ block, lines }: Draft, edges: ColumnEdges, isJustified: boolean) {
+  const [first] = lines;
+  if (!first) return;
+  const { role, leader } = block;
+  const extents = lines.map(placed);
+  if (!leader && (role === 'li' || role === 'ol' || first.labelled)) {
+    const x = first.segments[0]?.x ?? 0;
+    const text = textOfItem({ block, lines });
+    const [own] = extents as [PlacedLine];
+    const place = placeText([{ ...own, x1: text }, ...extents.slice(1)], edges, { isJustified });
+    const firstLine = x < text - 1 ? x - text : -Math.min(18, Math.max(place.indent ?? 0, 10));
+    Object.assign(block, place, { indent: place.indent ?? 0, firstLine });
+    return;
+  }
+  if (leader) {
+    const { indent } = placeText(extents.slice(0, 1), edges);
+    if (indent) block.indent = indent;
+    return;
+  }
+  const [start, ...others] = first.segments;
+  if (lines.length === 1 && start && others.length) {
+    block.indent = start.x - edges.left;
+    block.tabs = others.map(segment => {
+      const room = edges.right - endOf(segment);
+      return Math.abs(room) < 2 ? { at: edges.right - edges.left, ends: true } : { at: segment.x - edges.left };
+    });
+    return;
+  }
+  Object.assign(block, placeText(extents, edges, { isJustified: isJustified && !role }));
+}
+
+/** Where the text of an item begins: below its first letter, the other lines do. */
+function textOfItem({ block, lines }: Pick<Draft, 'block' | 'lines'>): number {
+  const [first, second] = lines;
+  const segment = first?.segments[0];
+  if (!first || !segment) return 0;
+  const next = second?.segments[0]?.x;
+  if (next !== undefined && next > segment.x + 2) return next;
+  if (first.labelled ?? segment.labelled) return (first.labelled ?? segment.labelled) as number;
+  const dropped = segment.text.length - textOf(block.runs).length;
+  const label = lines.length === 1 && dropped > 0 ? segment.text.slice(0, dropped) : '';
+  return segment.x + (widthOf(label) / (widthOf(segment.text) || 1)) * segment.width;
+}
+
+/** What most lines of the paragraphs have from one to the next, in text sizes. */
+export function usualPitch(drafts: readonly Draft[]): number | undefined {
+  const own = drafts.flatMap(({ lines }) => {
+    const pitch = pitchOf(lines);
+    return pitch ? [[Math.round(pitch * 50) / 50, lines.length - 1] as const] : [];
+  });
+  return heaviest(own);
+}
+
+/** Whether the lines of most paragraphs end below each other. */
+export function areJustified(drafts: readonly Draft[]): boolean {
+  const long = drafts.filter(({ lines }) => lines.length > 2);
+  const ends = long.map(({ lines }) =>
+    lines.slice(0, -1).map(({ segments }) => endOf(segments.at(-1) as BodyLine['segments'][number])),
+  );
+  return ends.filter(xs => Math.max(...xs) - Math.min(...xs) < 2).length > long.length / 2;
+}

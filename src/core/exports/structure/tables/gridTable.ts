@@ -1,0 +1,166 @@
+import { clamp } from '../../../../shared/clamp';
+import { groupBy } from '../../../../shared/groupBy';
+import { heaviest } from '../../../../shared/heaviest';
+import { endOf } from '../../pages/segments';
+import type { BodyLine, BodySegment } from '../decorateLines';
+import type { Alignment, TableCell, TableItem } from '../exportStructure';
+import { isItem, LEADER } from '../itemStart';
+import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../lineRoom';
+import { firstWordWidth, joinRuns, segmentRuns, textOf } from '../runs';
+import { type PlacedLine, placeText } from '../textPlace';
+
+/** A stretch of a line in a cell. */
+export interface Piece {
+  line: BodyLine;
+  segment: BodySegment;
+}
+
+export interface GridCell {
+  row: number;
+  column: number;
+  /** How many columns it covers, and how many rows. */
+  span: number;
+  down: number;
+  /** From the top down. */
+  pieces: readonly Piece[];
+}
+
+/** A table as it stands on the page. */
+export interface TableGrid {
+  /** Where its columns part, from the left edge to the right one. */
+  xs: readonly number[];
+  /** Where its rows part, from the top down. */
+  ys: readonly number[];
+  /** Not all places have one. */
+  cells: readonly GridCell[];
+  borders?: TableItem['borders'];
+  /** Whether the first row is the heading of the columns; absent where its bold letters tell it. */
+  hasHeader?: boolean;
+}
+
+/** Between the sides of a cell and its text, in points. */
+const MOST_PADDING = 5.4;
+/** Some texts stand out of their cells: as many of a hundred don't count. */
+const OUTSIDE = 0.05;
+
+export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): TableItem {
+  const sideOf = ({ column, span }: GridCell) => [xs[column] ?? 0, xs[column + span] ?? 0] as const;
+  const rooms = cells
+    .flatMap(cell =>
+      cell.pieces.flatMap(({ segment }) => [segment.x - sideOf(cell)[0], sideOf(cell)[1] - endOf(segment)]),
+    )
+    .toSorted((a, b) => a - b);
+  const padding = clamp((rooms[Math.floor(rooms.length * OUTSIDE)] ?? MOST_PADDING) - 0.5, 0, MOST_PADDING);
+  const texts = new Map(
+    cells.map(cell => {
+      const [left, right] = sideOf(cell);
+      const [top, bottom] = [ys[cell.row] ?? 0, ys[cell.row + cell.down] ?? 0];
+      return [cell, cellText(cell.pieces, { left: left + padding, right: right - padding, top, bottom })] as const;
+    }),
+  );
+  alignColumns([...texts].flatMap(([{ column, span }, text]) => (span === 1 ? [{ column, text }] : [])));
+
+  const columns = xs.length - 1;
+  const places = new Map<number, GridCell>();
+  for (const cell of cells) {
+    for (let row = cell.row; row < cell.row + cell.down; row++) places.set(row * columns + cell.column, cell);
+  }
+  const rows = ys.slice(1).map((bottom, row) => {
+    const inRow: TableCell[] = [];
+    for (let column = 0; column < columns; ) {
+      const found = places.get(row * columns + column);
+      const { span = 1, down = 1 } = found ?? {};
+      if (!found || found.row < row)
+        inRow.push({ runs: [], size: 10, span, ...(found && { down: 'goesOn' as const }) });
+      else inRow.push({ ...(texts.get(found) as CellText), span, ...(down > 1 && { down: 'starts' as const }) });
+      column += span;
+    }
+    return { header: false, height: (ys[row] ?? 0) - bottom, cells: inRow };
+  });
+  const [first, second] = rows;
+  if (first && second) {
+    first.header = hasHeader ?? (rows.length > 2 && isHeading(first.cells) && !isHeading(second.cells));
+  }
+  const widths = xs.slice(1).map((x, index) => x - (xs[index] ?? 0));
+  return { columns, widths, padding, rows, ...(borders && { borders }) };
+}
+
+/** Of columns. */
+const isHeading = (cells: readonly TableCell[]) =>
+  cells.length > 1 &&
+  cells.every(({ runs }) => runs.every(({ bold, text }) => bold || !text.trim())) &&
+  cells.some(({ runs }) => textOf(runs).trim());
+
+type CellText = Omit<TableCell, 'span' | 'down'> & {
+  /** It fills its cell, so that nobody sees on which side it stands. */
+  isFull?: boolean;
+};
+
+interface CellBox {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+function cellText(pieces: readonly Piece[], box: CellBox): CellText {
+  const [first] = pieces;
+  if (!first) return { runs: [], size: 10 };
+  const shade = first.segment.shade;
+  const runs = segmentRuns(first.line, first.segment, !!shade);
+  pieces.slice(1).forEach((piece, index) => {
+    const next = segmentRuns(piece.line, piece.segment, !!shade);
+    if (isApart(pieces[index] as Piece, piece, box)) runs.push({ text: '\n' }, ...next);
+    else joinRuns(runs, next);
+  });
+  const lines = [...groupBy(pieces, ({ line }) => line).values()].map(inLine => {
+    const segments = inLine.map(({ segment }) => segment);
+    const { line } = inLine[0] as Piece;
+    const x1 = Math.min(...segments.map(({ x }) => x));
+    const x2 = Math.max(...segments.map(endOf));
+    return {
+      y: line.y,
+      size: segments[0]?.size ?? line.size,
+      x1,
+      x2,
+      word: firstWordWidth(segments[0] as BodySegment),
+    };
+  });
+  const pitch = pitchOf(lines);
+  const [above, below] = [
+    box.top - topOfLine(lines[0] as (typeof lines)[0], pitch ?? SINGLE),
+    bottomOfLine(lines.at(-1) as (typeof lines)[0]) - box.bottom,
+  ];
+  return {
+    runs,
+    size: Math.max(...lines.map(({ size }) => size)),
+    ...placeText(lines, box, { isCell: true }),
+    ...(pitch && { pitch }),
+    ...(Math.abs(above - below) > 3 && { space: Math.max(0, above) }),
+    ...(shade && { shade }),
+    ...(isFull(lines, box) && { isFull: true }),
+  };
+}
+
+const isFull = (lines: readonly PlacedLine[], { left, right }: CellBox) =>
+  lines.every(({ x1, x2 }) => x1 - left < 2.5 && right - x2 < 2.5);
+
+/** Whether a line begins anew, though the one above had room for its first word. */
+function isApart({ line: above, segment: before }: Piece, { line, segment }: Piece, { left, right }: CellBox) {
+  if (above === line) return false;
+  const [room, after] = [before.x - left, right - endOf(before)];
+  const isFull = firstWordWidth(segment) + 0.05 * (right - left) > (Math.abs(room - after) < 4 ? 2 * after : after);
+  return isItem(`${segment.text} `) || LEADER.test(before.text) || (!isFull && !/^\p{Ll}/u.test(segment.text));
+}
+
+/** The longest amount of a column fills it: it stands on the side where the others do. */
+function alignColumns(cells: readonly { column: number; text: CellText }[]) {
+  for (const inColumn of groupBy(cells, ({ column }) => column).values()) {
+    const told = inColumn.filter(({ text }) => text.runs.length && !text.isFull);
+    const usual = heaviest(told.map(({ text }) => [text.align, 1] as [Alignment | undefined, number]));
+    for (const { text } of inColumn) {
+      if (text.isFull && usual) text.align = usual;
+      delete text.isFull;
+    }
+  }
+}

@@ -1,0 +1,191 @@
+// Tables whose columns are seen by their texts alone.
+import { clamp } from '../../../../shared/clamp';
+import { groupBy } from '../../../../shared/groupBy';
+import type { CellPlace } from '../../../tables/cellPlace';
+import type { ElementId } from '../../pages/exportPage';
+import { endOf } from '../../pages/segments';
+import type { BodyLine, BodySegment } from '../decorateLines';
+import type { ColumnEdges, TableItem } from '../exportStructure';
+import { bottomOfLine, SINGLE, topOfLine } from '../lineRoom';
+import { firstWordWidth } from '../runs';
+import { beginsSmall } from '../sentences';
+import { type Band, isIn, placeIn } from './bands';
+import type { FoundTable, LineRange } from './findTablesInLines';
+import type { GridCell, Piece, TableGrid } from './gridTable';
+
+interface Placed extends Piece {
+  column: number;
+  span: number;
+}
+
+/**
+ * Each range goes from the first line of a tagged table to its last. Tables that share lines with one met before are
+ * none.
+ */
+export function taggedTables(lines: readonly BodyLine[]): (LineRange & { table: ElementId })[] {
+  const found = new Map<ElementId, LineRange>();
+  lines.forEach((line, index) => {
+    for (const { cell } of line.segments) {
+      if (cell) found.set(cell.table, { from: found.get(cell.table)?.from ?? index, to: index });
+    }
+  });
+  const runs = [...found].map(([table, range]) => ({ table, ...range }));
+  return runs.filter((run, index) => !runs.slice(0, index).some(({ from, to }) => from <= run.to && run.from <= to));
+}
+
+export function foundTable(
+  lines: readonly BodyLine[],
+  { bands, edges }: Pick<FoundTable, 'bands' | 'edges'>,
+): TableGrid {
+  const rows = rowsOf(lines, bands, edges);
+  const cells = rows.flatMap((placed, row) => cellsOf(placed, row, bands.length));
+  return { ...placesOf(rows, bands, edges), cells, ...bordersOf(edges) };
+}
+
+const bordersOf = (edges: readonly number[]): Pick<TableItem, 'borders'> =>
+  edges.length > 1 ? { borders: 'rows' } : {};
+
+/** Between the columns of a table and their texts, where no lines are drawn, in points. */
+const PADDING = 5.4;
+
+/** The columns reach as far as their texts do, and the rows from one to the next. */
+function placesOf(rows: readonly (readonly Piece[])[], bands: readonly Band[], edges: readonly number[]) {
+  const padding = bands.reduce(
+    (least, { x1 }, index) => Math.min(least, (x1 - (bands[index - 1]?.x2 ?? -Infinity)) / 2),
+    PADDING,
+  );
+  const pieces = rows.flat();
+  const isEnd = ({ x1, x2 }: Band) => {
+    const inBand = pieces.filter(({ segment }) => segment.x > x1 - 1 && endOf(segment) < x2 + 1);
+    return inBand.length > 1 && inBand.every(({ segment }) => x2 - endOf(segment) < 2);
+  };
+  const xs = bands.map(({ x1 }, index) => {
+    const before = bands[index - 1];
+    // A column of amounts ends where they do.
+    return before && isEnd(before) ? before.x2 + padding : x1 - padding;
+  });
+  xs.push((bands.at(-1)?.x2 ?? 0) + padding);
+  return { xs, ys: heightsOf(rows, edges) };
+}
+
+function heightsOf(rows: readonly (readonly Piece[])[], edges: readonly number[]): number[] {
+  const linesIn = rows.map(row => row.map(({ line }) => line));
+  const topOf = (lines: readonly BodyLine[]) => Math.max(...lines.map(line => topOfLine(line, SINGLE)));
+  const endOfRow = (lines: readonly BodyLine[]) => Math.min(...lines.map(bottomOfLine));
+  const ys = linesIn.map((lines, row) => {
+    const before = linesIn[row - 1];
+    const [most, least] = [before ? endOfRow(before) : topOf(lines) + 20, topOf(lines)];
+    return edges.find(edge => edge < most + 3 && edge > least - 3) ?? least;
+  });
+  const last = endOfRow(linesIn.at(-1) ?? []);
+  ys.push(edges.findLast(edge => edge < last + 3 && edge > last - 20) ?? last);
+  return ys;
+}
+
+/** The lines of each row: drawn lines tell where it ends, or else the text. */
+function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: readonly number[]): Placed[][] {
+  const inner = edges.filter(edge => edge < (lines[0]?.y ?? 0) && edge > (lines.at(-1)?.y ?? 0));
+  const full = lines.filter(({ segments }) => segments.length > 1).length;
+  const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
+  const rows: Placed[][] = [];
+  let above: BodyLine | undefined;
+  for (const line of lines) {
+    const placed = line.segments.map(segment => ({ line, segment, ...placeIn(bands, segment) }));
+    const row = rows.at(-1);
+    const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
+    const goesOn = row && above && !(isRuled && isParted) && runsOn(row, placed, bands, isRuled);
+    if (goesOn) row.push(...placed);
+    else rows.push(placed);
+    above = line;
+  }
+  return rows;
+}
+
+/** Whether a line goes on in the cells of the row: they had no room for its words, or it is in the middle of a sentence. */
+function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly Band[], isRuled: boolean) {
+  const columns = new Set(row.map(({ column }) => column));
+  if (next.length < columns.size && isRuled) return true;
+  const going = next.filter(({ line, segment, column }) => {
+    const above = row.findLast(placed => placed.column === column);
+    if (!above || above.line.y - line.y > 1.6 * line.size) return false;
+    const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
+    return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
+  });
+  return next.length < columns.size ? going.length === next.length : isRuled && going.length >= next.length / 2;
+}
+
+function cellsOf(placed: readonly Placed[], row: number, columns: number): GridCell[] {
+  const places = groupBy(placed, ({ column }) => column);
+  return [...places].map(([column, pieces]) => {
+    const widest = clamp(Math.max(...pieces.map(({ span }) => span)), 1, columns - column);
+    // What stands in the next column has its own cell.
+    const next = Math.min(...[...places.keys()].filter(other => other > column));
+    return { row, column, span: Math.min(widest, next - column), down: 1, pieces };
+  });
+}
+
+interface TaggedPiece extends Piece {
+  cell: CellPlace;
+}
+
+/** Where the texts of each column stand that lie in no other. */
+const bandsOfCells = (pieces: readonly TaggedPiece[], columns: number) =>
+  Array.from({ length: columns }, (_, column): Band => {
+    const single = pieces.filter(({ cell }) => cell.column === column && cell.span === 1).map(({ segment }) => segment);
+    return { x1: Math.min(...single.map(({ x }) => x)), x2: Math.max(...single.map(endOf)) };
+  });
+
+/** Browsers tag no empty cells, so what follows one counts as too far to the left. Whole rows tell where it stands. */
+function besideEmptyCells(pieces: readonly TaggedPiece[], columns: number): readonly TaggedPiece[] {
+  const rows = groupBy(pieces, ({ cell }) => cell.row);
+  const isWhole = (row: readonly TaggedPiece[]) => row.some(({ cell }) => cell.column + cell.span === columns);
+  const whole = [...rows.values()].filter(isWhole);
+  if (whole.length === rows.size) return pieces;
+  const bands = bandsOfCells(whole.flat(), columns);
+  const places = new Map<TaggedPiece, number>();
+  for (const row of rows.values()) {
+    if (isWhole(row)) continue;
+    let free = columns;
+    for (const [column, inCell] of [...groupBy(row, ({ cell }) => cell.column)].toSorted(([a], [b]) => b - a)) {
+      const suits = (band: Band, at: number) =>
+        at >= column && at < free && inCell.some(({ segment }) => isIn(segment, band));
+      free = Math.max(column, bands.findIndex(suits));
+      for (const piece of inCell) places.set(piece, free);
+    }
+  }
+  return pieces.map(piece => ({ ...piece, cell: { ...piece.cell, column: places.get(piece) ?? piece.cell.column } }));
+}
+
+export function taggedTable(
+  lines: readonly BodyLine[],
+  table: ElementId,
+  edges: readonly number[],
+  { left, right }: ColumnEdges,
+): TableGrid {
+  const tagged = lines.flatMap(line =>
+    line.segments.flatMap(segment => (segment.cell?.table === table ? [{ line, segment, cell: segment.cell }] : [])),
+  );
+  const columns = Math.max(1, ...tagged.map(({ cell }) => Math.max(cell.columns, cell.column + cell.span)));
+  const pieces = besideEmptyCells(tagged, columns);
+  const known = bandsOfCells(pieces, columns);
+  const isKnown = known.every(({ x1 }, index) => x1 < Infinity && x1 >= (known[index - 1]?.x1 ?? -Infinity));
+  const width = (right - left) / columns;
+  const bands = isKnown
+    ? known
+    : known.map((_, column) => ({ x1: left + column * width + PADDING, x2: left + (column + 1) * width - PADDING }));
+  const rows = [...groupBy(pieces, ({ cell }) => cell.row)].toSorted(([a], [b]) => a - b).map(([, inRow]) => inRow);
+  const cells = rows.flatMap((inRow, row) =>
+    cellsOf(
+      inRow.map(({ line, segment, cell: { column, span } }) => ({ line, segment, column, span })),
+      row,
+      columns,
+    ),
+  );
+  const [first = []] = rows;
+  return {
+    ...placesOf(rows, bands, edges),
+    cells,
+    ...bordersOf(edges),
+    hasHeader: first.every(({ cell }) => cell.row === 0 && cell.header),
+  };
+}

@@ -1,0 +1,40 @@
+import { XML_HEADER } from '../../officePackages/officeXml';
+import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
+import type { ExportStructure, Note } from '../structure/exportStructure';
+
+/** Word counts the notes by itself, through the whole file or on each page; others keep their signs. */
+export type NoteNumbers = 'through' | 'eachPage' | 'own';
+
+export function noteNumbers({ pages }: Pick<ExportStructure, 'pages'>): NoteNumbers {
+  const marks = pages.map(({ items }) =>
+    items.flatMap(item =>
+      item.kind === 'text' ? item.paragraphs.flatMap(({ runs }) => runs.flatMap(({ note }) => note?.mark ?? [])) : [],
+    ),
+  );
+  const count = (list: readonly string[]) => list.every((mark, index) => mark === String(index + 1));
+  if (count(marks.flat())) return 'through';
+  return marks.every(count) ? 'eachPage' : 'own';
+}
+
+const SEPARATORS = [
+  ['separator', -1],
+  ['continuationSeparator', 0],
+] as const;
+
+export const notesXml = (notes: readonly string[]) =>
+  `${XML_HEADER}<w:footnotes ${WORD_NAMESPACES}>${SEPARATORS.map(
+    ([type, id]) =>
+      `<w:footnote w:type="${type}" w:id="${id}"><w:p><w:pPr><w:spacing w:after="0" w:line="240" w:lineRule="auto"/></w:pPr><w:r><w:${type}/></w:r></w:p></w:footnote>`,
+  ).join('')}${notes.join('')}</w:footnotes>`;
+
+const RAISED = '<w:rPr><w:vertAlign w:val="superscript"/></w:rPr>';
+
+/** `text` are the runs of the note. */
+export const noteXml = (id: number, { mark }: Note, text: string, numbers: NoteNumbers) =>
+  `<w:footnote w:id="${id}"><w:p><w:pPr><w:spacing w:line="240" w:lineRule="auto"/></w:pPr>` +
+  `<w:r>${RAISED}${numbers === 'own' ? `<w:t>${mark}</w:t>` : '<w:footnoteRef/>'}</w:r>${text}</w:p></w:footnote>`;
+
+export const noteReferenceXml = (id: number, { mark }: Note, look: string, numbers: NoteNumbers) =>
+  `<w:r>${look}<w:footnoteReference ${numbers === 'own' ? 'w:customMarkFollows="1" ' : ''}w:id="${id}"/>${
+    numbers === 'own' ? `<w:t>${mark}</w:t>` : ''
+  }</w:r>`;
