@@ -9,6 +9,8 @@ export interface WordLook {
   italic: boolean;
   /** "auto" is black on white. */
   color: string;
+  /** Of a whole document: pairs of letters such as "Te" stand nearer to each other. */
+  isKerned?: boolean;
 }
 
 /** The look of a new document of Word. */
@@ -27,6 +29,7 @@ export function lookXml(look: WordLook, style?: WordLook): string {
     look.bold !== (style?.bold ?? false) && flag('b', look.bold),
     look.italic !== (style?.italic ?? false) && flag('i', look.italic),
     look.color !== (style?.color ?? 'auto') && `<w:color w:val="${look.color}"/>`,
+    look.isKerned && !style && '<w:kern w:val="2"/>',
     look.size !== style?.size && `<w:sz w:val="${look.size}"/><w:szCs w:val="${look.size}"/>`,
   ]
     .filter(Boolean)

@@ -76,6 +76,8 @@ export interface DocxLine {
   /** As Windows names it. */
   font?: string;
   italic?: true;
+  /** How many letters stand nearer to the one before than it is wide; absent for none. */
+  kerns?: number;
   /** From the left; never empty. */
   segments: DocxSegment[];
   tag?: LineTag;

@@ -25,6 +25,8 @@ export interface PlacedStretch extends Stretch {
   y: number;
   size: number;
   glyphs: number;
+  /** How many of them stand nearer to the one before than that is wide. */
+  kerns?: number;
   content?: TaggedContent | undefined;
 }
 
@@ -175,6 +177,7 @@ function finishLine(
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);
   const half = count(() => true) / 2;
+  const kerns = stretches.reduce((sum, stretch) => sum + (stretch.kerns ?? 0), 0);
   const color = mostOf(stretches, ({ look }) => look?.color);
   const font = mostOf(stretches, ({ look }) => look?.font);
   const tag = tagOf(stretches, labels);
@@ -193,6 +196,7 @@ function finishLine(
       segments,
       ...(color && { color }),
       ...(font && { font }),
+      ...(kerns && { kerns }),
       ...(count(({ look }) => look?.italic) > half && { italic: true }),
       ...(tag && { tag }),
     },
@@ -274,6 +278,8 @@ function lookOfFont(font: FontInfo): { name: string; isHeavy: boolean; isItalic:
   return look;
 }
 
+/** In text sizes: a smaller step back is none. */
+const LEAST_KERN = 0.012;
 /** A step of more text sizes than this leads to another stretch. */
 const GAP = 1;
 
@@ -281,6 +287,7 @@ class OpenStretch {
   text = '';
   width = 0;
   glyphs = 0;
+  kerns = 0;
   constructor(
     readonly from: number,
     readonly x: number,
@@ -307,9 +314,9 @@ function stretchesOfLine(
   let open: OpenStretch | undefined;
   function close(end: number) {
     if (open) {
-      const { x, y, size, look, width, glyphs, content, cell } = open;
+      const { x, y, size, look, width, glyphs, kerns, content, cell } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
-      stretches.push({ text, x, y, width, size, look, glyphs, content, cell: content?.cell ?? cell });
+      stretches.push({ text, x, y, width, size, look, glyphs, kerns, content, cell: content?.cell ?? cell });
     }
     open = undefined;
   }
@@ -342,6 +349,7 @@ function stretchesOfLine(
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
       open = new OpenStretch(at, x, y - riseAt(x, slopeOf(style, matrix) ?? 0, page), size, look, run, content, cell);
     }
+    if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
     open.text += text;
     open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
     open.glyphs++;

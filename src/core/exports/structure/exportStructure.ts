@@ -15,6 +15,8 @@ export interface ExportStructure {
   firstPage: number;
   /** From one baseline of a text to the next, in text sizes. */
   pitch: number;
+  /** Pairs of letters such as "Te" stand nearer to each other: without it, lines would be longer. */
+  isKerned: boolean;
   pages: StructuredPage[];
 }
 

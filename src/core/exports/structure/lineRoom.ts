@@ -1,6 +1,6 @@
 import type { BodyLine } from './decorateLines';
 
-/** What a line takes below its baseline, in text sizes. Word and LibreOffice put all other room above it. */
+/** What a line takes below its baseline, in text sizes. */
 const BELOW = 0.22;
 
 /** From one baseline to the next in text sizes, as most fonts have it by themselves. */
@@ -8,9 +8,10 @@ export const SINGLE = 1.16;
 
 type Line = Pick<BodyLine, 'y' | 'size'>;
 
-export const topOfLine = ({ y, size }: Line, pitch: number) => y + (pitch - BELOW) * size;
+/** Word and LibreOffice put what a line has more than usual below it, and take what it lacks from above. */
+export const topOfLine = ({ y, size }: Line, pitch = SINGLE) => y + (Math.min(pitch, SINGLE) - BELOW) * size;
 
-export const bottomOfLine = ({ y, size }: Line) => y - BELOW * size;
+export const bottomOfLine = ({ y, size }: Line, pitch = SINGLE) => y - (BELOW + Math.max(0, pitch - SINGLE)) * size;
 
 /** Of a text with several lines, from one to the next. */
 export function pitchOf(lines: readonly Line[]): number | undefined {

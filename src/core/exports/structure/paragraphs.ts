@@ -102,6 +102,9 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch
   return down < 1.25 * usual + 1 && wraps(before, line, edges);
 }
 
+/** Of a first line, in text sizes. */
+const DEEPEST = 6;
+
 /** Whether the text of a line flows on in the next one. */
 export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges): boolean {
   const [textBefore, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
@@ -116,6 +119,8 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   const [x1, x2] = extentOf(before);
   const [nextX1, nextX2] = extentOf(line);
   const isCentered = Math.abs(x1 + x2 - nextX1 - nextX2) < 4 && Math.abs(x1 - nextX1) > 2;
+  // A date on the right belongs to no text below it.
+  if (!isCentered && x1 > nextX1 + DEEPEST * line.size) return false;
   // The first line of a paragraph may be indented, and the others of an item.
   if (!isCentered && !inSentence && nextX1 > x1 + 0.8 * line.size && !isItem(textBefore)) return false;
   const isRight =

@@ -18,7 +18,7 @@ export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom
   const [first, last] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
   return [
     topOfLine(first, block.pitch ?? pitch) + (block.box || block.ruleAbove ? BORDER : 0),
-    bottomOfLine(last) - (block.box || block.ruleBelow ? BORDER : 0),
+    bottomOfLine(last, block.pitch ?? pitch) - (block.box || block.ruleBelow ? BORDER : 0),
   ];
 }
 

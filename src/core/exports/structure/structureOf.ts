@@ -10,7 +10,7 @@ import type { ColumnEdges, ExportStructure, MarginLine, PageItem, ParagraphBlock
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
-import { bottomOfLine, SINGLE, topOfLine } from './lineRoom';
+import { bottomOfLine, topOfLine } from './lineRoom';
 import { markLevels, markLists } from './lists';
 import { type FoundMargin, splitMargins } from './margins';
 import { takeNotes } from './notes';
@@ -71,10 +71,11 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
     header: marginLines(margins.header),
     footer: marginLines(margins.footer),
     headerPictures: margins.pictures.map(({ image, page }) => ({ image, pageHeight: page.height })),
-    headerTop: top ? top.page.height - topOfLine(top.line, SINGLE) : DISTANCE,
+    headerTop: top ? top.page.height - topOfLine(top.line) : DISTANCE,
     footerBottom: bottom ? bottomOfLine(bottom.line) : DISTANCE,
     firstPage,
     pitch,
+    isKerned: areKerned(bodies),
     pages: parts.map((part, index) => ({
       width: part.page.width,
       height: part.page.height,
@@ -102,7 +103,7 @@ function marginLine({ parts, line }: FoundMargin, above: FoundMargin | undefined
   const { size, color, font } = line;
   const [x1, x2] = extentOf(line);
   const hasTabs = parts.some(part => typeof part === 'string' && part.includes('\t'));
-  const room = above ? bottomOfLine(above.line) - topOfLine(line, SINGLE) : 0;
+  const room = above ? bottomOfLine(above.line) - topOfLine(line) : 0;
   return {
     parts,
     size,
@@ -111,6 +112,18 @@ function marginLine({ parts, line }: FoundMargin, above: FoundMargin | undefined
     ...(color && !isPale(color) && { color }),
     ...(room > 0.5 && { space: room }),
   };
+}
+
+/** Of the letters of a text: fewer pairs stand nearer to each other by chance. */
+const FEWEST_KERNS = 0.002;
+
+function areKerned(pages: readonly DocxPage[]) {
+  let [kerns, letters] = [0, 0];
+  for (const line of pages.flatMap(({ lines }) => lines)) {
+    kerns += line.kerns ?? 0;
+    letters += line.segments.reduce((sum, { text }) => sum + text.length, 0);
+  }
+  return kerns > FEWEST_KERNS * letters;
 }
 
 /** A page has to hold what it held, and no line more where its text goes on by itself. */
@@ -181,8 +194,8 @@ function partsOf(page: DocxPage, lowest: number | undefined): PagePart[] {
   );
   const left = new Set(page.images);
   return regions.map(({ lines, gutters, isTable = false }, index) => {
-    const lowest = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
-    const images = [...left].filter(({ rect }) => centerOf(rect)[1] > lowest);
+    const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
+    const images = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
     for (const image of images) left.delete(image);
     const columns = linesOfColumns(lines, gutters).map(
       (inColumn, at): PageColumn => ({

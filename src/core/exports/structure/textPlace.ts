@@ -11,6 +11,8 @@ export interface PlacedLine {
 const SAME = 2;
 /** What a line needs more than its letters, so that it doesn't wrap. */
 const SLACK = 1;
+/** The same for one that is stretched to the edge. */
+const TIGHT = 0.3;
 /** The width of a word is estimated: as much of it is certain. */
 const SURE = 0.8;
 /** A smaller indent is none. */
@@ -60,8 +62,9 @@ function endOf(lines: readonly PlacedLine[], right: number, isJustified: boolean
   const wrapped = lines.slice(0, -1);
   const isFull = wrapped.every(({ x2 }) => reach - x2 < SAME);
   if (isFull && (wrapped.length > 2 || (isJustified && (wrapped.length !== 1 || Math.abs(right - reach) < SAME)))) {
-    const room = wrapped.length ? right - reach : Math.min(0, right - reach);
-    return { align: 'justify' as const, room: Math.abs(room) > LEAST ? room : 0 };
+    // The last line, or the only one, may be shorter than the others.
+    const isNear = wrapped.length ? Math.abs(right - reach) < LEAST : reach < right;
+    return { align: 'justify' as const, room: isNear && reach < right - TIGHT ? 0 : right - reach - TIGHT };
   }
   if (right < reach + SLACK) return { room: right - reach - SLACK };
   const most = Math.min(...wrapped.map(({ x2 }, at) => x2 + SURE * (lines[at + 1]?.word ?? 0)));

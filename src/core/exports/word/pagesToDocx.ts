@@ -27,7 +27,7 @@ export function pagesToDocx(
   const structure = structureOf(pages);
   const looks = wordLooks(structure);
   const file = new WordFile(looks, structure);
-  file.addPart('styles', styleSheet(looks, structure.pitch));
+  file.addPart('styles', styleSheet(looks, structure));
   const sections = sectionsOf(structure);
   const [first] = sections;
   const width = first ? first.width - first.margins.left - first.margins.right : 0;

@@ -1,6 +1,7 @@
 import { headingStyle, stylesXml } from '../../officePackages/wordStyles';
 import type { WordLook } from '../../officePackages/wordText';
 import { LINK_COLOR } from '../pages/windowsLook';
+import type { ExportStructure } from '../structure/exportStructure';
 import type { WordLooks } from './wordLooks';
 
 /** What a single line takes in Word, in text sizes. */
@@ -22,8 +23,7 @@ const LINE_HEIGHTS: Readonly<Record<string, number>> = {
 export const lineSpacing = (pitch: number, font: string) =>
   Math.round(Math.max(0.8, pitch / (LINE_HEIGHTS[font] ?? 1.17)) * 240);
 
-/** `pitch` is the distance of lines, in text sizes. */
-export function styleSheet(looks: WordLooks, pitch: number): string {
+export function styleSheet(looks: WordLooks, { pitch, isKerned }: Pick<ExportStructure, 'pitch' | 'isKerned'>): string {
   const normal = looks.get('Normal') as WordLook;
   const headings = [1, 2, 3, 4, 5, 6].map(level => {
     const look = looks.get(`Heading${level}`) ?? { ...normal, bold: true, size: Math.max(normal.size, 34 - 4 * level) };
@@ -33,7 +33,7 @@ export function styleSheet(looks: WordLooks, pitch: number): string {
     side => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="auto"/>`,
   );
   return stylesXml(
-    normal,
+    { ...normal, isKerned },
     lineSpacing(pitch, normal.font),
     headings.join('') +
       '<w:style w:type="paragraph" w:styleId="ListParagraph"><w:name w:val="List Paragraph"/><w:basedOn w:val="Normal"/><w:qFormat/></w:style>' +

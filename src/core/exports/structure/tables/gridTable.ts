@@ -5,7 +5,7 @@ import { endOf } from '../../pages/segments';
 import type { BodyLine, BodySegment } from '../decorateLines';
 import type { Alignment, TableCell, TableItem } from '../exportStructure';
 import { isItem, LEADER } from '../itemStart';
-import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../lineRoom';
+import { bottomOfLine, pitchOf, topOfLine } from '../lineRoom';
 import { firstWordWidth, joinRuns, segmentRuns, textOf } from '../runs';
 import { type PlacedLine, placeText } from '../textPlace';
 
@@ -128,7 +128,7 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
   });
   const pitch = pitchOf(lines);
   const [above, below] = [
-    box.top - topOfLine(lines[0] as (typeof lines)[0], pitch ?? SINGLE),
+    box.top - topOfLine(lines[0] as (typeof lines)[0], pitch),
     bottomOfLine(lines.at(-1) as (typeof lines)[0]) - box.bottom,
   ];
   return {

@@ -4,9 +4,9 @@ import { groupBy } from '../../../../shared/groupBy';
 import type { CellPlace } from '../../../tables/cellPlace';
 import type { ElementId } from '../../pages/exportPage';
 import { endOf } from '../../pages/segments';
-import type { BodyLine, BodySegment } from '../decorateLines';
+import type { BodyLine } from '../decorateLines';
 import type { ColumnEdges, TableItem } from '../exportStructure';
-import { bottomOfLine, SINGLE, topOfLine } from '../lineRoom';
+import { bottomOfLine, topOfLine } from '../lineRoom';
 import { firstWordWidth } from '../runs';
 import { beginsSmall } from '../sentences';
 import { type Band, isIn, placeIn } from './bands';
@@ -70,8 +70,8 @@ function placesOf(rows: readonly (readonly Piece[])[], bands: readonly Band[], e
 
 function heightsOf(rows: readonly (readonly Piece[])[], edges: readonly number[]): number[] {
   const linesIn = rows.map(row => row.map(({ line }) => line));
-  const topOf = (lines: readonly BodyLine[]) => Math.max(...lines.map(line => topOfLine(line, SINGLE)));
-  const endOfRow = (lines: readonly BodyLine[]) => Math.min(...lines.map(bottomOfLine));
+  const topOf = (lines: readonly BodyLine[]) => Math.max(...lines.map(line => topOfLine(line)));
+  const endOfRow = (lines: readonly BodyLine[]) => Math.min(...lines.map(line => bottomOfLine(line)));
   const ys = linesIn.map((lines, row) => {
     const before = linesIn[row - 1];
     const [most, least] = [before ? endOfRow(before) : topOf(lines) + 20, topOf(lines)];
