@@ -1,4 +1,4 @@
-import { type Rect, unionOf } from '../../geometry/geometry';
+import { type Rect, type Size, unionOf } from '../../geometry/geometry';
 import type { DrawnTable } from '../../tables/findDrawnTables';
 import type { DocxImage, ElementId } from '../pages/exportPage';
 import { boxOfSegment } from '../pages/segments';
@@ -35,20 +35,20 @@ interface Table extends LineRange {
 
 export function columnParts(
   { lines, images, edges, isTable }: PageColumn,
-  marks: TableMarks,
+  page: TableMarks & Size,
   pitch: number,
 ): ColumnPart[] {
   const tagged = taggedTables(lines).map(
     ({ table, from, to }): Table => ({
       from,
       to,
-      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, marks }),
+      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, marks: page }),
     }),
   );
   const parts: { y: number; part: ColumnPart }[] = [];
   const add = (from: number, to: number) => {
     const joined = lines.slice(from, to).map(withItsLabel);
-    const tables = findTablesInLines(joined, marks);
+    const tables = findTablesInLines(joined, page);
     let next = 0;
     for (const table of [...tables, undefined]) {
       const text = joined.slice(next, table?.from);
@@ -65,7 +65,7 @@ export function columnParts(
     if (above && 'block' in above) delete above.block.ruleBelow;
     for (const part of all) parts.push({ y: first?.y ?? 0, part });
   };
-  if (isTable) addTable(lines[0], tableItem(wholeTable(lines, marks, edges)));
+  if (isTable) addTable(lines[0], tableItem(wholeTable(lines, page, edges)));
   let next = isTable ? lines.length : 0;
   for (const table of isTable ? [] : tagged.toSorted((a, b) => a.from - b.from)) {
     add(next, table.from);
@@ -76,7 +76,7 @@ export function columnParts(
 
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
     const below = parts.findIndex(({ y }) => y <= image.rect[3]);
-    const text = textAround(image.rect, lines);
+    const text = isWholePage(image, page) ? 'over' : textAround(image.rect, lines);
     const part = { kind: 'image' as const, image, rect: image.rect, place: text ? { text } : {} };
     parts.splice(below < 0 ? parts.length : below, 0, { y: image.rect[3], part });
   }
@@ -88,6 +88,11 @@ function tableItem(grid: TableGrid): PlacedItem {
   const rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0] as const;
   return { kind: 'table', table: tableOfGrid(grid), rect };
 }
+
+const WHOLE = 0.9;
+
+const isWholePage = ({ rect: [x1, y1, x2, y2] }: DocxImage, { width, height }: Size) =>
+  x2 - x1 > WHOLE * width && y2 - y1 > WHOLE * height;
 
 /** Whether lines stand at the height of a picture. */
 function textAround([x1, y1, x2, y2]: Rect, lines: readonly BodyLine[]): ImagePlace['text'] {

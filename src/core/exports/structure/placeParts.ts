@@ -22,7 +22,8 @@ export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom
   ];
 }
 
-const takesNoLine = (part: ColumnPart) => 'image' in part && !!part.place.text;
+/** A picture beside the text. */
+export const takesNoLine = (part: ColumnPart) => 'image' in part && !!part.place.text;
 
 /** Gives each part of a column the room above it, from `top` down. */
 export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: number): void {

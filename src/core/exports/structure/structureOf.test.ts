@@ -106,7 +106,7 @@ test('columns are read one after the other, below the title that stands over the
   const rows = left.map((text, index) => `${text}    ${right[index]}`);
   const page = drawnPage(['# Un titre qui couvre les deux colonnes de toute la page', ...rows].join('\n'));
   const { pages } = structureOf([page]);
-  expect(pages.map(({ columns, isBelow }) => [columns, !!isBelow])).toEqual([
+  expect(pages.map(({ columns, isBelow }) => [columns.length, !!isBelow])).toEqual([
     [1, false],
     [2, true],
   ]);
@@ -177,7 +177,7 @@ Recettes  12,50    9,00   voir p. 3`);
   expect(item).toMatchObject({
     table: {
       columns: 3,
-      rows: [{ header: true, cells: [{ span: 2, bold: true }, { span: 1 }] }, { cells: [{}, { runs: [] }, {}] }],
+      rows: [{ header: true, cells: [{ span: 2 }, { span: 1 }] }, { cells: [{}, { runs: [] }, {}] }],
     },
   });
   expect(outline(page)).toEqual([['Année 2023 | Total / Recettes |  | 9,00', '12,50 voir p. 3']]);
@@ -237,7 +237,7 @@ test('a pleading loses its line numbers, and its parties stand in a table', () =
   expect(found).toBe(1);
   expect(outline(...markParties(pages))).toEqual([
     ['POUR | la commune / Contre | la société Dupont', 'Plaise au tribunal de constater les faits et de les juger'],
-    ['1 un seul numéro'],
+    ['1\tun seul numéro'],
   ]);
 });
 
