@@ -180,7 +180,7 @@ Recettes  12,50    9,00   voir p. 3`);
       rows: [{ header: true, cells: [{ span: 2 }, { span: 1 }] }, { cells: [{}, { runs: [] }, {}] }],
     },
   });
-  expect(outline(page)).toEqual([['Année 2023 | Total / Recettes |  | 9,00', '12,50 voir p. 3']]);
+  expect(outline(page)).toEqual([['Année 2023 | Total / Recettes |  | 9,00', '12,50\tvoir p. 3']]);
 });
 
 test('a tagged table keeps its columns where the tags leave out empty cells', () => {
