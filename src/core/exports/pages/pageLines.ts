@@ -16,7 +16,7 @@ import type { DocxLine, LineTag } from './exportPage';
 import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';
-import { windowsFontName, wordColor } from './windowsLook';
+import { windowsFontOf, wordColor } from './windowsLook';
 
 export type PageTags = ReadonlyMap<number, TaggedContent>;
 
@@ -268,9 +268,9 @@ const looksOfFonts = new WeakMap<FontInfo, ReturnType<typeof lookOfFont>>();
 
 /** Asked for each operation that shows text. */
 function lookOfFont(font: FontInfo): { name: string; isHeavy: boolean; isItalic: boolean } {
-  const { baseFont, family, weight, italic } = font;
+  const { baseFont, weight, italic } = font;
   const look = looksOfFonts.get(font) ?? {
-    name: windowsFontName(baseFont, family),
+    name: windowsFontOf(font),
     isHeavy: weight >= 600 || /gras/i.test(baseFont),
     isItalic: italic || /italic|oblique/i.test(baseFont),
   };

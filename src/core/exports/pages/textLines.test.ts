@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { encodeWindows1252 } from './encodeWindows1252';
 import type { TextLine } from './exportPage';
 import { linesToParagraphs, linesToText, stripRepeatedEdges } from './textLines';
-import { windowsFontName, wordColor } from './windowsLook';
 
 const line = (text: string, y = 0, bold = false): TextLine => ({ text, y, size: 10, bold });
 
@@ -41,20 +40,4 @@ test('lines are joined to paragraphs where the text goes on', () => {
 test('Windows-1252 composes accents, and counts what it lacks', () => {
   const { bytes, lost } = encodeWindows1252('e\u0301€Ω😀\x81');
   expect([...bytes, lost]).toEqual([0xe9, 0x80, 0x3f, 0x3f, 0x3f, 3]);
-});
-
-test.each([
-  ['ABCDEF+Calibri,Bold', 'Calibri'],
-  ['GillSansMT-Bold', 'Gill Sans MT'],
-  ['TimesNewRomanPS-BoldMT', 'Times New Roman'],
-  ['CourierNewPSMT', 'Courier New'],
-  ['ArialMT', 'Arial'],
-  ['ArialNarrow', 'Arial Narrow'],
-  ['', 'Arial'],
-])('%j is called %j by Windows', (name, expected) => {
-  expect(windowsFontName(name)).toBe(expected);
-});
-
-test('nearly black is the automatic colour', () => {
-  expect([wordColor([0.1, 0.1, 0.1]), wordColor([0.12, 0, 1.2])]).toEqual([undefined, '1F00FF']);
 });

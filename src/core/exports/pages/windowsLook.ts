@@ -1,8 +1,11 @@
 // How Word and its like name what a PDF has: "Arial" for Helvetica, and no colour at all for black.
 import { hexOf, type Rgb } from '../../geometry/color';
-import { spacedFontName, withoutSubsetTag } from '../../pdfFonts/fontNames';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
+import { listedFontName, spacedFontName, withoutSubsetTag } from '../../pdfFonts/fontNames';
+import { fontDictOf } from '../../pdfFonts/readFont';
 import type { StandardFamily } from '../../pdfFonts/standardFonts';
 import type { HexColor } from './exportPage';
+import { toldFamily } from './toldFamily';
 
 const STANDARD_NAMES: Readonly<Record<StandardFamily, string>> = {
   helvetica: 'Arial',
@@ -20,12 +23,40 @@ const KNOWN: readonly (readonly [RegExp, StandardFamily])[] = [
 const FOREIGN =
   /^(?:liberation(?:serif|sans|mono)$|nimbus|(?:cm|sf|ec)[a-z]+\d+$|lm(?:roman|sans|mono)|texgyre|free(?:serif|sans|mono)$)/i;
 
+/** Printer drivers only number their fonts: "CIDFont+F1". */
+const NUMBERED = /^(?:CIDFont|F\d+)$/;
+
+const withoutStyle = (name: string) => name.replace(/[-,+].*/s, '').replace(NUMBERED, '');
+
+const standardFor = (name: string, family: StandardFamily) =>
+  FOREIGN.test(name) ? family : KNOWN.find(([pattern]) => pattern.test(name))?.[1];
+
 /** `family` counts where the name tells nothing. */
 export function windowsFontName(baseFont: string, family: StandardFamily = 'helvetica'): string {
-  const name = withoutSubsetTag(baseFont).replace(/[-,+].*/s, '');
-  const standard = !name || FOREIGN.test(name) ? family : KNOWN.find(([pattern]) => pattern.test(name))?.[1];
-  if (standard) return STANDARD_NAMES[standard];
-  return spacedFontName(name.replace(/PS(?:MT)?$/, ''));
+  const whole = withoutSubsetTag(baseFont);
+  const listed = listedFontName(whole.replace(/,.*/s, ''));
+  if (listed) return listed;
+  const name = withoutStyle(whole);
+  const standard = name ? standardFor(name, family) : family;
+  return standard ? STANDARD_NAMES[standard] : spacedFontName(name.replace(/PS(?:MT)?$/, ''));
+}
+
+const namesOfFonts = new WeakMap<FontInfo, string>();
+
+/** The same for a font of a page, whose file may tell more than its name. */
+export function windowsFontOf(font: FontInfo): string {
+  const name = namesOfFonts.get(font) ?? nameOfFont(font);
+  namesOfFonts.set(font, name);
+  return name;
+}
+
+function nameOfFont(font: FontInfo) {
+  const { baseFont, family } = font;
+  const dict = standardFor(withoutStyle(baseFont), family) ? undefined : fontDictOf(font);
+  const told = dict && toldFamily(dict, baseFont);
+  if (!told) return windowsFontName(baseFont, family);
+  const standard = standardFor(told.replaceAll(' ', ''), family);
+  return standard ? STANDARD_NAMES[standard] : told;
 }
 
 /** Darker than this in all its parts, a colour counts as black. */

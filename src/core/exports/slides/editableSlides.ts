@@ -15,7 +15,7 @@ import { readPageText } from '../../text/readPageText';
 import { rewriteWithout } from '../../text/rewriting/removeLetters';
 import { setPageContent } from '../../text/rewriting/rewriteContent';
 import { findCovered } from '../pages/findCovered';
-import { windowsFontName } from '../pages/windowsLook';
+import { windowsFontOf } from '../pages/windowsLook';
 import type { SlideRun, SlideText } from './slideText';
 
 /** The text is neither filled nor stroked (ISO 32000-1, 9.3.6). */
@@ -129,8 +129,8 @@ function withTabs({ cells }: FragmentLine) {
 function runsOf(cells: readonly TextCell[], unit: number): SlideRun[] {
   const runs: SlideRun[] = [];
   for (const { text, run } of cells) {
-    const { fontName, ...look } = lookOf(run.style);
-    const styled = { text, ...look, size: run.style.fs * unit, font: windowsFontName(fontName, look.family) };
+    const { fontName: _, ...look } = lookOf(run.style);
+    const styled = { text, ...look, size: run.style.fs * unit, font: windowsFontOf(run.style.font) };
     const last = runs.at(-1);
     if (last && isAlike(last, styled)) last.text += text;
     else runs.push(styled);

@@ -6,7 +6,7 @@ import { isBlank } from '../../text/lines/cells';
 import { lookOf, riseOf } from '../../text/lines/flow';
 import { lineWidth } from '../../text/lines/lineWidth';
 import type { TextCell } from '../../text/pageText';
-import { hexColor, windowsFontName } from '../pages/windowsLook';
+import { hexColor, windowsFontName, windowsFontOf } from '../pages/windowsLook';
 import type { FormRun } from './wordFormPage';
 
 /** From this share of the text size on, a gap is more than one between words. */
@@ -89,9 +89,9 @@ const isSame = (a: Look, b: Look) => String(Object.values(a)) === String(Object.
 
 function lookAs(cell: TextCell, line: FragmentLine, unit: number): Look {
   const { style } = cell.run;
-  const { fontName, family, bold, italic, color } = lookOf(style);
+  const { family, bold, italic, color } = lookOf(style);
   return {
-    font: windowsFontName(fontName, family),
+    font: windowsFontOf(style.font),
     family,
     // Word knows halves of points.
     size: Math.max(Math.round(style.fs * unit * 2) / 2, 1),
