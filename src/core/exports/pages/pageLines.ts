@@ -251,6 +251,12 @@ export function slopeOf({ u }: Pick<FragmentStyle, 'u'>, [a, b, c, d]: Matrix): 
   return x > 0 && Math.abs(y) <= MOST_SLOPE * x ? y / x : undefined;
 }
 
+/** It runs neither across the page nor up or down. */
+export function isSlanted({ u }: Pick<FragmentStyle, 'u'>) {
+  const [x, y] = [Math.abs(u[0]), Math.abs(u[1])];
+  return Math.min(x, y) > MOST_SLOPE * Math.max(x, y);
+}
+
 /** By how much a text stands higher there than if its page lay straight. */
 export const riseAt = (x: number, slope: number, { width }: Size) => (x - width / 2) * slope;
 

@@ -2,7 +2,7 @@ import type { FileFilter } from '../../../bridge/files';
 import { intersect, type Rect } from '../../../core/geometry/geometry';
 import { visualSize } from '../../../core/geometry/viewGeometry';
 import { t } from '../../i18n';
-import type { LostText } from '../../pdf/exporting/lostText';
+import type { LostArea, LostText } from '../../pdf/exporting/lostText';
 import { baseName } from '../../state/document/document';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { PickedZone } from '../../state/viewer/zonePick';
@@ -41,7 +41,7 @@ export async function exportArea(app: ActionWindow, area: PickedZone, format: ke
   const made = page && (await write(page.bytes, area.rect, nameOf(app, area)));
   app.signal.throwIfAborted();
   return made
-    ? saveArea(app, area, made.bytes, type, isLostIn(made.lostText, area.rect))
+    ? saveArea(app, area, made.bytes, type, lostIn(made.lostText, area.rect))
     : refuse(app, t('Aucun texte dans cette zone (page numérisée : lancez d’abord la reconnaissance du texte).'));
 }
 
@@ -55,13 +55,20 @@ export const areaAsSlide = (app: ActionWindow, area: PickedZone) =>
 const nameOf = (app: ActionWindow, area: PickedZone) =>
   t('{baseName} - zone page {x}', { baseName: app.get(baseName), x: numberOf(app, area) });
 
-const isLostIn = (lost: LostText, area: Rect) =>
-  lost.some(([, places]) => places.some(place => intersect(place, area)));
+const lostIn = (lost: LostText, area: Rect) =>
+  lost.flatMap(([, places]) => places.filter(({ rect }) => intersect(rect, area)));
 
-async function saveArea(app: ActionWindow, area: PickedZone, bytes: Uint8Array, type: FileFilter, lacksText = false) {
+async function saveArea(
+  app: ActionWindow,
+  area: PickedZone,
+  bytes: Uint8Array,
+  type: FileFilter,
+  lost: readonly LostArea[] = [],
+) {
   const where = await saveMade(app, bytes, `${nameOf(app, area)}.${type.extensions[0]}`, type);
-  if (where && lacksText)
+  if (where && lost.some(place => !place.isSlanted))
     setNotice(app, t('Zone enregistrée sans son texte illisible : lancez d’abord l’OCR. ({where})', { where }));
+  else if (where && lost.length) setNotice(app, t('Zone enregistrée sans son texte en biais. ({where})', { where }));
   else if (where) setStatus(app, t('Zone enregistrée : {where}', { where }));
   return !!where;
 }

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { describeLostText } from './lostText';
 
-const LOST = [0, 2, 3].map(index => [index, [[0, 0, 9, 9]]] as const);
+const LOST = [0, 2, 3].map(index => [index, [{ rect: [0, 0, 9, 9] }]] as const);
 const SCAN = [4, []] as const;
+const SLANTED = [5, [{ rect: [0, 0, 9, 9], isSlanted: true }]] as const;
 
 test.each([
   [{ isRecognised: true }, 'texte illisible absent du fichier, page(s) 1, 3–4'],
@@ -16,4 +17,11 @@ test.each([
 test('a picture has no text to miss once that was looked for', () => {
   expect(describeLostText([SCAN], { isRecognised: true })).toBe('');
   expect(describeLostText([SCAN], { isRecognised: false })).toContain('page(s) 5');
+});
+
+test('text in a slant is named by itself, and no picture lacks it', () => {
+  expect(describeLostText([...LOST, SLANTED], { isRecognised: true })).toBe(
+    'texte en biais absent du fichier, page(s) 6 ; texte illisible absent du fichier, page(s) 1, 3–4',
+  );
+  expect(describeLostText([SLANTED], { isRecognised: false, isPictured: true })).toBe('');
 });

@@ -316,6 +316,17 @@ test.each([
   expect([...source.lostText.keys()]).toEqual(lost);
 });
 
+test('words in a slant are told to be missing, but neither signs nor what lies a little askew', async () => {
+  const slanted = (shown: string, matrix: string) => `BT /F 10 Tf ${matrix} 90 90 Tm (${shown}) Tj ET `;
+  const lostOf = async (content: string) => {
+    const source = await sourceOf(text(20, 150, 'Titre') + content);
+    await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
+    return [...source.lostText].map(([index, areas]) => [index, areas.map(({ isSlanted }) => isSlanted)]);
+  };
+  expect(await lostOf(slanted('Janvier', '.7 .7 -.7 .7'))).toEqual([[0, [true]]]);
+  expect(await lostOf(slanted('---', '.7 .7 -.7 .7') + slanted('Recu', '1 .1 -.1 1'))).toEqual([]);
+});
+
 test('where text alone is exported, a scan is told to be missing', async () => {
   const source = await sourceOf('300 0 0 200 0 0 cm /Scan Do', {
     resources: '<</XObject<</Scan @scan>>>>',

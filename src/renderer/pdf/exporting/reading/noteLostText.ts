@@ -12,6 +12,10 @@ export function noteLostText(
   text?: PageText,
 ): readonly Rect[] {
   const areas = unreadAreas(page, text);
-  if (areas.length) lostText.set(index, areas);
+  if (areas.length)
+    lostText.set(
+      index,
+      areas.map(rect => ({ rect })),
+    );
   return areas;
 }

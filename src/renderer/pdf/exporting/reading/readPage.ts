@@ -7,6 +7,7 @@ import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
+import { slantedAreas } from '../../../../core/exports/pages/slantedAreas';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
 import { textLines } from '../../../../core/exports/pages/textLines';
 import { turnedLines, withTurnedLines } from '../../../../core/exports/pages/turnedLines';
@@ -27,6 +28,7 @@ import { isUnreadableText } from '../../../../core/text/unreadableText';
 import { enginePage } from '../../opening/engine';
 import { loadOnce } from '../../workers/loadOnce';
 import type { ExportSource } from '../exportSource';
+import type { LostArea } from '../lostText';
 import { noteLostText } from './noteLostText';
 
 // With the rendering engine, which most pages don't need.
@@ -72,11 +74,13 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     const told = areas.length ? withoutUntold(all, areas) : all;
     // Where nothing is told, the rendering engine may read more.
     const runs = told.length ? told : all;
-    return { page, text, runs, upright: uprightPage(page, writingOf(runs)) };
+    const upright = uprightPage(page, writingOf(runs));
+    const slanted = slantedAreas(runs, upright).map((rect): LostArea => ({ rect, isSlanted: true }));
+    if (slanted.length) lostText.set(index, [...(lostText.get(index) ?? []), ...slanted]);
+    return { page, text, runs, upright };
   }
 
-  /** The words of a chart are seen in its picture. */
-  function keepLost(index: number, isLost: (area: Rect) => boolean) {
+  function keepLost(index: number, isLost: (area: LostArea) => boolean) {
     const left = lostText.get(index)?.filter(isLost) ?? [];
     if (left.length) lostText.set(index, left);
     else lostText.delete(index);
@@ -89,13 +93,13 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
 
   async function engineLinesOf(page: PDFPage, index: number) {
     const { fragments } = await (await loadEngineText()).readFragments(await enginePage(await pdf(), index));
-    const areas = lostText.get(index) ?? [];
+    const areas = lostText.get(index)?.filter(area => !area.isSlanted) ?? [];
     const isLost = (item: (typeof fragments)[number]) => {
       const rect = isUnreadableText(item.str) && textPiece(item)?.rect;
-      return !!rect && areas.some(area => isInRect(centerOf(rect), area));
+      return !!rect && areas.some(area => isInRect(centerOf(rect), area.rect));
     };
     const told = fragments.filter(item => !isLost(item));
-    if (told.length === fragments.length) lostText.delete(index);
+    if (told.length === fragments.length) keepLost(index, area => !!area.isSlanted);
     return engineLines(page, told);
   }
 
@@ -186,7 +190,9 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
-      keepLost(index, area => !result.images.some(({ rect }) => isInRect(centerOf(transformRect(matrix, area)), rect)));
+      // The words of a chart are seen in its picture.
+      const isPictured = (area: Rect) => result.images.some(({ rect }) => isInRect(centerOf(area), rect));
+      keepLost(index, ({ rect }) => !isPictured(transformRect(matrix, rect)));
       if (reading.images === false) noteScan(index, drawn, lines);
       return docxForZones(result, zones);
     },
