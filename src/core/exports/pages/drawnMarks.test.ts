@@ -40,6 +40,18 @@ test('of fills and lines counts what is seen', async () => {
   expect(lines).toEqual([[100, 60, 180, 60]]);
 });
 
+test('a drawing keeps the slanted labels below it, but not what runs across the page', () => {
+  const bars = [100, 140, 180].map(x => ({ rect: [x, 100, x + 20, x] as const, filled: true, stroked: false }));
+  const paths = [...bars, { rect: [90, 99, 210, 99] as const, filled: false, stroked: true }].map(path => ({
+    ...path,
+    curved: false,
+    diagonal: false,
+    colored: true,
+  }));
+  const slanted = [[80, 60, 110, 90] as const, [0, 0, 300, 190] as const];
+  expect(graphicRegions(paths, [], { width: 300, height: 200 }, slanted)).toEqual([[78, 58, 212, 182]]);
+});
+
 const BAND = '.2 .3 .6 rg 100 50 80 60 re f 1 g';
 
 test.each<[string, string, number[][]]>([

@@ -17,8 +17,11 @@ export interface DrawnPath {
   white?: boolean;
 }
 
-/** In points: paths nearer than this belong together, and words nearer than that are labels of a drawing. */
-const [GAP, LABELS] = [2, 5];
+/**
+ * In points: paths nearer than this belong together, and words nearer than that are labels of a drawing. Slanted ones hang
+ * lower, and would be lost elsewhere.
+ */
+const [GAP, LABELS, SLANTED_LABELS] = [2, 5, 12];
 /** The least width and height of a drawing. */
 const MIN_SIZE = 24;
 /** Neighbours are looked for in cells: small ones for the many small paths of a map, which would all meet in a large one. */
@@ -37,8 +40,13 @@ const boundsOf = (paths: readonly DrawnPath[]) => paths.map(({ rect }) => rect).
 export const insideGraphics = (word: Rect, regions: readonly Rect[]) =>
   regions.some(region => isInRect(centerOf(word), region));
 
-/** Where drawings lie, with their labels, from the top down. */
-export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect[], page: Size): Rect[] {
+/** Where drawings lie, with their labels, from the top down. `slanted` are words that stand nowhere else. */
+export function graphicRegions(
+  paths: readonly DrawnPath[],
+  words: readonly Rect[],
+  page: Size,
+  slanted: readonly Rect[] = [],
+): Rect[] {
   const drawn = paths.filter(({ rect, filled, stroked }) => (filled || stroked) && longerSide(rect) >= 0.5);
   const isFree = (path: DrawnPath) => path.curved || path.diagonal;
 
@@ -66,9 +74,11 @@ export function graphicRegions(paths: readonly DrawnPath[], words: readonly Rect
     if (areaOf(boundsOf(shapes)) < 0.25 * areaOf(all)) return [];
     const covered = words.reduce((sum, word) => sum + (isInRect(centerOf(word), all) ? areaOf(word) : 0), 0);
     if (covered > 0.35 * areaOf(all)) return [];
-    return [
-      words.reduce<Rect>((region, word) => (touches(word, region, LABELS) ? unionOf(region, word) : region), all),
-    ];
+    const withLabels = (labels: readonly Rect[], gap: number, start: Rect) =>
+      labels.reduce((region, label) => (touches(label, region, gap) ? unionOf(region, label) : region), start);
+    // A larger one runs across the page.
+    const hanging = slanted.filter(label => longerSide(label) < shorterSide(all));
+    return [withLabels(words, LABELS, withLabels(hanging, SLANTED_LABELS, all))];
   });
   return mergeTouching(regions.sort((a, b) => b[3] - a[3] || a[0] - b[0])).map(region => {
     const [x1, y1, x2, y2] = inflate(region, MARGIN);

@@ -170,7 +170,8 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
           return { width, height, ...nothing, images: [{ ...image, text: text.join(' ') }] };
         }
       }
-      const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright) : undefined;
+      const slanted = lostText.get(index)?.flatMap(area => (area.isSlanted ? [transformRect(matrix, area.rect)] : []));
+      const graphics = reading.graphics ? graphicRegions(paths, lines.flatMap(wordBoxes), upright, slanted) : undefined;
       const pictures = [
         ...frames.filter(frame => !graphics?.some(region => isWithin(frame, region))),
         ...(graphics ?? []),
@@ -191,8 +192,10 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
       // The words of a chart are seen in its picture.
-      const isPictured = (area: Rect) => result.images.some(({ rect }) => isInRect(centerOf(area), rect));
-      keepLost(index, ({ rect }) => !isPictured(transformRect(matrix, rect)));
+      keepLost(index, ({ rect, isSlanted }) => {
+        const area = transformRect(matrix, rect);
+        return !result.images.some(({ rect }) => (isSlanted ? isWithin(area, rect) : isInRect(centerOf(area), rect)));
+      });
       if (reading.images === false) noteScan(index, drawn, lines);
       return docxForZones(result, zones);
     },
