@@ -1,4 +1,5 @@
 import type { Rect } from '../../geometry/geometry';
+import { plainSigns } from '../../pdfFonts/plainSigns';
 import type { Vocabulary } from './vocabulary';
 
 /** The words of a page in the order of its text. Lists of numbers, since a long document has a million words. */
@@ -82,7 +83,8 @@ export function collectWords(vocabulary: Vocabulary, heightOf: (rect: Rect) => n
         heights.push(heightOf(rect));
         isNewLine = false;
       }
-      texts.push(vocabulary.idOf(text));
+      // Word writes its bullets in fonts of signs, and other programs the same ones in any font.
+      texts.push(vocabulary.idOf(plainSigns(text)));
       styles.push(vocabulary.idOf(style));
       rects.push(...rect);
     },

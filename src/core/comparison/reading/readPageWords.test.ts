@@ -15,3 +15,15 @@ test('the mark of a note is no part of the word that it follows', async () => {
   const { texts } = readPageWords((await openPdf(pdf)).getPages()[0] as PDFPage, vocabulary);
   expect(Array.from(texts, vocabulary.textOf)).toEqual(['un', 'fait', '12,', 'lot', 'B2']);
 });
+
+test('a bullet in a font of signs is the same as in any other font', async () => {
+  const pdf = handmade('A', {
+    resources: '<</Font<</F @font/G @signs>>>>',
+    signs: '<</Type/Font/Subtype/TrueType/BaseFont/ABCDEF+Signes/ToUnicode @map>>',
+    map: '<<>> stream begincodespacerange <00> <ff> endcodespacerange 1 beginbfchar <42> <f0b7> endbfchar',
+    Atext: '<<>> stream BT /G 12 Tf 20 100 Td (B) Tj /F 12 Tf 20 0 Td (point) Tj ET',
+  });
+  const vocabulary = createVocabulary();
+  const { texts } = readPageWords((await openPdf(pdf)).getPages()[0] as PDFPage, vocabulary);
+  expect(Array.from(texts, vocabulary.textOf)).toEqual(['•', 'point']);
+});
