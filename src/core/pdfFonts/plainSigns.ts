@@ -1,5 +1,6 @@
 /** Signs of Symbol and Wingdings, which stand for others, or for none, in any other font. */
 const SIGNS: Readonly<Record<string, string>> = {
+  '\uf02d': '–',
   '\uf0b7': '•',
   '\uf0a7': '▪',
   '\uf0d8': '➢',

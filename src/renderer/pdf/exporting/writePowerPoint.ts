@@ -3,10 +3,8 @@ import { pagesToPptx } from '../../../core/exports/slides/pagesToPptx';
 import type { Rgb } from '../../../core/geometry/color';
 import { type ColorMode, convertColors } from '../../../core/images/pixelColors';
 import { uprightFrame } from '../../../core/pdf/pageBoxes';
-import { fontsTellLetters } from '../../../core/pdfFonts/tellsLetters';
-import { salvageWholeText } from '../../../core/text/readPageText';
 import type { ExportSource } from './exportSource';
-import { noteLostText } from './reading/noteLostText';
+import { noteLostText, notePicturedText } from './reading/noteLostText';
 import { type PagePictures, renderPages } from './renderPages';
 
 export interface PowerPointOptions extends PagePictures {
@@ -24,11 +22,8 @@ export async function writePowerPoint(source: ExportSource, { editable, ocrText,
   // Each page is gone through twice.
   const total = sizes.length;
   const half = (done: number) => source.onProgress(Math.floor(done / 2), total);
-  for (const [index, page] of doc.getPages().entries()) {
-    const text = fontsTellLetters(page) ? undefined : salvageWholeText(page);
-    // Recognised words that lie unseen over others can't be edited either.
-    noteLostText(source, index, page, text && !ocrText ? { ...text, allRuns: text.runs } : text);
-  }
+  const note = ocrText ? noteLostText : notePicturedText;
+  for (const [index, page] of doc.getPages().entries()) note(source, index, page);
   const { textless, texts } = await editableSlides(doc, ocrText, half);
   const file = new Blob([textless as Uint8Array<ArrayBuffer>]);
   const drawn = { file, password: undefined, onProgress: (done: number) => half(total + done) };

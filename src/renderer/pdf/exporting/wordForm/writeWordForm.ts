@@ -10,7 +10,7 @@ import { savePdf } from '../../../../core/pdf/savePdf';
 import { startWorker } from '../../workers/startWorker';
 import { workersFor } from '../../workers/workersFor';
 import type { ExportSource } from '../exportSource';
-import { noteLostText } from '../reading/noteLostText';
+import { notePicturedText } from '../reading/noteLostText';
 import type { PageToDraw } from './wordFormDrawer';
 
 export interface WordFormOptions {
@@ -36,7 +36,7 @@ export async function writeWordForm(source: ExportSource, { title, fields, dpi }
   const read: ReadPage[] = [];
   for (const [index, page] of pages.entries()) {
     tell(index);
-    noteLostText(source, index, page);
+    notePicturedText(source, index, page);
     const { upright, texts } = await liftTexts(page, form?.ticksOn(index) ?? []);
     const { width, height, turn } = upright;
     const lifted = await liftImages(doc, page, upright).catch(() => undefined);
