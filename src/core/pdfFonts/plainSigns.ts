@@ -13,7 +13,7 @@ const SIGNS: Readonly<Record<string, string>> = {
   '\uf0a8': '☐',
   '\uf0fc': '✓',
   '\uf0fd': '☒',
-  '\uf0fe': '☒',
+  '\uf0fe': '☑',
 };
 
 /** The text for other fonts, as long as before. */

@@ -10,6 +10,8 @@ export interface Draft {
   block: ParagraphBlock;
   lines: BodyLine[];
   edges: ColumnEdges;
+  /** Between which it stands, once that is known. */
+  column?: ColumnEdges;
 }
 
 /** Of an item that is tagged as numbered. */

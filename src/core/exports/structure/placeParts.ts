@@ -56,14 +56,30 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
 /** Lets the parts of a column stand where they do between its edges. */
 export function indentParts(parts: readonly ColumnPart[], edges: ColumnEdges, isJustified: boolean): void {
   for (const part of parts) {
-    if ('block' in part) indentText(part, edges, isJustified);
-    else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
+    if ('block' in part) {
+      part.column = edges;
+      indentText(part, edges, isJustified);
+    } else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
     else {
       const [x1, , x2] = part.rect;
       const { firstLine: _, indentRight: __, align, ...place } = placeText([{ x1, x2, word: 0 }], edges);
       Object.assign(part.place, place, align && align !== 'justify' && { align });
     }
   }
+}
+
+/** Lines of the next column go on in a text: they tell more of where its lines end. */
+export function addLines(draft: Draft, { lines, column }: Draft, isJustified: boolean): void {
+  if (!draft.column || !column) return;
+  const right = draft.column.left - column.left;
+  const moved = lines.map(line => ({
+    ...line,
+    segments: line.segments.map(segment => ({ ...segment, x: segment.x + right })),
+  }));
+  draft.lines.push(...moved);
+  const { align: _, indent: __, indentRight: ___, firstLine: ____, ...block } = draft.block;
+  draft.block = block;
+  indentText(draft, draft.column, isJustified);
 }
 
 const placed = (line: BodyLine): PlacedLine => {

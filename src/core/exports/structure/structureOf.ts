@@ -1,5 +1,6 @@
 import { clamp } from '../../../shared/clamp';
 import { groupBy } from '../../../shared/groupBy';
+import { heaviest } from '../../../shared/heaviest';
 import { centerOf, isInRect } from '../../geometry/geometry';
 import type { DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
@@ -16,7 +17,7 @@ import { type FoundMargin, splitMargins } from './margins';
 import { takeNotes } from './notes';
 import { textEdges } from './pageFrames';
 import type { Draft } from './paragraphs';
-import { areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './placeParts';
+import { addLines, areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './placeParts';
 import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
 import { joinRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
@@ -57,7 +58,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   filled.forEach((columns, index) => {
     for (const [at, column] of columns.entries()) indentParts(column, edges[index]?.[at] as ColumnEdges, isJustified);
   });
-  const flowing = joinAcross(parts, filled);
+  const flowing = joinAcross(parts, filled, isJustified);
   const flowsOn = parts.map(
     (_, index) => flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index]),
   );
@@ -141,13 +142,36 @@ function frameOf(alike: readonly FilledPart[], pitch: number): PageFrame {
   const extents = (lines: readonly BodyLine[] = []) => lines.map(extentOf);
   const starts = alike.flatMap(({ part }) => extents(part.columns[0]?.lines).map(([x]) => x));
   const ends = alike.flatMap(({ part }) => extents(part.columns.at(-1)?.lines).map(([, x]) => x));
-  const parts = alike.flatMap(({ columns }) => columns.flat().filter(part => !takesNoLine(part)));
-  if (!parts.length) return { ...textEdges([], [], width), top: 0.92 * height, bottom: 0.08 * height };
-  const heights = parts.map(part => heightsOf(part, pitch));
-  const top = Math.min(height, Math.max(...heights.map(([top]) => top)));
-  const lowest = alike.map(({ part }) => part.lowest ?? height);
-  const bottom = Math.min(...lowest, ...heights.map(([, bottom]) => bottom));
-  return { ...textEdges(starts, ends, width), top, bottom };
+  const heights = alike.flatMap(({ part: { page, lowest = Infinity }, columns }) => {
+    const ofParts = columns.flat().flatMap(part => (takesNoLine(part) ? [] : [heightsOf(part, pitch)]));
+    const [top, bottom] = [Math.max(...ofParts.map(([y]) => y)), Math.min(lowest, ...ofParts.map(([, y]) => y))];
+    return ofParts.length ? [{ page, top, bottom }] : [];
+  });
+  return {
+    ...textEdges(starts, ends, width),
+    ...heightsOfText([...groupBy(heights, ({ page }) => page).values()], height),
+  };
+}
+
+/** Of pages whose text begins at one height. */
+const MOST_PAGES = 0.5;
+
+/** Where the text of most pages begins, if what stands higher on others fits all the same, and ends. */
+function heightsOfText(pages: readonly { top: number; bottom: number }[][], height: number) {
+  if (!pages.length) return { top: 0.92 * height, bottom: 0.08 * height };
+  const texts = pages.map(parts => ({
+    top: Math.min(height, Math.max(...parts.map(({ top }) => top))),
+    bottom: Math.min(...parts.map(({ bottom }) => bottom)),
+  }));
+  const [highest, lowest] = [Math.max(...texts.map(({ top }) => top)), Math.min(...texts.map(({ bottom }) => bottom))];
+  const usual = heaviest(texts.map(({ top }) => [Math.round(top), 1])) ?? highest;
+  const alike = texts.filter(({ top }) => Math.abs(top - usual) < 1.5);
+  const top = Math.max(...alike.map(({ top }) => top));
+  const fits =
+    alike.length > 1 &&
+    alike.length > MOST_PAGES * texts.length &&
+    texts.every(text => text.top - text.bottom <= top - lowest);
+  return { top: fits ? top : highest, bottom: lowest };
 }
 
 const lowestOf = (columns: readonly ColumnPart[][], pitch: number) =>
@@ -237,7 +261,11 @@ function edgesOf(lines: readonly BodyLine[], { width }: DocxPage) {
 }
 
 /** A paragraph that goes on in the next column or on the next page is one. Tells the columns that begin with such an end. */
-function joinAcross(parts: readonly PagePart[], filled: ColumnPart[][][]): Set<ColumnPart[] | undefined> {
+function joinAcross(
+  parts: readonly PagePart[],
+  filled: ColumnPart[][][],
+  isJustified: boolean,
+): Set<ColumnPart[] | undefined> {
   const flowing = new Set<ColumnPart[] | undefined>();
   const columns = parts.flatMap((part, index) => (filled[index] ?? []).map(column => ({ part, column })));
   let before = columns[0];
@@ -249,7 +277,7 @@ function joinAcross(parts: readonly PagePart[], filled: ColumnPart[][][]): Set<C
       before.part.page.height === next.part.page.height;
     if (sameSheet && isDraft(last) && isDraft(first) && isOne(last, first) && !isHeader(next.column, next.part.page)) {
       joinRuns(last.block.runs, first.block.runs);
-      last.lines.push(...first.lines);
+      addLines(last, first, isJustified);
       next.column.shift();
       flowing.add(next.column);
       if (!next.column.length) continue;
