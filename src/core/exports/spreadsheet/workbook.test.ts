@@ -4,7 +4,7 @@ import { unescapeXml } from '../../../shared/xml';
 import type { Rect } from '../../geometry/geometry';
 import { findDrawnTables } from '../../tables/findDrawnTables';
 import type { PdfWord } from '../pages/exportPage';
-import type { SpreadsheetOptions, WordDocument } from './planSheets';
+import type { SpreadsheetOptions, WordPage } from './planSheets';
 import { unwrapCells } from './unwrapCells';
 import { pdfWordsToXlsx } from './workbook';
 
@@ -22,8 +22,17 @@ const page = (...lines: string[][]) => ({
   words: lines.flatMap((line, row) => line.map((text, column) => word(text, 50 + 150 * column, 800 - 10 * row, 60))),
 });
 
-function workbook(documents: readonly WordDocument[], options?: SpreadsheetOptions) {
-  const files = unzipSync(pdfWordsToXlsx(documents, options));
+interface TestDocument {
+  name: string;
+  pages: (Pick<WordPage, 'words'> & Partial<WordPage>)[];
+}
+
+function workbook(documents: readonly TestDocument[], options?: SpreadsheetOptions) {
+  const whole = documents.map(({ name, pages }) => ({
+    name,
+    pages: pages.map(page => ({ width: 600, rules: [], ...page })),
+  }));
+  const files = unzipSync(pdfWordsToXlsx(whole, options));
   const part = (name: string) => strFromU8(files[name] ?? new Uint8Array());
   return {
     part,
@@ -91,7 +100,7 @@ test('raised signs stay in their line, and a large letter takes no lines beside 
   expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toEqual({
     A1: 'Surface',
     B1: '12 m2',
-    B2: 'Z',
+    A2: 'Z',
     A3: 'Loyer',
     A4: 'Gaz',
   });
@@ -238,7 +247,7 @@ test('sheets have names that Excel accepts, and none twice', () => {
 });
 
 test('each table gets a sheet, and the first sheet lists them', () => {
-  const pages = [page(['Titre'], ['a', '1'], ['b', '2'], ['Texte'], ['c', '3'], ['d', '4'])];
+  const pages = [page(['Titre'], ['a', '1'], ['b', '2'], [], [], [], ['Texte'], ['c', '3'], ['d', '4'])];
   const { names, cells } = workbook([{ name: '', pages }], { sheetPerTable: true });
   expect(names).toEqual(['Présentation', 'Tableau 1', 'Tableau 2']);
   expect(cells(1)).toMatchObject({ A2: 'Tableau 1', B2: 1, C2: 2, D2: 2, E2: 'a | 1' });
