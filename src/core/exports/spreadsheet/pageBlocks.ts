@@ -3,12 +3,12 @@ import type { Rect } from '../../geometry/geometry';
 import type { Extent } from '../../tables/joinColumns';
 import type { DocxPage, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
-import { type Band, bandsOf, placeIn } from '../structure/bands';
+import { type Band, bandsOf, isIn, placeIn } from '../structure/bands';
 import { findTablesInLines, type LineRange } from '../structure/findTablesInLines';
 import { linesInOrder } from '../structure/regions';
 import { joinRows } from './joinRows';
 import { parseNumber } from './parseNumber';
-import { type SheetLine, sheetLines } from './sheetLines';
+import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
 import type { WordSegment } from './wordSegments';
 
 export interface SheetPage extends Pick<DocxPage, 'width' | 'rules'> {
@@ -44,7 +44,37 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
     next = to + 1;
   }
   add(next, lines.length);
-  return blocks;
+  return blocks.map((block, index) => (block.isTable ? block : besideTables(block, [blocks[index - 1], blocks[index + 1]])));
+}
+
+/** A total below a table, or a heading above it, stands in its columns. */
+function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)[]): PageBlock {
+  if (block.lines.every(({ segments }) => segments.length < 2)) return block;
+  const tables = around.flatMap(table => (table?.isTable ? [bandsIn(table)] : []));
+  const places = block.lines.map(({ segments }, line) => {
+    const found = tables.map(bands =>
+      segments.map(segment => {
+        const columns = [...bands].filter(([, band]) => isIn(segment, band));
+        return columns.length === 1 ? (columns[0]?.[0] ?? -1) : -1;
+      }),
+    );
+    const isFitting = (places: readonly number[]) => !places.includes(-1) && areDistinct(places);
+    return (segments.length > 1 && found.find(isFitting)) || (block.places[line] ?? []);
+  });
+  return { ...block, places };
+}
+
+/** Where the texts of its columns are. */
+function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
+  const bands = new Map<number, Band>();
+  for (const [line, { segments }] of lines.entries()) {
+    for (const [index, segment] of segments.entries()) {
+      const column = places[line]?.[index] ?? 0;
+      const { x1, x2 } = bands.get(column) ?? { x1: Infinity, x2: -Infinity };
+      if ((segment.cell?.span ?? 1) === 1) bands.set(column, { x1: Math.min(x1, segment.x), x2: Math.max(x2, endOf(segment)) });
+    }
+  }
+  return bands;
 }
 
 /** From the first line of a drawn table to its last. Tables beside each other are in one. */
@@ -117,7 +147,8 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
     const table = tableOf(lines, bands);
     const isApart = isTable && lines.length > 1 && table.places.every(areDistinct);
     if (isApart) return table;
-    return { lines, places: lines.map(({ segments }) => segments.map((_, index) => index)), isTable: false };
+    const texts = lines.map(withoutNarrowGaps);
+    return { lines: texts, places: texts.map(({ segments }) => segments.map((_, index) => index)), isTable: false };
   });
 }
 

@@ -24,50 +24,72 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
   });
 }
 
-/** In text sizes: the gaps of a justified line differ by less. */
-const ALIKE = 0.15;
+/** In text sizes: narrower gaps may be those of a text, and the gaps of a justified line differ by less than the second. */
+const [TEXT_GAP, ALIKE] = [1.5, 0.15];
 
 /**
- * Lines without the gaps that part no cells: those of a justified line are all alike, and the lines around write across. In
- * the last row of a table they may be alike too, but there the row above has the same.
+ * Lines without the gaps of a text: narrow ones, and those of a justified line, which are all alike. The lines around write
+ * across them. Rows of a table may have such gaps too, but there these stand below each other.
  */
 function withoutGaps(lines: readonly WordSegment[][]): WordSegment[][] {
   return lines.map((line, index) => {
-    if (line.length < 3) return line;
-    const around = [lines[index - 1] ?? [], lines[index + 1] ?? []];
-    const joined: WordSegment[] = [];
-    for (let start = 0; start < line.length; ) {
+    if (line.length < 2) return line;
+    const gaps = line.slice(1).map((next, at) => gapBetween(line[at] as WordSegment, next));
+    const isText = gaps.map(gap => !!gap && gap.width < TEXT_GAP * gap.size && isWrittenAcross([gap], lines, index));
+    for (let start = 0; start < gaps.length; ) {
       let end = start + 1;
-      while (end < line.length && line[end]?.cell === line[start]?.cell && isLikeFirst(line, start, end)) end++;
-      const run = line.slice(start, end);
-      const isText = run.length > 2 && isWrittenAcross(run, around);
-      joined.push(isText ? joinSegments(run as [WordSegment, ...WordSegment[]]) : (run[0] as WordSegment));
-      start += isText ? run.length : 1;
+      while (end < gaps.length && areAlike(gaps[start], gaps[end])) end++;
+      const alike = gaps.slice(start, end).flatMap(gap => gap ?? []);
+      if (alike.length > 1 && isWrittenAcross(alike, lines, index)) isText.fill(true, start, end);
+      start = end;
     }
-    return joined;
+    const parts: [WordSegment, ...WordSegment[]][] = [];
+    for (const [at, segment] of line.entries()) {
+      if (isText[at - 1]) parts.at(-1)?.push(segment);
+      else parts.push([segment]);
+    }
+    return parts.map(joinSegments);
   });
 }
 
-function isLikeFirst(line: readonly WordSegment[], start: number, at: number) {
-  const [first, gap] = [gapBefore(line, start + 1), gapBefore(line, at)];
-  return Math.abs(first.width - gap.width) < ALIKE * first.size;
+interface Gap {
+  middle: number;
+  width: number;
+  size: number;
 }
 
-function isWrittenAcross(run: readonly WordSegment[], around: readonly WordSegment[][]) {
-  const middles = run.slice(1).map(({ x }, index) => x - gapBefore(run, index + 1).width / 2);
-  const isMost = (isSo: (middle: number) => boolean) => 2 * middles.filter(isSo).length > middles.length;
-  const isAcross = (line: readonly WordSegment[], at: number) => line.some(one => one.x < at && endOf(one) > at);
-  const isFree = (line: readonly WordSegment[], at: number) =>
-    line.some((one, index) => index > 0 && one.x > at && endOf(line[index - 1] as WordSegment) < at);
+/** None is between two cells. */
+function gapBetween(before: WordSegment, next: WordSegment): Gap | undefined {
+  const width = next.x - endOf(before);
+  if (before.cell !== next.cell) return undefined;
+  return { middle: next.x - width / 2, width, size: next.size };
+}
+
+const areAlike = (a: Gap | undefined, b: Gap | undefined) =>
+  !!a && !!b && Math.abs(a.width - b.width) < ALIKE * a.size;
+
+/** How many lines the other columns of a page may have between two of this one. */
+const MOST_BETWEEN = 4;
+
+function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], index: number) {
+  const isMost = (isSo: (gap: Gap) => boolean) => 2 * gaps.filter(isSo).length > gaps.length;
+  const isAcross = (line: readonly WordSegment[] = []) =>
+    isMost(({ middle }) => line.some(one => one.x < middle && endOf(one) > middle));
+  const isFree = (line: readonly WordSegment[] = []) =>
+    isMost(({ middle, width }) =>
+      line.some(
+        (one, at) =>
+          at > 0 && one.x > middle - width / 2 && endOf(line[at - 1] as WordSegment) < middle + width / 2,
+      ),
+    );
+  // Other lines tell nothing, such as those of the column beside this one.
+  const tells = (line: readonly WordSegment[]) => isAcross(line) || isFree(line);
+  const above = lines.slice(Math.max(0, index - MOST_BETWEEN), index).filter(tells).reverse();
+  const below = lines.slice(index + 1, index + 1 + MOST_BETWEEN).filter(tells);
   return (
-    isMost(middle => around.some(line => isAcross(line, middle))) &&
-    !around.some(line => isMost(middle => isFree(line, middle)))
+    [above, below].some(([nearest]) => isAcross(nearest)) &&
+    ![above, below].some(([nearest, next]) => isFree(nearest) && !isAcross(next))
   );
-}
-
-function gapBefore(line: readonly WordSegment[], at: number) {
-  const [before, next] = [line[at - 1], line[at]] as [WordSegment, WordSegment];
-  return { width: next.x - endOf(before), size: next.size };
 }
 
 /** The sign of an item stays with its text. */
@@ -76,4 +98,15 @@ function withLabel(segments: WordSegment[]): WordSegment[] {
   return label && text && !others.length && label.cell === text.cell && LABEL.test(label.text) && /\p{L}/u.test(text.text)
     ? [joinSegments([label, text])]
     : segments;
+}
+
+/** A line of text, which is no row. */
+export function withoutNarrowGaps(line: SheetLine): SheetLine {
+  const segments: WordSegment[] = [];
+  for (const segment of line.segments) {
+    const last = segments.at(-1);
+    if (last && segment.x - endOf(last) < TEXT_GAP * segment.size) segments.splice(-1, 1, joinSegments([last, segment]));
+    else segments.push(segment);
+  }
+  return { ...line, segments };
 }
