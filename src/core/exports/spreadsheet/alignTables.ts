@@ -18,8 +18,7 @@ export function alignTables(tables: readonly PlacedTable[]): number[][] {
   let last: string | undefined;
   for (const [index, { page, columns, heading }] of tables.entries()) {
     const before = shared.at(-1) ?? [];
-    const mayGoOn =
-      tables[index - 1]?.page === page - 1 && (!heading || heading === last) && goesOn(before, columns);
+    const mayGoOn = tables[index - 1]?.page === page - 1 && (!heading || heading === last) && goesOn(before, columns);
     if (!mayGoOn || heading) last = heading;
     shared.push(mayGoOn ? joinInto(before, columns) : columns.map(column => ({ ...column })));
   }

@@ -72,7 +72,8 @@ function cellsOf(parts: readonly Cell[]): Cell[] {
 function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) {
   // Nobody writes two amounts into one cell.
   const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
-  if (lines.length < 2 || cells.length < 2 || cells.some(({ texts }) => texts.filter(isAmount).length > 1)) return false;
+  if (lines.length < 2 || cells.length < 2 || cells.some(({ texts }) => texts.filter(isAmount).length > 1))
+    return false;
   const isHeading = isFirst && lines.every(({ segments }) => segments.every(({ bold }) => bold));
   const filled = cells.map(({ column, texts }) => ({
     left: bands[column]?.x1 ?? 0,

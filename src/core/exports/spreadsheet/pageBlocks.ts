@@ -44,7 +44,9 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
     next = to + 1;
   }
   add(next, lines.length);
-  return blocks.map((block, index) => (block.isTable ? block : besideTables(block, [blocks[index - 1], blocks[index + 1]])));
+  return blocks.map((block, index) =>
+    block.isTable ? block : besideTables(block, [blocks[index - 1], blocks[index + 1]]),
+  );
 }
 
 /** A total below a table, or a heading above it, stands in its columns. */
@@ -71,7 +73,8 @@ function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
     for (const [index, segment] of segments.entries()) {
       const column = places[line]?.[index] ?? 0;
       const { x1, x2 } = bands.get(column) ?? { x1: Infinity, x2: -Infinity };
-      if ((segment.cell?.span ?? 1) === 1) bands.set(column, { x1: Math.min(x1, segment.x), x2: Math.max(x2, endOf(segment)) });
+      if ((segment.cell?.span ?? 1) === 1)
+        bands.set(column, { x1: Math.min(x1, segment.x), x2: Math.max(x2, endOf(segment)) });
     }
   }
   return bands;
@@ -159,7 +162,12 @@ function drawnBlock(lines: SheetLine[]): PageBlock {
   const segments = lines.flatMap(line => line.segments);
   const outside = lines.map(line => ({ ...line, segments: line.segments.filter(({ cell }) => !cell) }));
   const beside = bandsBeside(outside);
-  const tables = [...groupBy(segments.filter(({ cell }) => cell), ({ cell }) => cell?.table)].map(([table, inTable]) => ({
+  const tables = [
+    ...groupBy(
+      segments.filter(({ cell }) => cell),
+      ({ cell }) => cell?.table,
+    ),
+  ].map(([table, inTable]) => ({
     table,
     left: Math.min(...inTable.map(({ x }) => x)),
     columns: inTable[0]?.cell?.columns ?? 1,

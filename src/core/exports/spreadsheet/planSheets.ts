@@ -133,7 +133,9 @@ type Content = Pick<SheetPlan, 'rows' | 'images'>;
 /** With an empty row between them. */
 function joinPages(pages: readonly ReadPage[], tablesOnly?: boolean, heading: SheetRow[] = []): Content {
   const joined = stack(pages.map(page => (tablesOnly ? onlyTables(page) : withPictures(page))));
-  return heading.length ? { rows: [...heading, ...joined.rows], images: joined.images.map(moveDown(heading.length)) } : joined;
+  return heading.length
+    ? { rows: [...heading, ...joined.rows], images: joined.images.map(moveDown(heading.length)) }
+    : joined;
 }
 
 const onlyTables = ({ blocks, rows }: ReadPage) =>

@@ -65,8 +65,7 @@ function gapBetween(before: WordSegment, next: WordSegment): Gap | undefined {
   return { middle: next.x - width / 2, width, size: next.size };
 }
 
-const areAlike = (a: Gap | undefined, b: Gap | undefined) =>
-  !!a && !!b && Math.abs(a.width - b.width) < ALIKE * a.size;
+const areAlike = (a: Gap | undefined, b: Gap | undefined) => !!a && !!b && Math.abs(a.width - b.width) < ALIKE * a.size;
 
 /** How many lines the other columns of a page may have between two of this one. */
 const MOST_BETWEEN = 4;
@@ -78,13 +77,15 @@ function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], 
   const isFree = (line: readonly WordSegment[] = []) =>
     isMost(({ middle, width }) =>
       line.some(
-        (one, at) =>
-          at > 0 && one.x > middle - width / 2 && endOf(line[at - 1] as WordSegment) < middle + width / 2,
+        (one, at) => at > 0 && one.x > middle - width / 2 && endOf(line[at - 1] as WordSegment) < middle + width / 2,
       ),
     );
   // Other lines tell nothing, such as those of the column beside this one.
   const tells = (line: readonly WordSegment[]) => isAcross(line) || isFree(line);
-  const above = lines.slice(Math.max(0, index - MOST_BETWEEN), index).filter(tells).reverse();
+  const above = lines
+    .slice(Math.max(0, index - MOST_BETWEEN), index)
+    .filter(tells)
+    .reverse();
   const below = lines.slice(index + 1, index + 1 + MOST_BETWEEN).filter(tells);
   return (
     [above, below].some(([nearest]) => isAcross(nearest)) &&
@@ -92,12 +93,14 @@ function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], 
   );
 }
 
+/** Letters of a symbol font, as which many files write the bullets of a list. */
+const SYMBOL = /^[\ue000-\uf8ff]$/;
+
 /** The sign of an item stays with its text. */
 function withLabel(segments: WordSegment[]): WordSegment[] {
   const [label, text, ...others] = segments;
-  return label && text && !others.length && label.cell === text.cell && LABEL.test(label.text) && /\p{L}/u.test(text.text)
-    ? [joinSegments([label, text])]
-    : segments;
+  if (!label || !text || others.length || label.cell !== text.cell || !/\p{L}/u.test(text.text)) return segments;
+  return LABEL.test(label.text) || SYMBOL.test(label.text) ? [joinSegments([label, text])] : segments;
 }
 
 /** A line of text, which is no row. */
@@ -105,7 +108,8 @@ export function withoutNarrowGaps(line: SheetLine): SheetLine {
   const segments: WordSegment[] = [];
   for (const segment of line.segments) {
     const last = segments.at(-1);
-    if (last && segment.x - endOf(last) < TEXT_GAP * segment.size) segments.splice(-1, 1, joinSegments([last, segment]));
+    if (last && segment.x - endOf(last) < TEXT_GAP * segment.size)
+      segments.splice(-1, 1, joinSegments([last, segment]));
     else segments.push(segment);
   }
   return { ...line, segments };

@@ -36,8 +36,7 @@ export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnT
       for (const word of others) placed.set(word, undefined);
       if (first) placed.set(first, inCell(joined(lines, y), place));
     };
-    for (const { words, place } of all)
-      for (const word of words) placed.set(word, inCell(word, place));
+    for (const { words, place } of all) for (const word of words) placed.set(word, inCell(word, place));
 
     for (const [row, filled] of groupBy(all, ({ place }) => place.row)) {
       const inRow = filled.filter(({ place }) => place.down === 1);

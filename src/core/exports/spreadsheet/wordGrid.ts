@@ -27,10 +27,10 @@ export function wordGrid<Word extends PdfWord>(words: readonly Word[]): WordGrid
     columns.map((_, column) => segments.filter((_, index) => places[line]?.[index] === column)),
   );
   return {
-    words: cells.map((row, line) =>
-      row.map(segments =>
+    words: lines.map(({ words }, line) =>
+      (cells[line] ?? []).map(segments =>
         // The lines have the words that were given.
-        (lines[line]?.words as Word[]).filter(({ x, width }) =>
+        (words as Word[]).filter(({ x, width }) =>
           segments.some(segment => x + width / 2 > segment.x && x + width / 2 < endOf(segment)),
         ),
       ),
