@@ -1,4 +1,4 @@
-import type { Band } from '../structure/bands';
+import type { Band } from '../structure/tables/bands';
 
 type Columns = readonly Band[];
 

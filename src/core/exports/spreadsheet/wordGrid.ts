@@ -1,6 +1,6 @@
 import type { PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
-import { type Band, bandsOf } from '../structure/bands';
+import { type Band, bandsOf } from '../structure/tables/bands';
 import { tableOf } from './pageBlocks';
 import { sheetLines } from './sheetLines';
 import { sizeOf } from './wordLines';
