@@ -1,8 +1,8 @@
 import { isOneRow } from '../../tables/isOneRow';
 import { endOf } from '../pages/segments';
-import type { Band } from '../structure/tables/bands';
-import { beginsSmall } from '../structure/sentences';
 import { firstWordWidth } from '../structure/runs';
+import { beginsSmall } from '../structure/sentences';
+import type { Band } from '../structure/tables/bands';
 import type { PageBlock } from './pageBlocks';
 import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
