@@ -58,7 +58,7 @@ export function printedTable(parts: PrintedParts, [x1, y1, x2, y2]: Rect): Print
         : [near, far];
     });
   const xs = edgesBetween(
-    columns.map(({ left, right }) => [left, right]),
+    columns.map(({ x1, x2 }) => [x1, x2]),
     [x1, x2],
     edges(0),
   );

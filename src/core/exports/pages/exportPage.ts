@@ -2,7 +2,6 @@
 import type { Matrix, Rect } from '../../geometry/geometry';
 import type { CellPlace } from '../../tables/cellPlace';
 import type { DrawnTable } from '../../tables/findDrawnTables';
-import type { Extent } from '../../tables/joinColumns';
 
 /** A line of a page, for exports that keep the text alone. A page is a list of them from its top down. */
 export interface TextLine {
@@ -61,8 +60,8 @@ export interface PdfWord {
   fill?: HexColor;
   /** It may begin another cell, though the one before is near. */
   startsCell?: boolean;
-  /** Its column of a table, between two drawn lines. */
-  column?: Extent;
+  /** Between drawn lines. */
+  cell?: CellPlace;
 }
 
 export interface DocxLine {

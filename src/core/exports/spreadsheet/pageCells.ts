@@ -1,9 +1,7 @@
-import type { HexColor, PdfWord } from '../pages/exportPage';
+import type { HexColor } from '../pages/exportPage';
 import { isPale } from '../pages/windowsLook';
-import { type GridColumn, guttersOf } from './columns';
-import { placeSegments } from './placeSegments';
-import { groupLines } from './wordLines';
-import { type WordSegment, wordSegments } from './wordSegments';
+import type { PageBlock } from './pageBlocks';
+import type { WordSegment } from './wordSegments';
 
 export interface CellLook {
   color?: HexColor | undefined;
@@ -24,34 +22,8 @@ export type SheetRow = readonly (SheetCell | undefined)[];
 
 export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'object' ? cell.text : (cell ?? ''));
 
-export interface PageGrid {
-  lines: { words: PdfWord[]; segments: WordSegment[] }[];
-  columns: readonly GridColumn[];
-  /** The index of the column for each segment of each line. */
-  places: number[][];
-}
-
-export function gridOf(words: readonly PdfWord[]): PageGrid {
-  const found = groupLines(words);
-  // Between drawn lines, nothing has to be guessed.
-  const open = found.filter(line => !line.some(({ column }) => column));
-  const gutters = guttersOf(open.map(line => wordSegments(line, 'all')));
-  const lines = found
-    .map(words => ({ words, segments: wordSegments(words, gutters) }))
-    .filter(({ segments }) => segments.length);
-  return { lines, ...placeSegments(lines.map(({ segments }) => segments.map(asDrawn))) };
-}
-
-/** Alone between two drawn lines, a text stands in their column, wherever it is written there. */
-function asDrawn(segment: WordSegment, index: number, line: readonly WordSegment[]): WordSegment {
-  const { column } = segment;
-  const isAlone = [line[index - 1], line[index + 1]].every(other => other?.column !== column);
-  if (!column || !isAlone) return segment;
-  return { ...segment, ...column, isDrawn: true };
-}
-
-/** A row for each line of a page. `inSheet` tells where its columns stand there. */
-export function pageCells({ lines, places }: PageGrid, inSheet: readonly number[] = []): SheetRow[] {
+/** A row for each line of a block. `inSheet` tells where its columns stand there. */
+export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = []): SheetRow[] {
   const rows = lines.map(({ segments }, line) => {
     const row: (StyledCell | undefined)[] = [];
     for (const [index, segment] of segments.entries()) {
@@ -88,21 +60,4 @@ function keepCodes(cells: readonly StyledCell[]) {
   const shapeOf = (text: string) => text.replace(/\d/g, '0');
   const codes = new Set(cells.filter(({ text }) => /^0\d/.test(text)).map(({ text }) => shapeOf(text)));
   if (codes.size) for (const cell of cells) if (codes.has(shapeOf(cell.text))) cell.isText = true;
-}
-
-export interface RowRange {
-  first: number;
-  last: number;
-}
-
-/** Two rows or more that follow each other with two filled cells or more. */
-export function findTables(rows: readonly (readonly string[])[]): RowRange[] {
-  const tables: RowRange[] = [];
-  for (const [index, row] of rows.entries()) {
-    if (row.filter(text => text.trim()).length < 2) continue;
-    const last = tables.at(-1);
-    if (last?.last === index - 1) last.last = index;
-    else tables.push({ first: index, last: index });
-  }
-  return tables.filter(({ first, last }) => last > first);
 }

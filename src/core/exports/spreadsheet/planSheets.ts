@@ -1,12 +1,14 @@
-import type { Rect } from '../../geometry/geometry';
 import { coreLocale, LOCALES, t } from '../../i18n';
-import type { DocxImage, PdfWord } from '../pages/exportPage';
-import { alignPages } from './alignPages';
-import { cellText, findTables, gridOf, type PageGrid, pageCells, type RowRange, type SheetRow } from './pageCells';
+import type { DocxImage } from '../pages/exportPage';
+import { alignTables } from './alignTables';
+import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
+import { blockCells, cellText, type SheetRow } from './pageCells';
 import { type DecimalSign, decimalSignOf } from './parseNumber';
-import { type AnchoredImage, anchorImages } from './sheetDrawing';
+import type { AnchoredImage } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
+import type { SheetLine } from './sheetLines';
 import { createSheetNames } from './sheetNames';
+import { withPictures } from './withPictures';
 
 export interface SpreadsheetOptions {
   sheetPerPage?: boolean;
@@ -24,11 +26,8 @@ export interface SpreadsheetOptions {
   oneSheet?: boolean;
 }
 
-export interface WordPage {
-  words: PdfWord[];
+export interface WordPage extends SheetPage {
   images?: DocxImage[];
-  /** What the user calls tables. */
-  tables?: Rect[];
 }
 
 export interface WordDocument {
@@ -54,9 +53,9 @@ interface ReadDocument {
 }
 
 interface ReadPage {
-  grid: PageGrid;
-  rows: SheetRow[];
-  tables: RowRange[];
+  blocks: readonly PageBlock[];
+  /** A row for each of their lines, with the columns of the tables that go on over pages. */
+  rows: readonly SheetRow[][];
   images: DocxImage[];
 }
 
@@ -105,67 +104,55 @@ const textsOf = ({ pages }: WordDocument) => pages.flatMap(({ words }) => words.
 
 function readDocument(document: WordDocument, many: boolean): ReadDocument {
   const { edges, words } = splitRepeatedEdges(document.pages.map(({ words }) => words));
-  const grids = words.map(gridOf);
-  const columns = alignPages(grids.map(({ columns }) => columns));
   const stem = document.name.replace(/\.pdf$/i, '');
+  const pages = document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] }));
+  const columns = alignTables(
+    pages.flatMap((blocks, page) =>
+      blocks.flatMap(({ bands, lines: [first] }) =>
+        bands && first ? { page, columns: bands, heading: isHeading(first) ? textOf(first) : undefined } : [],
+      ),
+    ),
+  );
   return {
     stem,
     prefix: many ? `${stem.slice(0, 18)} - ` : '',
     edges,
     decimal: decimalSignOf(textsOf(document)),
-    pages: grids.map((grid, index) => {
-      const { images = [], tables = [] } = document.pages[index] ?? {};
-      const rows = pageCells(grid, columns[index]);
-      return { grid, rows, images, tables: tablesOf(grid, rows, tables) };
-    }),
+    pages: pages.map((blocks, index) => ({
+      blocks,
+      rows: blocks.map(block => blockCells(block, block.bands && columns.shift())),
+      images: document.pages[index]?.images ?? [],
+    })),
   };
 }
 
-/** The tables that the user has drawn, and what else looks like one. */
-function tablesOf({ lines }: PageGrid, rows: readonly SheetRow[], drawn: readonly Rect[]): RowRange[] {
-  const tables: RowRange[] = [];
-  for (const [, bottom, , top] of drawn) {
-    const inside = lines.flatMap(({ words }, index) => {
-      const y = words[0]?.y ?? 0;
-      return y >= bottom && y <= top ? [index] : [];
-    });
-    const [first, last] = [inside[0], inside.at(-1)];
-    if (first !== undefined && last !== undefined) addApart(tables, { first, last });
-  }
-  for (const table of findTables(rows.map(row => Array.from(row, cellText)))) addApart(tables, table);
-  return tables.sort((a, b) => a.first - b.first);
-}
-
-function addApart(tables: RowRange[], table: RowRange) {
-  if (tables.every(({ first, last }) => last < table.first || first > table.last)) tables.push(table);
-}
+const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
 
 type Content = Pick<SheetPlan, 'rows' | 'images'>;
 
 /** With an empty row between them. */
 function joinPages(pages: readonly ReadPage[], tablesOnly?: boolean, heading: SheetRow[] = []): Content {
-  const joined: Content = { rows: [...heading], images: [] };
-  for (const [index, { grid, rows, tables, images }] of pages.entries()) {
-    if (index > 0) joined.rows.push([]);
-    if (!tablesOnly) joined.images.push(...anchorImages(images, grid, joined.rows.length));
-    const kept = tablesOnly ? stack(tables.map(table => ({ rows: rowsOf(rows, table), images: [] }))).rows : rows;
-    for (const row of kept) joined.rows.push(row);
-  }
-  return joined;
+  const joined = stack(pages.map(page => (tablesOnly ? onlyTables(page) : withPictures(page))));
+  return heading.length
+    ? { rows: [...heading, ...joined.rows], images: joined.images.map(moveDown(heading.length)) }
+    : joined;
 }
 
-const rowsOf = (rows: readonly SheetRow[], { first, last }: RowRange) => rows.slice(first, last + 1);
+const onlyTables = ({ blocks, rows }: ReadPage) =>
+  stack(rows.flatMap((rows, index) => (blocks[index]?.isTable ? { rows, images: [] } : [])));
 
 /** Puts parts one below the other, with an empty row between them. */
 function stack(parts: readonly Content[]): Content {
   const all: Content = { rows: [], images: [] };
   for (const [index, { rows, images }] of parts.entries()) {
     if (index > 0) all.rows.push([]);
-    for (const image of images) all.images.push({ ...image, row: image.row + all.rows.length });
+    all.images.push(...images.map(moveDown(all.rows.length)));
     for (const row of rows) all.rows.push(row);
   }
   return all;
 }
+
+const moveDown = (rows: number) => (image: AnchoredImage) => ({ ...image, row: image.row + rows });
 
 /** A sheet for each table, after one that lists them. */
 function tableSheets(
@@ -180,8 +167,8 @@ function tableSheets(
   const sheets: SheetPlan[] = [];
   for (const document of documents) {
     for (const [index, page] of document.pages.entries()) {
-      for (const table of page.tables) {
-        const rows = rowsOf(page.rows, table);
+      for (const table of page.blocks.filter(({ isTable }) => isTable)) {
+        const rows = blockCells(table);
         const name = nameSheet(`${document.prefix}${t('Tableau {n}', { n: list.length })}`);
         const headings = Array.from(rows[0] ?? [], cellText).filter(text => text.trim());
         const size = [index + 1, rows.length, Math.max(...rows.map(({ length }) => length))].map(String);

@@ -1,8 +1,6 @@
 import { toEmu } from '../../officePackages/officeUnits';
 import { NAMESPACES, XML_HEADER } from '../../officePackages/officeXml';
-import type { DocxImage } from '../pages/exportPage';
 import { SHEET_DRAWING } from './namespaces';
-import type { PageGrid } from './pageCells';
 
 /** A picture whose upper left corner lies in a cell. Sizes are points, and cells count from 0. */
 export interface AnchoredImage {
@@ -12,20 +10,6 @@ export interface AnchoredImage {
   width: number;
   height: number;
 }
-
-/** Places a page's pictures at the height of the lines around them. */
-export const anchorImages = (
-  images: readonly DocxImage[],
-  { lines, columns }: PageGrid,
-  rowsBefore: number,
-): AnchoredImage[] =>
-  images.map(({ rect: [x1, y1, x2, y2], file }) => ({
-    row: rowsBefore + lines.filter(({ words }) => (words[0]?.y ?? 0) > y2).length,
-    column: Math.max(columns.filter(({ left }) => left <= x1 + 2).length - 1, 0),
-    file,
-    width: x2 - x1,
-    height: y2 - y1,
-  }));
 
 /** The relationships of a drawing are the pictures in their order. */
 export const drawingXml = (images: readonly AnchoredImage[]) =>

@@ -1,14 +1,15 @@
 import { groupBy } from '../../../shared/groupBy';
 import { cellFinder, type DrawnCell, type DrawnTable, isRegular } from '../../tables/findDrawnTables';
 import { type FilledCell, isOneRow } from '../../tables/isOneRow';
-import type { Extent } from '../../tables/joinColumns';
+import type { CellText } from '../../tables/joinColumns';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 import { placeOfWord } from '../pages/words';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
-type CellLine = WordSegment & { y: number };
+type CellLine = WordSegment & CellText & { y: number };
 
 interface WordCell extends FilledCell {
   words: readonly PdfWord[];
@@ -29,13 +30,13 @@ export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnT
   const placed = new Map<PdfWord, PdfWord | undefined>();
   for (const table of tables) {
     const all = table.cells.flatMap(cell => filledCell(cell, table, inTables.get(cell) ?? []) ?? []);
-    const columns = isRegular(table) ? columnsOf(table, all) : [];
+    const isGrid = isRegular(table);
+    const inCell = (word: PdfWord, cell: DrawnCell): PdfWord => (isGrid ? { ...word, cell } : word);
     const unwrap = ({ words: [first, ...others], lines, place }: WordCell, y: number) => {
       for (const word of others) placed.set(word, undefined);
-      if (first) placed.set(first, inColumn(joined(lines, y), columns[place.column]));
+      if (first) placed.set(first, inCell(joined(lines, y), place));
     };
-    for (const { words, place } of all)
-      for (const word of words) placed.set(word, inColumn(word, columns[place.column]));
+    for (const { words, place } of all) for (const word of words) placed.set(word, inCell(word, place));
 
     for (const [row, filled] of groupBy(all, ({ place }) => place.row)) {
       const inRow = filled.filter(({ place }) => place.down === 1);
@@ -58,7 +59,7 @@ function wordsIn(tables: readonly DrawnTable[], words: readonly PdfWord[]) {
 /** Of each line of a cell. Wide spaces are those of justified text there. */
 const segmentsIn = (words: readonly PdfWord[]) =>
   groupLines(words.map(word => ({ ...word, startsCell: false }))).map(line =>
-    wordSegments(line).map((part): CellLine => ({ ...part, y: line[0]?.y ?? 0 })),
+    wordSegments(line).map((part): CellLine => ({ ...part, left: part.x, right: endOf(part), y: line[0]?.y ?? 0 })),
   );
 
 const areBold = (words: readonly PdfWord[]) => words.every(({ bold }) => bold);
@@ -69,19 +70,6 @@ function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWor
   const [left, right] = [xs[place.column] ?? 0, xs[place.column + place.span] ?? 0];
   return { left, right, place, words, lines: [first, ...others] };
 }
-
-/** In points: columns that touch each other would be one. */
-const MARGIN = 1;
-
-/** From line to line; the first one from its text on, since others on the page begin where this does. */
-const columnsOf = ({ xs }: DrawnTable, cells: readonly WordCell[]): Extent[] =>
-  xs.slice(1).map((end, column) => {
-    const texts = cells.flatMap(({ place, lines }) => (column === 0 && place.column === 0 ? lines : []));
-    const left = texts.length ? Math.min(...texts.map(text => text.left)) : (xs[column] ?? 0) + MARGIN;
-    return { left, right: end - MARGIN };
-  });
-
-const inColumn = (word: PdfWord, column: Extent | undefined): PdfWord => (column ? { ...word, column } : word);
 
 function joined(lines: WordCell['lines'], y: number): PdfWord {
   const { color, bold, link, size } = lines[0];

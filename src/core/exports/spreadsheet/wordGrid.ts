@@ -1,6 +1,8 @@
 import type { PdfWord } from '../pages/exportPage';
-import { columnFor, type GridColumn } from './columns';
-import { gridOf } from './pageCells';
+import { endOf } from '../pages/segments';
+import { type Band, bandsOf } from '../structure/tables/bands';
+import { tableOf } from './pageBlocks';
+import { sheetLines } from './sheetLines';
 import { sizeOf } from './wordLines';
 
 export interface WordGrid<Word extends PdfWord> {
@@ -8,7 +10,7 @@ export interface WordGrid<Word extends PdfWord> {
   cells: string[][];
   /** Of each cell. */
   words: Word[][][];
-  columns: readonly GridColumn[];
+  columns: readonly Band[];
   rows: { top: number; bottom: number }[];
 }
 
@@ -17,25 +19,23 @@ const [ASCENT, DESCENT] = [0.85, 0.25];
 
 /** The table that these words are, to draw it again. */
 export function wordGrid<Word extends PdfWord>(words: readonly Word[]): WordGrid<Word> {
-  const { lines, columns: found } = gridOf(words);
-  const columns = found.length || !lines.length ? found : [around(lines.flatMap(({ words }) => words))];
-  const isIn = ({ left, right }: GridColumn, { x, width }: PdfWord) => x + width / 2 > left && x + width / 2 < right;
+  const found = sheetLines(words);
+  const bands = bandsOf(found);
+  const columns = bands.length || !found.length ? bands : [around(words)];
+  const { lines, places } = tableOf(found, columns);
+  const cells = lines.map(({ segments }, line) =>
+    columns.map((_, column) => segments.filter((_, index) => places[line]?.[index] === column)),
+  );
   return {
-    words: lines.map(({ words, segments }) =>
-      columns.map((_, column) => {
-        const own = segments.filter(segment => columnFor(columns, segment) === column);
-        // The grid sorts the words that it was given.
-        return (words as Word[]).filter(word => own.some(segment => isIn(segment, word)));
-      }),
+    words: lines.map(({ words }, line) =>
+      (cells[line] ?? []).map(segments =>
+        // The lines have the words that were given.
+        (words as Word[]).filter(({ x, width }) =>
+          segments.some(segment => x + width / 2 > segment.x && x + width / 2 < endOf(segment)),
+        ),
+      ),
     ),
-    cells: lines.map(({ segments }) => {
-      const row = columns.map(() => '');
-      for (const segment of segments) {
-        const column = columnFor(columns, segment);
-        row[column] = row[column] ? `${row[column]} ${segment.text}` : segment.text;
-      }
-      return row;
-    }),
+    cells: cells.map(row => row.map(segments => segments.map(({ text }) => text).join(' '))),
     columns,
     rows: lines.map(({ words }) => ({
       top: Math.max(...words.map(word => word.y + ASCENT * sizeOf(word))),
@@ -44,7 +44,7 @@ export function wordGrid<Word extends PdfWord>(words: readonly Word[]): WordGrid
   };
 }
 
-const around = (words: readonly PdfWord[]): GridColumn => ({
-  left: Math.min(...words.map(({ x }) => x)),
-  right: Math.max(...words.map(({ x, width }) => x + width)),
+const around = (words: readonly PdfWord[]): Band => ({
+  x1: Math.min(...words.map(({ x }) => x)),
+  x2: Math.max(...words.map(({ x, width }) => x + width)),
 });

@@ -4,7 +4,7 @@ import { unescapeXml } from '../../../shared/xml';
 import type { Rect } from '../../geometry/geometry';
 import { findDrawnTables } from '../../tables/findDrawnTables';
 import type { PdfWord } from '../pages/exportPage';
-import type { SpreadsheetOptions, WordDocument } from './planSheets';
+import type { SpreadsheetOptions, WordPage } from './planSheets';
 import { unwrapCells } from './unwrapCells';
 import { pdfWordsToXlsx } from './workbook';
 
@@ -22,8 +22,17 @@ const page = (...lines: string[][]) => ({
   words: lines.flatMap((line, row) => line.map((text, column) => word(text, 50 + 150 * column, 800 - 10 * row, 60))),
 });
 
-function workbook(documents: readonly WordDocument[], options?: SpreadsheetOptions) {
-  const files = unzipSync(pdfWordsToXlsx(documents, options));
+interface TestDocument {
+  name: string;
+  pages: (Pick<WordPage, 'words'> & Partial<WordPage>)[];
+}
+
+function workbook(documents: readonly TestDocument[], options?: SpreadsheetOptions) {
+  const whole = documents.map(({ name, pages }) => ({
+    name,
+    pages: pages.map(page => ({ width: 600, rules: [], ...page })),
+  }));
+  const files = unzipSync(pdfWordsToXlsx(whole, options));
   const part = (name: string) => strFromU8(files[name] ?? new Uint8Array());
   return {
     part,
@@ -91,7 +100,7 @@ test('raised signs stay in their line, and a large letter takes no lines beside 
   expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toEqual({
     A1: 'Surface',
     B1: '12 m2',
-    B2: 'Z',
+    A2: 'Z',
     A3: 'Loyer',
     A4: 'Gaz',
   });
@@ -238,9 +247,66 @@ test('sheets have names that Excel accepts, and none twice', () => {
 });
 
 test('each table gets a sheet, and the first sheet lists them', () => {
-  const pages = [page(['Titre'], ['a', '1'], ['b', '2'], ['Texte'], ['c', '3'], ['d', '4'])];
+  const pages = [page(['Titre'], ['a', '1'], ['b', '2'], [], [], [], ['Texte'], ['c', '3'], ['d', '4'])];
   const { names, cells } = workbook([{ name: '', pages }], { sheetPerTable: true });
   expect(names).toEqual(['Présentation', 'Tableau 1', 'Tableau 2']);
   expect(cells(1)).toMatchObject({ A2: 'Tableau 1', B2: 1, C2: 2, D2: 2, E2: 'a | 1' });
   expect(cells(3)).toEqual({ A1: 'c', B1: 3, A2: 'd', B2: 4 });
+});
+
+const text = (y: number, ...words: [text: string, x: number, end: number][]) =>
+  words.map(([text, x, end]) => word(text, x, y, end - x, { startsCell: true }));
+
+test('justified lines and lists around a table make no columns, and its headings stand above its figures', () => {
+  const words = [
+    ...text(800, ['Le conseil municipal a pris connaissance du rapport qui lui a été remis', 50, 450]),
+    ...text(788, ['par', 50, 65], ['le', 96, 105], ['directeur', 136, 180], ['de', 211, 221], ['l’école', 252, 450]),
+    ...text(776, ['et en approuve toutes les conclusions.', 50, 250]),
+    ...text(750, ['Objet', 100, 130], ['Quantité', 200, 240], ['Prix', 330, 350]),
+    ...text(735, ['Lampe', 50, 80], ['4', 260, 265], ['12,50', 400, 425]),
+    ...text(720, ['Chaise', 50, 82], ['12', 255, 265], ['45,00', 400, 425]),
+    ...text(690, ['•', 60, 64], ['un relevé', 90, 130]),
+    ...text(675, ['•', 60, 64], ['le devis signé', 90, 150]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toEqual({
+    A1: 'Le conseil municipal a pris connaissance du rapport qui lui a été remis',
+    A2: 'par le directeur de l’école',
+    A3: 'et en approuve toutes les conclusions.',
+    ...{ A4: 'Objet', B4: 'Quantité', C4: 'Prix' },
+    ...{ A5: 'Lampe', B5: 4, C5: 12.5, A6: 'Chaise', B6: 12, C6: 45 },
+    ...{ A7: '• un relevé', A8: '• le devis signé' },
+  });
+});
+
+test('between level lines, a text that goes on in its cell stays in one row', () => {
+  const rules = [760, 740, 710, 690].map(y => ({ y, x1: 50, x2: 430, color: '000000' }));
+  const words = [
+    ...text(746, ['Objet', 50, 75], ['Quantité', 220, 260], ['Prix', 400, 425]),
+    ...text(728, ['Fauteuil de bureau à', 50, 150], ['4', 255, 260], ['12,50', 400, 425]),
+    ...text(716, ['roulettes', 50, 95]),
+    ...text(696, ['Chaise', 50, 82], ['12', 250, 260], ['45,00', 400, 425]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
+  expect(cells()).toMatchObject({ A2: 'Fauteuil de bureau à roulettes', B2: 4, A3: 'Chaise', B3: 12, C3: 45 });
+});
+
+test('a logo has rows of its own, and a picture in a table stands beside it', () => {
+  const words = [
+    ...text(700, ['Mairie de Gap', 50, 120]),
+    ...text(600, ['Lampe', 50, 80], ['4', 260, 265], ['12,50', 400, 425]),
+    ...text(580, ['Chaise', 50, 82], ['12', 255, 265], ['45,00', 400, 425]),
+  ];
+  const file = new Uint8Array();
+  const images = [
+    { rect: [50, 750, 100, 795] as const, file },
+    { rect: [150, 570, 180, 595] as const, file },
+  ];
+  const { cells, part } = workbook([{ name: '', pages: [{ words, images }] }], { images: true });
+  expect(cells()).toMatchObject({ A4: 'Mairie de Gap', A5: 'Lampe', A6: 'Chaise', C6: 45 });
+  const places = part('xl/drawings/drawing1.xml').matchAll(/<xdr:col>(\d+)<.*?<xdr:row>(\d+)</g);
+  expect(Array.from(places, ([, column, row]) => [Number(column), Number(row)])).toEqual([
+    [0, 0],
+    [3, 5],
+  ]);
 });

@@ -78,8 +78,8 @@ test('the words of a page make a table that can be drawn again', async () => {
       ['Gaz', '80,00'],
     ],
     columns: [
-      { left: 20, right: expect.closeTo(45, 0) },
-      { left: 120, right: expect.closeTo(150.6, 0) },
+      { x1: 20, x2: expect.closeTo(45, 0) },
+      { x1: 120, x2: expect.closeTo(150.6, 0) },
     ],
     rows: [
       { top: 158.5, bottom: 147.5 },

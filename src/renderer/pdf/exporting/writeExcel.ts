@@ -37,11 +37,12 @@ async function wordPages(source: ExportSource, options: SpreadsheetOptions, zone
       ? readPagesForExport(source, { words: true, images, graphics: images && graphics, zones })
       : readWords(source, { zones });
   for await (const page of read) {
-    const words = unwrapCells(wordsOutside(page), page.drawnTables);
+    const { width, rules, images, tables, shades, drawnTables } = page;
+    const words = unwrapCells(wordsOutside(page), drawnTables);
     pages.push({
-      words: fills ? fillWords(words, page.shades) : words,
-      images: page.images,
-      tables: page.tables ?? [],
+      ...{ width, rules, images },
+      ...(tables && { tables }),
+      words: fills ? fillWords(words, shades) : words,
     });
   }
   return pages;
@@ -54,10 +55,11 @@ const wordsOutside = ({ words = [], graphics }: DocxPage) =>
 const boxOf = ({ x, y, width, height }: PdfWord): Rect => [x, y - 0.25 * height, x + width, y + 0.8 * height];
 
 export async function writeAreaExcel(source: ExportSource, area: Rect): Promise<{ bytes: Uint8Array } | null> {
-  for await (const { words = [], matrix, drawnTables } of readWords(source)) {
+  for await (const page of readWords(source)) {
+    const { words = [], matrix, drawnTables, width, rules } = page;
     const inside = unwrapCells(wordsInRect(words, matrix ? transformRect(matrix, area) : area), drawnTables);
     return inside.length
-      ? { bytes: pdfWordsToXlsx([{ name: '', pages: [{ words: inside }] }], { sheetPerPage: true }) }
+      ? { bytes: pdfWordsToXlsx([{ name: '', pages: [{ width, rules, words: inside }] }], { sheetPerPage: true }) }
       : null;
   }
   return null;

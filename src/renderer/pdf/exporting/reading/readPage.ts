@@ -117,9 +117,9 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     if (isRead(text, words)) {
       const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
       const marks = drawnMarks(text, upright);
-      const { paths, lines } = marks;
+      const { paths, lines, rules } = marks;
       noteScan(index, marks, all);
-      return { page, upright, words: wordsWithDrawnBullets(all, paths), drawnTables: findDrawnTables(lines) };
+      return { page, upright, words: wordsWithDrawnBullets(all, paths), drawnTables: findDrawnTables(lines), rules };
     }
     const { lines, ...read } = await engineLinesOf(page, index);
     return { page, ...read, words: lineWords(lines) };
@@ -137,10 +137,10 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
 
     /** The words of a page, without lines, pictures or fills. */
     async readWords(index: number): Promise<DocxPage> {
-      const { page, upright, words, drawnTables = [] } = await wordsOf(index);
+      const { page, upright, words, drawnTables = [], rules = [] } = await wordsOf(index);
       const { width, height, matrix } = upright;
       const links = webLinks(page, upright);
-      const drawn = { images: [], shades: [], rules: [], boxes: [], drawnTables };
+      const drawn = { images: [], shades: [], rules, boxes: [], drawnTables };
       const result = { width, height, matrix, lines: [], links, ...drawn, words: linkWords(words, links) };
       return docxForZones(result, zonesOnPage(reading.zones?.[index] ?? [], matrix));
     },

@@ -1,0 +1,102 @@
+import { isOneRow } from '../../tables/isOneRow';
+import { endOf } from '../pages/segments';
+import { firstWordWidth } from '../structure/runs';
+import { beginsSmall } from '../structure/sentences';
+import type { Band } from '../structure/tables/bands';
+import type { PageBlock } from './pageBlocks';
+import { parseNumber } from './parseNumber';
+import type { SheetLine } from './sheetLines';
+import { joinSegments, type WordSegment } from './wordSegments';
+
+interface Cell {
+  column: number;
+  /** From the top. */
+  texts: { segment: WordSegment; y: number }[];
+}
+
+/** Lines that may be one row. */
+interface Row {
+  lines: SheetLine[];
+  cells: Cell[];
+}
+
+/** A table with one line for each row, though its cells go on in further ones. `edges` are the heights of level lines. */
+export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock {
+  const { lines, places, bands = [] } = table;
+  const all = lines.map((line, index): Row => {
+    const texts = line.segments.map((segment, at) => ({ segment, y: line.y, column: places[index]?.[at] ?? 0 }));
+    return { lines: [line], cells: cellsOf(texts.map(({ column, ...text }) => ({ column, texts: [text] }))) };
+  });
+  const [first, last] = [lines[0]?.y ?? 0, lines.at(-1)?.y ?? 0];
+  const inner = edges.filter(edge => edge < first && edge > last);
+  const full = lines.filter(({ segments }) => segments.length > 1).length;
+  const isRuled = inner.length > 0 && 2 * (inner.length + 1) >= full;
+  const rows: Row[] = [];
+  if (isRuled) {
+    for (const edge of [...inner, -Infinity]) {
+      const between = all.splice(0, all.filter(({ lines: [line] }) => (line?.y ?? 0) > edge).length);
+      const row = joined(between);
+      if (isOne(row, bands, !rows.length)) rows.push(row);
+      else rows.push(...between);
+    }
+  } else {
+    for (const next of all) {
+      const row = rows.at(-1);
+      if (row && runsOn(row, next, bands)) rows[rows.length - 1] = joined([row, next]);
+      else rows.push(next);
+    }
+  }
+  return {
+    ...table,
+    lines: rows.map(({ lines, cells }) => ({
+      ...(lines[0] as SheetLine),
+      segments: cells.map(({ texts }) => joinSegments(texts.map(({ segment }) => segment) as [WordSegment])),
+    })),
+    places: rows.map(({ cells }) => cells.map(({ column }) => column)),
+  };
+}
+
+const joined = (rows: readonly Row[]): Row => ({
+  lines: rows.flatMap(({ lines }) => lines),
+  cells: cellsOf(rows.flatMap(({ cells }) => cells)),
+});
+
+/** From the left, those of a column as one. */
+function cellsOf(parts: readonly Cell[]): Cell[] {
+  const cells = new Map<number, Cell>();
+  for (const { column, texts } of parts)
+    cells.set(column, { column, texts: [...(cells.get(column)?.texts ?? []), ...texts] });
+  return [...cells.values()].sort((a, b) => a.column - b.column);
+}
+
+function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) {
+  // Nobody writes two amounts into one cell.
+  const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
+  if (lines.length < 2 || cells.length < 2 || cells.some(({ texts }) => texts.filter(isAmount).length > 1))
+    return false;
+  const isHeading = isFirst && lines.every(({ segments }) => segments.every(({ bold }) => bold));
+  const filled = cells.map(({ column, texts }) => ({
+    left: bands[column]?.x1 ?? 0,
+    right: bands[column]?.x2 ?? 0,
+    lines: texts.map(({ segment, y }) => ({ ...segment, y, left: segment.x, right: endOf(segment) })),
+  }));
+  return isOneRow(filled, isHeading);
+}
+
+/** In text sizes, from one line of a cell to the next. */
+const PITCH = 1.6;
+
+/** Whether a line goes on in cells of the row: they had no room for its words, or it is in the middle of a sentence. */
+function runsOn(row: Row, next: Row, bands: readonly Band[]) {
+  const [line] = next.lines;
+  return (
+    !!line &&
+    next.cells.length < row.cells.length &&
+    next.cells.every(({ column, texts: [text] }) => {
+      const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
+      if (!above || !text || parseNumber(text.segment.text) || above.y - line.y > PITCH * line.size) return false;
+      const isFull = endOf(above.segment) + firstWordWidth(text.segment) > (bands[column]?.x2 ?? 0) + 0.5 * line.size;
+      return beginsSmall(text.segment.text) || isFull;
+    })
+  );
+}

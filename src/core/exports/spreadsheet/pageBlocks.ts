@@ -1,0 +1,200 @@
+import { groupBy } from '../../../shared/groupBy';
+import type { Rect } from '../../geometry/geometry';
+import type { Extent } from '../../tables/joinColumns';
+import type { DocxPage, PdfWord } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
+import { linesInOrder } from '../structure/regions';
+import { type Band, bandsOf, isIn, placeIn } from '../structure/tables/bands';
+import { findTablesInLines, type LineRange } from '../structure/tables/findTablesInLines';
+import { joinRows } from './joinRows';
+import { parseNumber } from './parseNumber';
+import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
+import type { WordSegment } from './wordSegments';
+
+export interface SheetPage extends Pick<DocxPage, 'width' | 'rules'> {
+  words: readonly PdfWord[];
+  /** What the user calls tables. */
+  tables?: readonly Rect[];
+}
+
+/** Lines that stand below each other in a sheet: a table, or what is between two. */
+export interface PageBlock {
+  lines: SheetLine[];
+  /** The column for each segment of each line. */
+  places: number[][];
+  isTable: boolean;
+  /** Where its columns are, but for those between drawn lines. */
+  bands?: readonly Band[];
+}
+
+/** What stands in columns of its own, in the order in which a page is read. */
+export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlock[] {
+  const lines = linesInOrder(sheetLines(words), marks);
+  const blocks: PageBlock[] = [];
+  const add = (from: number, to: number) => {
+    for (const part of partsOf(lines.slice(from, to), tables)) {
+      if (part.isTable) blocks.push(tableOf(part.lines, bandsOf(part.lines)));
+      else blocks.push(...blocksOf(part.lines, marks));
+    }
+  };
+  let next = 0;
+  for (const { from, to } of drawnRanges(lines)) {
+    add(next, from);
+    blocks.push(drawnBlock(lines.slice(from, to + 1)));
+    next = to + 1;
+  }
+  add(next, lines.length);
+  return blocks.map((block, index) =>
+    block.isTable ? block : besideTables(block, [blocks[index - 1], blocks[index + 1]]),
+  );
+}
+
+/** A total below a table, or a heading above it, stands in its columns. */
+function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)[]): PageBlock {
+  if (block.lines.every(({ segments }) => segments.length < 2)) return block;
+  const tables = around.flatMap(table => (table?.isTable ? [bandsIn(table)] : []));
+  const places = block.lines.map(({ segments }, line) => {
+    const found = tables.map(bands =>
+      segments.map(segment => {
+        const columns = [...bands].filter(([, band]) => isIn(segment, band));
+        return columns.length === 1 ? (columns[0]?.[0] ?? -1) : -1;
+      }),
+    );
+    const isFitting = (places: readonly number[]) => !places.includes(-1) && areDistinct(places);
+    return (segments.length > 1 && found.find(isFitting)) || (block.places[line] ?? []);
+  });
+  return { ...block, places };
+}
+
+/** Where the texts of its columns are. */
+function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
+  const bands = new Map<number, Band>();
+  for (const [line, { segments }] of lines.entries()) {
+    for (const [index, segment] of segments.entries()) {
+      const column = places[line]?.[index] ?? 0;
+      const { x1, x2 } = bands.get(column) ?? { x1: Infinity, x2: -Infinity };
+      if ((segment.cell?.span ?? 1) === 1)
+        bands.set(column, { x1: Math.min(x1, segment.x), x2: Math.max(x2, endOf(segment)) });
+    }
+  }
+  return bands;
+}
+
+/** From the first line of a drawn table to its last. Tables beside each other are in one. */
+function drawnRanges(lines: readonly SheetLine[]): LineRange[] {
+  const found = new Map<string, LineRange>();
+  for (const [index, { segments }] of lines.entries())
+    for (const { cell } of segments)
+      if (cell) found.set(cell.table, { from: found.get(cell.table)?.from ?? index, to: index });
+  const ranges: LineRange[] = [];
+  for (const { from, to } of [...found.values()].sort((a, b) => a.from - b.from)) {
+    const last = ranges.at(-1);
+    if (last && from <= last.to) last.to = Math.max(last.to, to);
+    else ranges.push({ from, to });
+  }
+  return ranges;
+}
+
+/** What the user calls a table, and the lines before and after it. */
+function partsOf(lines: readonly SheetLine[], tables: readonly Rect[]) {
+  const parts: { table: number; isTable: boolean; lines: SheetLine[] }[] = [];
+  for (const line of lines) {
+    const table = tables.findIndex(([, bottom, , top]) => line.y >= bottom && line.y <= top);
+    const last = parts.at(-1);
+    if (last?.table === table) last.lines.push(line);
+    else parts.push({ table, isTable: table >= 0, lines: [line] });
+  }
+  return parts;
+}
+
+export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
+  const places = lines.map(({ segments }) => placesIn(bands, segments));
+  return { lines, places, isTable: true, bands };
+}
+
+const placesIn = (bands: readonly Band[], segments: readonly WordSegment[]) =>
+  segments.map(segment => placeIn(bands, segment).column);
+
+function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock[] {
+  const blocks: PageBlock[] = [];
+  const headings = lines.flatMap((line, at) => (lines[at - 1]?.segments.length === 1 && isHeading(line) ? [at] : []));
+  for (const [index, start] of [0, ...headings].entries()) {
+    const part = lines.slice(start, headings[index]);
+    let next = 0;
+    for (const { from, to, bands, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
+      blocks.push(...looseLines(part.slice(next, from)));
+      blocks.push(joinRows(tableOf(part.slice(from, to + 1), bands), edges));
+      next = to + 1;
+    }
+    blocks.push(...looseLines(part.slice(next)));
+  }
+  return blocks;
+}
+
+/** Of a table: after a line of text, it begins another one. */
+export const isHeading = ({ segments }: SheetLine) =>
+  segments.length > 1 && segments.every(({ bold, text }) => bold && (!parseNumber(text) || YEAR.test(text)));
+const YEAR = /^\d{4}$/;
+
+/** Texts beside each other in a few lines make a table too. */
+function looseLines(lines: SheetLine[]): PageBlock[] {
+  const blocks: PageBlock[] = [];
+  for (const line of lines) {
+    const last = blocks.at(-1);
+    const isTable = line.segments.length > 1;
+    if (last?.isTable === isTable) last.lines.push(line);
+    else blocks.push({ lines: [line], places: [], isTable });
+  }
+  return blocks.map(({ lines, isTable }) => {
+    const bands = isTable ? bandsOf(lines) : [];
+    const table = tableOf(lines, bands);
+    const isApart = isTable && lines.length > 1 && table.places.every(areDistinct);
+    if (isApart) return table;
+    const texts = lines.map(withoutNarrowGaps);
+    return { lines: texts, places: texts.map(({ segments }) => segments.map((_, index) => index)), isTable: false };
+  });
+}
+
+const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+
+/** Drawn tables from the left, with the texts beside them in columns of their own. */
+function drawnBlock(lines: SheetLine[]): PageBlock {
+  const segments = lines.flatMap(line => line.segments);
+  const outside = lines.map(line => ({ ...line, segments: line.segments.filter(({ cell }) => !cell) }));
+  const beside = bandsBeside(outside);
+  const tables = [
+    ...groupBy(
+      segments.filter(({ cell }) => cell),
+      ({ cell }) => cell?.table,
+    ),
+  ].map(([table, inTable]) => ({
+    table,
+    left: Math.min(...inTable.map(({ x }) => x)),
+    columns: inTable[0]?.cell?.columns ?? 1,
+  }));
+  const starts = new Map<unknown, number>();
+  let columns = 0;
+  const parts = [...tables, ...beside.map(band => ({ table: band, left: band.left, columns: 1 }))];
+  for (const part of parts.sort((a, b) => a.left - b.left)) {
+    starts.set(part.table, columns);
+    columns += part.columns;
+  }
+  const placeOf = (segment: WordSegment) => {
+    const { cell } = segment;
+    if (cell) return (starts.get(cell.table) ?? 0) + cell.column;
+    return starts.get(beside.find(({ left, right }) => segment.x < right && endOf(segment) > left)) ?? 0;
+  };
+  return { lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true };
+}
+
+/** Where texts stand that have no cell. */
+function bandsBeside(lines: readonly SheetLine[]): Extent[] {
+  const bands: Extent[] = [];
+  for (const segment of lines.flatMap(({ segments }) => segments).sort((a, b) => a.x - b.x)) {
+    const [left, right] = [segment.x, endOf(segment)];
+    const last = bands.at(-1);
+    if (last && left < last.right) last.right = Math.max(last.right, right);
+    else bands.push({ left, right });
+  }
+  return bands;
+}
