@@ -66,7 +66,10 @@ test('a page that is a picture takes no margins from the text of others', () => 
 });
 
 test('a line between two columns is drawn, and one beside them is not', () => {
-  const text = Array.from({ length: 8 }, () => 'Le conseil a voté tous les crédits       Les travaux commenceront en avril').join('\n');
+  const text = Array.from(
+    { length: 8 },
+    () => 'Le conseil a voté tous les crédits       Les travaux commenceront en avril',
+  ).join('\n');
   const isRuled = (x: number) =>
     written([drawnPage(text, { uprights: [[x, 700, x + 0.5, 805]] })]).text.includes(' w:sep="1"');
   expect([isRuled(235), isRuled(40)]).toEqual([true, false]);

@@ -13,7 +13,10 @@ interface SectionParts {
 }
 
 /** The order of these elements is part of the format. */
-export function sectionXml({ width, height, columns, isRuled, isBelow, margins }: PageSection, parts: SectionParts): string {
+export function sectionXml(
+  { width, height, columns, isRuled, isBelow, margins }: PageSection,
+  parts: SectionParts,
+): string {
   const { left, right, top, bottom } = margins;
   return [
     '<w:sectPr>',
