@@ -94,6 +94,16 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
   }
 }
 
+/** Less is a mark in the margin, or the side of a box, in points. */
+const LEAST_UPRIGHT = 40;
+
+/** Among the lines of a page, what may part its columns. */
+export const longUprights = (lines: readonly Rect[]) =>
+  lines.filter(line => {
+    const [width, height] = sizeOf(line);
+    return height >= LEAST_UPRIGHT && width < height;
+  });
+
 /** The share of the page from which on a fill is a ground. */
 const LEAST_GROUND = 0.6;
 /** The least width and height of a ground for white drawings, in points; maps have more of them than anybody looks through. */

@@ -28,6 +28,8 @@ export interface DocxPage {
   shades: ShadeRect[];
   rules: RuleLine[];
   boxes: BoxRect[];
+  /** Long upright lines, as between two columns; absent without any. */
+  uprights?: Rect[];
   /** Drawings of paths, which are among the images too; only where they were asked for. */
   graphics?: Rect[];
   /** Where lines are drawn around cells; absent without any, and where the tables are tagged. */

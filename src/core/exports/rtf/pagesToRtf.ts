@@ -34,7 +34,7 @@ const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).j
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
 
-function sectionStart({ width, height, columns, isBelow, margins }: PageSection, firstPage: number): string {
+function sectionStart({ width, height, columns, isRuled, isBelow, margins }: PageSection, firstPage: number): string {
   const { left, right, top, bottom } = margins;
   return [
     `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
@@ -43,6 +43,7 @@ function sectionStart({ width, height, columns, isBelow, margins }: PageSection,
     `\\headery${twips(Math.min(top / 2, 36))}\\footery${twips(Math.min(bottom / 2, 36))}`,
     firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
     columns.length > 1 ? columnsRtf(columns) : '',
+    isRuled ? '\\linebetcol' : '',
   ].join('');
 }
 

@@ -38,6 +38,8 @@ export interface StructuredPage {
   height: number;
   /** From the left; the outer edges are those of the text on all pages of this size. */
   columns: readonly ColumnEdges[];
+  /** A line is drawn between its columns. */
+  isRuled?: true;
   /** The part stands below the one before it, on the same sheet of paper. */
   isBelow?: true;
   /** The first words end a paragraph of the page before, where they are: no break stands between the two. */

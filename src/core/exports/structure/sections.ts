@@ -8,6 +8,8 @@ export interface PageSection {
   width: number;
   height: number;
   columns: readonly ColumnEdges[];
+  /** A line is drawn between the columns. */
+  isRuled: boolean;
   /** The section goes on where the one before ends, on the same sheet. */
   isBelow: boolean;
   margins: { left: number; right: number; top: number; bottom: number };
@@ -31,13 +33,14 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSecti
     else groups.push([page]);
   }
   return groups.map(ofGroup => {
-    const [{ width, height, columns, top, bottom, isBelow = false }] = ofGroup;
+    const [{ width, height, columns, top, bottom, isBelow = false, isRuled = false }] = ofGroup;
     const [first, last] = [columns[0], columns.at(-1)];
     return {
       pages: ofGroup,
       width: clamp(width, LEAST_SIDE, MOST_SIDE),
       height: clamp(height, LEAST_SIDE, MOST_SIDE),
       columns,
+      isRuled,
       isBelow,
       margins: { left: first?.left ?? 0, right: width - (last?.right ?? width), top: height - top, bottom },
     };
@@ -47,6 +50,7 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSecti
 const isAlike = (a: StructuredPage, b: StructuredPage) =>
   isNear(a.width, b.width) &&
   isNear(a.height, b.height) &&
+  a.isRuled === b.isRuled &&
   a.columns.length === b.columns.length &&
   a.columns.every(({ left, right }, at) => {
     const other = b.columns[at] as ColumnEdges;

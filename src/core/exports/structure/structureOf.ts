@@ -83,6 +83,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       columns: edges[index] ?? [],
       top: framed.get(part)?.top ?? 0,
       bottom: bottomMargin(framed.get(part)?.bottom ?? 0, flowsOn.some(Boolean) || pages.some(page => page.lowest)),
+      ...(areRuled(part) && { isRuled: true as const }),
       ...(part.isBelow && { isBelow: true as const }),
       ...(flowsOn[index] && { flowsOn: true as const }),
       items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, at > 0 && !flowing.has(column))),
@@ -183,6 +184,18 @@ function columnEdges({ columns }: PagePart, frame: PageFrame): ColumnEdges[] {
     left: at ? edges.left : frame.left,
     right: at === columns.length - 1 ? frame.right : edges.right,
   }));
+}
+
+/** Whether a line is drawn in each gap between the columns, along most of their text. */
+function areRuled({ page: { uprights = [] }, columns }: PagePart) {
+  const ys = columns.flatMap(({ lines }) => lines.map(({ y }) => y));
+  const [top, bottom] = [Math.max(...ys), Math.min(...ys)];
+  const isBetween = ({ edges: { right } }: PageColumn, next: PageColumn) =>
+    uprights.some(
+      ([x1, y1, x2, y2]) =>
+        x1 > right - 1 && x2 < next.edges.left + 1 && Math.min(y2, top) - Math.max(y1, bottom) > (top - bottom) / 2,
+    );
+  return columns.length > 1 && columns.slice(1).every((next, at) => isBetween(columns[at] as PageColumn, next));
 }
 
 /** A page that its text fills needs no break after it: a line more than there would take a page of its own. */

@@ -65,6 +65,16 @@ test('a page that is a picture takes no margins from the text of others', () => 
   expect(marginsOf(letter, scan)).toEqual(marginsOf(letter));
 });
 
+test('a line between two columns is drawn, and one beside them is not', () => {
+  const text = Array.from(
+    { length: 8 },
+    () => 'Le conseil a voté tous les crédits       Les travaux commenceront en avril',
+  ).join('\n');
+  const isRuled = (x: number) =>
+    written([drawnPage(text, { uprights: [[x, 700, x + 0.5, 805]] })]).text.includes(' w:sep="1"');
+  expect([isRuled(235), isRuled(40)]).toEqual([true, false]);
+});
+
 test('a header counts the pages, and no character keeps Word from opening the file', () => {
   const pages = [3, 4].map(number => drawnPage(`Rapport 2023 - ${number}\n\n\n\n\n\n\n\n\nUn\x01 <deux>\ud800`));
   const { part, text } = written(pages, {}, 'Le \x02 titre & co');

@@ -13,7 +13,10 @@ interface SectionParts {
 }
 
 /** The order of these elements is part of the format. */
-export function sectionXml({ width, height, columns, isBelow, margins }: PageSection, parts: SectionParts): string {
+export function sectionXml(
+  { width, height, columns, isRuled, isBelow, margins }: PageSection,
+  parts: SectionParts,
+): string {
   const { left, right, top, bottom } = margins;
   return [
     '<w:sectPr>',
@@ -25,15 +28,15 @@ export function sectionXml({ width, height, columns, isBelow, margins }: PageSec
     ` w:header="${twips(parts.headerTop)}" w:footer="${twips(parts.footerBottom)}" w:gutter="0"/>`,
     parts.legal && LEGAL,
     parts.firstPage !== 1 && `<w:pgNumType w:start="${Math.max(0, parts.firstPage)}"/>`,
-    columns.length > 1 && columnsXml(columns),
+    columns.length > 1 && columnsXml(columns, isRuled),
     '</w:sectPr>',
   ]
     .filter(Boolean)
     .join('');
 }
 
-const columnsXml = (columns: PageSection['columns']) =>
-  `<w:cols w:num="${columns.length}" w:equalWidth="0">${columns
+const columnsXml = (columns: PageSection['columns'], isRuled: boolean) =>
+  `<w:cols w:num="${columns.length}" w:equalWidth="0"${isRuled ? ' w:sep="1"' : ''}>${columns
     .map(({ left, right }, at) => {
       const next = columns[at + 1];
       return `<w:col w:w="${twips(right - left)}"${next ? ` w:space="${twips(next.left - right)}"` : ''}/>`;

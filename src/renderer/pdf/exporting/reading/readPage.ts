@@ -1,6 +1,6 @@
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
 import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/exports/pages/drawnBullets';
-import { type DrawnMarks, drawnMarks } from '../../../../core/exports/pages/drawnMarks';
+import { type DrawnMarks, drawnMarks, longUprights } from '../../../../core/exports/pages/drawnMarks';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
@@ -156,7 +156,8 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const { width, height, matrix, view } = upright;
       // The rendering engine may have read more text, of another direction.
       const isSame = upright.turn === read.upright.turn;
-      const { frames, isPicture, paths, lines: _, ...marks } = isSame ? drawn : drawnMarks(text, upright);
+      const { frames, isPicture, paths, lines: drawnLines, ...marks } = isSame ? drawn : drawnMarks(text, upright);
+      const uprights = longUprights(drawnLines);
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       if (reading.scans && isPicture && !zones.length && isScan(lines, upright)) {
         const { cutPictures } = await loadPictures();
@@ -184,6 +185,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         height,
         lines,
         ...marks,
+        ...(uprights.length > 0 && { uprights }),
         ...(isSame && tables.length > 0 && { drawnTables: tables }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
