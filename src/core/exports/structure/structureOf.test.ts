@@ -125,6 +125,19 @@ test('a text file keeps amounts beside what they are for', () => {
   expect(plain).toEqual(rows.map(row => row.replace(/ {2,}/, ' ')));
 });
 
+test('a column is as wide as its heading, which may be wider than the amounts below it', () => {
+  const rows = Array.from(
+    { length: 11 },
+    (_, index) => `Subvention ${index % 10}                        ${index % 10} %`,
+  );
+  const page = drawnPage([`Description     Part du montant total`, ...rows].join('\n'));
+  const [item] = structureOf([page]).pages[0]?.items ?? [];
+  const table = item?.kind === 'table' ? item.table : undefined;
+  const heading = page.lines[0]?.segments[1];
+  expect(table?.widths[1]).toBeGreaterThan(heading?.width ?? Infinity);
+  expect(table?.rows[0]?.cells[1]?.indent ?? 0).toBeGreaterThanOrEqual(0);
+});
+
 test('a paragraph goes on over the end of a page, without its headers and footers', () => {
   const page = (number: number, text: string) =>
     drawnPage(

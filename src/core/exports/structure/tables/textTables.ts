@@ -49,23 +49,41 @@ const bordersOf = (edges: readonly number[]): Pick<TableItem, 'borders'> =>
 const PADDING = 5.4;
 
 /** The columns reach as far as their texts do, and the rows from one to the next. */
-function placesOf(rows: readonly (readonly Piece[])[], bands: readonly Band[], edges: readonly number[]) {
-  const padding = bands.reduce(
-    (least, { x1 }, index) => Math.min(least, (x1 - (bands[index - 1]?.x2 ?? -Infinity)) / 2),
+function placesOf(rows: readonly (readonly Placed[])[], bands: readonly Band[], edges: readonly number[]) {
+  const pieces = rows.flat();
+  const columns = withHeadings(bands, pieces);
+  const padding = columns.reduce(
+    (least, { x1 }, index) => Math.min(least, (x1 - (columns[index - 1]?.x2 ?? -Infinity)) / 2),
     PADDING,
   );
-  const pieces = rows.flat();
   const isEnd = ({ x1, x2 }: Band) => {
     const inBand = pieces.filter(({ segment }) => segment.x > x1 - 1 && endOf(segment) < x2 + 1);
     return inBand.length > 1 && inBand.every(({ segment }) => x2 - endOf(segment) < 2);
   };
-  const xs = bands.map(({ x1 }, index) => {
-    const before = bands[index - 1];
+  const xs = columns.map(({ x1 }, index) => {
+    const before = columns[index - 1];
     // A column of amounts ends where they do.
     return before && isEnd(before) ? before.x2 + padding : x1 - padding;
   });
-  xs.push((bands.at(-1)?.x2 ?? 0) + padding);
+  xs.push((columns.at(-1)?.x2 ?? 0) + padding);
   return { xs, ys: heightsOf(rows, edges) };
+}
+
+/** A heading may be wider than all that stands below it: its column is as wide, where the next ones leave it room. */
+function withHeadings(bands: readonly Band[], pieces: readonly Placed[]): Band[] {
+  const inColumns = groupBy(
+    pieces.filter(({ span }) => span === 1),
+    ({ column }) => column,
+  );
+  const wide = bands.map(({ x1, x2 }, column): Band => {
+    const segments = (inColumns.get(column) ?? []).map(({ segment }) => segment);
+    return { x1: Math.min(x1, ...segments.map(({ x }) => x)), x2: Math.max(x2, ...segments.map(endOf)) };
+  });
+  const isFree = (column: number) => (wide[column - 1]?.x2 ?? -Infinity) < (wide[column]?.x1 ?? Infinity);
+  return bands.map(({ x1, x2 }, column) => ({
+    x1: isFree(column) ? (wide[column]?.x1 ?? x1) : x1,
+    x2: isFree(column + 1) ? (wide[column]?.x2 ?? x2) : x2,
+  }));
 }
 
 function heightsOf(rows: readonly (readonly Piece[])[], edges: readonly number[]): number[] {
@@ -173,15 +191,12 @@ export function taggedTable(
   const bands = isKnown
     ? known
     : known.map((_, column) => ({ x1: left + column * width + PADDING, x2: left + (column + 1) * width - PADDING }));
-  const rows = [...groupBy(pieces, ({ cell }) => cell.row)].toSorted(([a], [b]) => a - b).map(([, inRow]) => inRow);
-  const cells = rows.flatMap((inRow, row) =>
-    cellsOf(
-      inRow.map(({ line, segment, cell: { column, span } }) => ({ line, segment, column, span })),
-      row,
-      columns,
-    ),
+  const inRows = [...groupBy(pieces, ({ cell }) => cell.row)].toSorted(([a], [b]) => a - b).map(([, inRow]) => inRow);
+  const rows = inRows.map(inRow =>
+    inRow.map(({ line, segment, cell: { column, span } }): Placed => ({ line, segment, column, span })),
   );
-  const [first = []] = rows;
+  const cells = rows.flatMap((inRow, row) => cellsOf(inRow, row, columns));
+  const [first = []] = inRows;
   return {
     ...placesOf(rows, bands, edges),
     cells,
