@@ -32,7 +32,9 @@ export const ENDINGS: Readonly<Record<ExportFormat, string>> = {
 
 /** With the labels of charts, which describe their pictures. */
 function wordText(bytes: Uint8Array) {
-  const parts = unzipSync(bytes, { filter: ({ name }) => /^word\/(?:document|header|footer)\.xml$/.test(name) });
+  const parts = unzipSync(bytes, {
+    filter: ({ name }) => /^word\/(?:document|header|footer|footnotes)\.xml$/.test(name),
+  });
   return Object.values(parts)
     .map(xml => strFromU8(xml).replace(/<wp:docPr [^>]*descr="([^"]*)"[^>]*>/g, '$1\n'))
     .map(xml => unescapeXml(xml.replace(/<\/w:p>|<w:(?:tab|br)\b[^>]*>/g, '\n').replace(/<[^>]+>/g, '')))
@@ -43,7 +45,9 @@ function wordText(bytes: Uint8Array) {
 function rtfText(bytes: Uint8Array) {
   const body = new TextDecoder('latin1')
     .decode(bytes)
-    .replace(/^.*?\\viewkind4|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
+    // The sign of a footnote stands in the text and before the note, which begins on a line of its own.
+    .replace(/\{\\footnote/g, '\\par ')
+    .replace(/^.*?\\viewkind4|\{\\sp\{.*?\}\}|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
   return body.replace(
     /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
     (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),

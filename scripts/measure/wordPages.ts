@@ -1,12 +1,13 @@
 // Whether a letter in Word is still that letter: exports files to Word, has LibreOffice print the result, and tells how
 // many words stand elsewhere than in the original.
-//   npm run measure -- wordPages FILE_OR_FOLDER… [--points 12] [--verbose] [--keep FOLDER]
+//   npm run measure -- wordPages FILE_OR_FOLDER… [--format rtf] [--points 12] [--verbose] [--keep FOLDER]
 // Documents of LibreOffice (.fodt) are printed first. `--keep` leaves the Word files and their prints in a folder.
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { basename, extname, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { DEFAULT_FLATTEN } from '../../src/core/flattening/flattenChoice';
+import type { ExportFormat } from '../../test/exportPage/main';
 import { openDocument } from '../../test/openDocument';
 import { compareWords } from './editing/compareWords';
 import { printOffice } from './editing/makePairs';
@@ -20,6 +21,7 @@ const { values, positionals } = parseArgs({
   options: {
     /** A line's height. */
     points: { type: 'string', default: '12' },
+    format: { type: 'string', default: 'wordPictures' },
     verbose: { type: 'boolean', short: 'v', default: false },
     keep: { type: 'string' },
   },
@@ -29,7 +31,9 @@ const scratch = mkdtempSync(join(tmpdir(), 'ostrel-measure-'));
 const profile = join(scratch, 'profile');
 const folder = values.keep ?? join(scratch, 'word');
 mkdirSync(folder, { recursive: true });
+const format = values.format as ExportFormat;
 const nameOf = (file: string) => basename(file, extname(file));
+const exportOf = (file: string) => join(folder, `${nameOf(file)}.${format === 'wordPictures' ? 'docx' : format}`);
 
 const given = positionals.flatMap(path =>
   statSync(path).isDirectory()
@@ -50,8 +54,8 @@ for (const file of originals) {
   try {
     const { pages, build } = await openDocument([readFileSync(file)], '');
     writeFileSync(copy, (await build(pages, { security: null }, { isPrint: true, flatten: DEFAULT_FLATTEN })).bytes);
-    const { bytes } = await exportInPage(copy, 'wordPictures', served.page, TIME_LIMIT_MS);
-    writeFileSync(join(folder, `${nameOf(file)}.docx`), bytes);
+    const { bytes } = await exportInPage(copy, format, served.page, TIME_LIMIT_MS);
+    writeFileSync(exportOf(file), bytes);
     written.push(file);
   } catch (error) {
     console.log(`${nameOf(file)}: ${error}`);
@@ -59,7 +63,7 @@ for (const file of originals) {
 }
 await served.stop();
 
-const wordFiles = written.map(file => join(folder, `${nameOf(file)}.docx`));
+const wordFiles = written.map(exportOf);
 printOffice(wordFiles, folder, profile);
 const comparing = { tolerance: Number(values.points), isLong: values.verbose };
 for (const file of written) {

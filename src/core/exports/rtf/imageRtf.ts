@@ -3,21 +3,55 @@ import { imageInfo } from '../../officePackages/imageInfo';
 import { twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
 import type { DocxImage } from '../pages/exportPage';
+import type { ImagePlace } from '../structure/exportStructure';
+import { placeRtf } from './paragraphRtf';
 import { rtfEscape } from './rtfText';
 
-/** A line with a picture at its size, or as large as there is room for it, in points. */
-export function imageRtf(
-  { rect: [x1, y1, x2, y2], file, text }: DocxImage,
-  room: { width: number; height: number },
-  startsPage: boolean,
-): Uint8Array {
+interface ImageRoom {
+  /** In points: no picture is larger. */
+  room: { width: number; height: number };
+  startsPage: boolean;
+  place: ImagePlace;
+}
+
+/** A line with a picture at its size, or as large as there is room for it. */
+export function imageRtf(image: DocxImage, { room, startsPage, place }: ImageRoom): Uint8Array {
+  const [x1, y1, x2, y2] = image.rect;
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
+  const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}${placeRtf(place)}`;
+  const description = image.text ? `{\\*\\picprop${property('wzDescription', rtfEscape(image.text))}}` : '';
+  return joinBytes([latin1Bytes(start), pictureRtf(image, scale, description), latin1Bytes('\\par')]);
+}
+
+/** A picture that keeps its place on the page, beside the text or behind it: it belongs to the paragraph that follows. */
+export function floatingImageRtf(
+  image: DocxImage,
+  pageHeight: number,
+  text: NonNullable<ImagePlace['text']>,
+): Uint8Array {
+  const [x1, y1, x2, y2] = image.rect;
+  const [left, top, right, bottom] = [x1, pageHeight - y2, x2, pageHeight - y1].map(twips);
+  const isBehind = text === 'over' ? 1 : 0;
+  const start = [
+    `\r\n{\\shp{\\*\\shpinst\\shpleft${left}\\shptop${top}\\shpright${right}\\shpbottom${bottom}`,
+    `\\shpfhdr0\\shpbxpage\\shpbypage\\shpwr3\\shpfblwtxt${isBehind}`,
+    // 75 is a picture, and 1 the page, from whose corner its place is measured.
+    ...Object.entries({ shapeType: 75, posrelh: 1, posrelv: 1, fLine: 0, fBehindDocument: isBehind }).map(
+      ([name, value]) => property(name, String(value)),
+    ),
+    image.text ? property('wzDescription', rtfEscape(image.text)) : '',
+    '{\\sp{\\sn pib}{\\sv ',
+  ];
+  return joinBytes([latin1Bytes(start.join('')), pictureRtf(image, 1), latin1Bytes('}}}}')]);
+}
+
+const property = (name: string, value: string) => `{\\sp{\\sn ${name}}{\\sv ${value}}}`;
+
+function pictureRtf({ rect: [x1, y1, x2, y2], file }: DocxImage, scale: number, description = ''): Uint8Array {
   const [wide, high] = [x2 - x1, y2 - y1].map(side => Math.max(1, twips(side * scale)));
   const { type, width: columns, height: rows } = imageInfo(file);
-  const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}\\qc`;
-  const description = text ? `{\\*\\picprop{\\sp{\\sn wzDescription}{\\sv ${rtfEscape(text)}}}}` : '';
-  const picture = `{\\pict${description}\\${type}blip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
-  return joinBytes([latin1Bytes(start + picture), hexLines(file), latin1Bytes('}\\par')]);
+  const start = `{\\pict${description}\\${type}blip\\picw${columns}\\pich${rows}\\picwgoal${wide}\\pichgoal${high}`;
+  return joinBytes([latin1Bytes(start), hexLines(file), latin1Bytes('}')]);
 }
 
 const DIGITS = latin1Bytes('0123456789abcdef');

@@ -3,45 +3,59 @@ import { twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
+import { SINGLE } from '../structure/lineRoom';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
-import { imageRtf } from './imageRtf';
-import { alignmentRtf, emptyRtfParagraph, paragraphRtf } from './paragraphRtf';
+import { floatingImageRtf, imageRtf } from './imageRtf';
+import { emptyLook, paragraphRtf, placeRtf } from './paragraphRtf';
+import { runsRtf } from './rtfRuns';
 import { A4, RtfTables } from './rtfTables';
-import { halfPoints, rtfEscape } from './rtfText';
 import { tableRtf } from './tableRtf';
 
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
 export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
-  const tables = new RtfTables(structure.pitch);
+  const tables = new RtfTables(structure);
   const numberOf = itemNumbers();
   const sections = sectionsOf(structure);
   const [first] = sections;
-  const textWidth = first ? twips(first.width - first.margins.left - first.margins.right) : 0;
-  const margins = (['header', 'footer'] as const).map(name => marginGroup(name, structure[name], textWidth)).join('');
+  const width = first ? twips(first.width - first.margins.left - first.margins.right) : 0;
+  const pictures = structure.headerPictures.map(({ image, pageHeight }) =>
+    floatingImageRtf(image, pageHeight, 'beside'),
+  );
+  const margins = [
+    ...marginGroup(tables, 'header', structure.header, { width, pictures }),
+    ...marginGroup(tables, 'footer', structure.footer, { width }),
+  ];
   const body = sections.flatMap((section, index) => [
-    lines(`${sectionStart(section, index ? 1 : structure.firstPage)}${margins}`),
+    lines(sectionStart(section, structure, index === 0)),
+    ...margins,
     ...sectionBody(tables, section, numberOf),
     // A section ends with a paragraph of its own.
-    ...(index < sections.length - 1 ? [lines(emptyRtfParagraph(false, '\\sect'))] : []),
+    ...(index < sections.length - 1 ? [lines(`${emptyLook()}\\sect`)] : []),
   ]);
-  if (!sections.length) body.push(lines(emptyRtfParagraph()));
-  const [width, height] = first ? [paperSide(first.width), paperSide(first.height)] : A4;
-  return joinBytes([latin1Bytes(tables.head(title, width, height)), ...body, lines('}')]);
+  if (!sections.length) body.push(lines(EMPTY));
+  const paper = first ? ([paperSide(first.width), paperSide(first.height)] as const) : A4;
+  return joinBytes([latin1Bytes(tables.head(title, ...paper)), ...body, lines('}')]);
 }
+
+const EMPTY = `${emptyLook()}\\par`;
 
 const lines = (...rtf: string[]) => latin1Bytes(rtf.map(line => `\r\n${line}`).join(''));
 
 /** Word knows no larger paper. */
 const paperSide = (points: number) => Math.min(31680, twips(points));
 
-function sectionStart({ width, height, columns, isRuled, isBelow, margins }: PageSection, firstPage: number): string {
+function sectionStart(
+  { width, height, columns, isRuled, isBelow, margins }: PageSection,
+  { headerTop, footerBottom, firstPage }: ExportStructure,
+  isFirst: boolean,
+): string {
   const { left, right, top, bottom } = margins;
   return [
     `\\sectd${isBelow ? '\\sbknone' : '\\sbkpage'}\\pgwsxn${paperSide(width)}\\pghsxn${paperSide(height)}`,
     width > height ? '\\lndscpsxn' : '',
     `\\marglsxn${twips(left)}\\margrsxn${twips(right)}\\margtsxn${twips(top)}\\margbsxn${twips(bottom)}`,
-    `\\headery${twips(Math.min(top / 2, 36))}\\footery${twips(Math.min(bottom / 2, 36))}`,
-    firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
+    `\\headery${twips(headerTop)}\\footery${twips(footerBottom)}`,
+    !isFirst || firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
     columns.length > 1 ? columnsRtf(columns) : '',
     isRuled ? '\\linebetcol' : '',
   ].join('');
@@ -57,38 +71,69 @@ const columnsRtf = (columns: PageSection['columns']) =>
 
 function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumbers): Uint8Array[] {
   const room = roomIn(section);
-  const textWidth = twips(room.width);
-  return section.pages.flatMap(({ items, flowsOn, isBelow }, index) => {
-    const startsPage = index > 0 && !flowsOn && !isBelow;
-    if (!items.length) return [lines(emptyRtfParagraph(startsPage))];
-    return items.map((item, at) => {
-      const isFirst = startsPage && at === 0;
-      if (item.kind === 'image') return imageRtf(item.image, room, isFirst);
-      if (item.kind === 'text') {
-        const { paragraphs } = item;
-        return lines(
-          ...paragraphs.map((block, place) =>
-            paragraphRtf(tables, block, { numberOf, width: textWidth, startsPage: isFirst && place === 0 }),
-          ),
-        );
+  const width = twips(room.width);
+  const body: Uint8Array[] = [];
+  let endsWithTable = false;
+  section.pages.forEach(({ items, flowsOn, isBelow, height }, index) => {
+    let startsPage = index > 0 && !flowsOn && !isBelow;
+    let pictures: Uint8Array[] = [];
+    const add = (look: string, text: string) => {
+      body.push(lines(look), ...pictures, latin1Bytes(text));
+      pictures = [];
+      startsPage = false;
+    };
+    for (const item of items) {
+      if (item.kind === 'image' && item.place.text) {
+        pictures.push(floatingImageRtf(item.image, height, item.place.text));
+        continue;
       }
-      // Tables that touch would be one, and a break after one would be in its last cell.
-      const { space = 0 } = item.table;
-      const start = isFirst || space ? [emptyRtfParagraph(isFirst, '\\par', space)] : [];
-      return lines(...start, ...tableRtf(tables, item.table), emptyRtfParagraph());
-    });
+      if (item.kind === 'image') {
+        body.push(imageRtf(item.image, { room, startsPage, place: item.place }));
+      } else if (item.kind === 'text') {
+        for (const block of item.paragraphs) add(...paragraphRtf(tables, block, { numberOf, width, startsPage }));
+      } else {
+        const { space = 0 } = item.table;
+        // Tables that touch would be one, and a break before one would be in its first cell.
+        if (startsPage || endsWithTable || space || pictures.length) add(emptyLook(startsPage, space), '\\par');
+        body.push(lines(...tableRtf(tables, item.table)));
+      }
+      endsWithTable = item.kind === 'table';
+      startsPage = false;
+    }
+    if (pictures.length || !items.length) {
+      add(emptyLook(startsPage), '\\par');
+      endsWithTable = false;
+    }
   });
+  if (endsWithTable) body.push(lines(EMPTY));
+  return body;
 }
 
-const marginGroup = (name: string, texts: readonly MarginLine[], width: number) =>
-  texts.length ? `\r\n{\\${name} ${texts.map(text => marginRtf(text, width)).join('\r\n')}}` : '';
+/** What stands above or below the text of all pages. `width` is that of the text, in twips. */
+function marginGroup(
+  tables: RtfTables,
+  name: string,
+  texts: readonly MarginLine[],
+  { width, pictures = [] }: { width: number; pictures?: readonly Uint8Array[] },
+): Uint8Array[] {
+  if (!texts.length && !pictures.length) return [];
+  const [first = [emptyLook(), '\\par'], ...others] = texts.map(text => marginRtf(tables, text, width));
+  const rest = others.map(paragraph => lines(paragraph.join('')));
+  return [lines(`{\\${name}${first[0]}`), ...pictures, latin1Bytes(first[1]), ...rest, latin1Bytes('}')];
+}
 
 const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
 
-function marginRtf({ parts, size, align }: MarginLine, width: number): string {
+function marginRtf(tables: RtfTables, line: MarginLine, width: number): [look: string, text: string] {
+  const { parts, size, color, font } = line;
+  const run = (text: string) => ({ text, font, color });
   const text = parts.map(part =>
-    typeof part === 'string' ? rtfEscape(part) : `{\\field{\\*\\fldinst ${FIELDS[part.field]}}{\\fldrslt 1}}`,
+    typeof part === 'string'
+      ? runsRtf(tables, [run(part)], size)
+      : `{\\field{\\*\\fldinst ${FIELDS[part.field]}}{\\fldrslt ${runsRtf(tables, [run('1')], size)}}}`,
   );
-  const place = align ? alignmentRtf(align) : `\\tqc\\tx${Math.round(width / 2)}\\tqr\\tx${width}`;
-  return `\\pard\\plain${place}{\\f0\\fs${halfPoints(size)} ${text.join('')}}\\par`;
+  const hasTabs = parts.some(part => typeof part === 'string' && part.includes('\t'));
+  const tabs = hasTabs ? `\\tqc\\tx${Math.round(width / 2)}\\tqr\\tx${width}` : '';
+  const start = tables.paragraph({ runs: [run('1')], size, pitch: SINGLE });
+  return [`${start}${tabs}${placeRtf(line)} `, `${text.join('')}\\par`];
 }

@@ -3,19 +3,28 @@ import type { Alignment, ParagraphBlock, TextPlace } from '../structure/exportSt
 import type { ItemNumbers } from '../structure/itemNumbers';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
-import { halfPoints } from './rtfText';
 
-/** Where the format asks for a paragraph and the page has none: it takes no room. */
-export const emptyRtfParagraph = (startsPage = false, end = '\\par', height = 1) =>
-  `\\pard\\plain\\fs2\\sl-${Math.max(20, twips(height))}${startsPage ? '\\pagebb' : ''}${end}`;
+/** How a paragraph looks where the format asks for one and the page has none: it takes no room that isn't there. */
+export const emptyLook = (startsPage = false, height = 1) =>
+  `\\pard\\plain\\fs2\\sl-${Math.max(20, twips(height))}${startsPage ? '\\pagebb' : ''}`;
 
 const ALIGNMENTS: Readonly<Record<Alignment, string>> = { center: '\\qc', right: '\\qr', justify: '\\qj' };
 
-export const alignmentRtf = (align: Alignment | undefined) => (align ? ALIGNMENTS[align] : '');
+const alignmentRtf = (align: Alignment | undefined) => (align ? ALIGNMENTS[align] : '');
 
-export const placeRtf = ({ align, indent = 0, indentRight = 0, firstLine = 0 }: TextPlace) =>
+/** Where a text stands, and the room around it. */
+export const placeRtf = ({
+  align,
+  indent = 0,
+  indentRight = 0,
+  firstLine = 0,
+  space = 0,
+  spaceBelow = 0,
+}: TextPlace & Pick<ParagraphBlock, 'space' | 'spaceBelow'>) =>
   alignmentRtf(align) +
   [
+    ['sb', Math.max(0, space)],
+    ['sa', Math.max(0, spaceBelow)],
     ['li', indent],
     ['ri', indentRight],
     ['fi', firstLine],
@@ -30,28 +39,25 @@ interface ParagraphPlace {
   startsPage: boolean;
 }
 
+/** How a paragraph looks, and what it says: pictures that have their place beside it stand between the two. */
 export function paragraphRtf(
   tables: RtfTables,
   block: ParagraphBlock,
   { numberOf, width, startsPage }: ParagraphPlace,
-): string {
-  const { runs, size, role, space = 0, spaceBelow = 0, shade, leader, columnBreak, tabs = [] } = block;
-  return [
-    tables.paragraph(size),
+): [look: string, text: string] {
+  const { runs, size, role, shade, leader, columnBreak, tabs = [] } = block;
+  const look = [
+    tables.paragraph(block),
     startsPage ? '\\pagebb' : '',
-    space > 0 ? `\\sb${twips(space)}` : '',
-    spaceBelow > 0 ? `\\sa${twips(spaceBelow)}` : '',
     placeRtf(block),
     role?.startsWith('h') ? `\\outlinelevel${Number(role[1]) - 1}` : '',
     ...tabs.map(({ at, ends }) => `${ends ? '\\tqr' : ''}\\tx${twips(at)}`),
     leader ? `\\tqr\\tldot\\tx${width}` : '',
     shade ? `\\cbpat${tables.color(shade)}` : '',
     bordersRtf(tables, block),
-    columnBreak ? '\\column ' : ' ',
-    listMark(block, numberOf),
-    runsRtf(tables, runs, size),
-    '\\par',
-  ].join('');
+  ];
+  const text = `${listMark(tables, block, numberOf)}${runsRtf(tables, runs, size)}\\par`;
+  return [`${look.join('')}${columnBreak ? '\\column ' : ' '}`, text];
 }
 
 function bordersRtf(tables: RtfTables, { box, ruleAbove, ruleBelow }: ParagraphBlock): string {
@@ -60,9 +66,12 @@ function bordersRtf(tables: RtfTables, { box, ruleAbove, ruleBelow }: ParagraphB
   return box ? border('box', box) : border('brdrt', ruleAbove) + border('brdrb', ruleBelow);
 }
 
-function listMark(block: ParagraphBlock, numberOf: ItemNumbers): string {
-  const look = `\\fs${halfPoints(block.size)}`;
-  if (block.role === 'li') return `{${look}\\bullet}\\tab `;
+const BULLETS = ['•', '◦', '▪'];
+
+/** Its tab leads to where the text of the item begins. */
+function listMark(tables: RtfTables, block: ParagraphBlock, numberOf: ItemNumbers): string {
+  const { runs, size, role, level = 0 } = block;
   const number = numberOf(block);
-  return number === undefined ? '' : `{${look} ${number}.}\\tab `;
+  const text = role === 'li' ? BULLETS[level % BULLETS.length] : number === undefined ? '' : `${number}.`;
+  return text ? `${runsRtf(tables, [{ text, font: runs[0]?.font }], size)}\\tab ` : '';
 }

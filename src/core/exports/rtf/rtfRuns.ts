@@ -1,6 +1,7 @@
 import { asciiUrl, isSafeUrl } from '../../document/addresses';
 import { LINK_COLOR } from '../pages/windowsLook';
-import type { StyledRun } from '../structure/exportStructure';
+import type { Note, StyledRun } from '../structure/exportStructure';
+import { SINGLE } from '../structure/lineRoom';
 import type { RtfTables } from './rtfTables';
 import { halfPoints, rtfEscape } from './rtfText';
 
@@ -29,5 +30,13 @@ function runRtf(tables: RtfTables, run: StyledRun, size: number, isLink: boolean
     color > 0 && `\\cf${color}`,
     isLink && '\\ul',
   ];
-  return `{${look.filter(Boolean).join('')} ${rtfEscape(run.text)}}`;
+  const start = look.filter(Boolean).join('');
+  return run.note ? noteRtf(tables, run.note, start) : `{${start} ${rtfEscape(run.text)}}`;
+}
+
+/** The sign that leads to a footnote, and the note, which begins with it. */
+function noteRtf(tables: RtfTables, note: Note, look: string): string {
+  const mark = tables.noteNumbers === 'own' ? ` ${rtfEscape(note.mark)}` : '\\chftn';
+  const start = tables.paragraph({ ...note, pitch: SINGLE });
+  return `{${look}${mark}{\\footnote${start}{\\super${mark}}${runsRtf(tables, note.runs, note.size)}}}`;
 }

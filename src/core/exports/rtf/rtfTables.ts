@@ -1,5 +1,9 @@
+import { heaviest } from '../../../shared/heaviest';
 import { t } from '../../i18n';
 import type { HexColor } from '../pages/exportPage';
+import type { ExportStructure, ParagraphBlock } from '../structure/exportStructure';
+import { lineSpacing } from '../structure/lineSpacing';
+import { type NoteNumbers, noteNumbers } from '../structure/noteNumbers';
 import { halfPoints, rtfEscape } from './rtfText';
 
 const FALLBACK_FONT = 'Calibri';
@@ -10,15 +14,29 @@ export class RtfTables {
   /** Number 0 is the automatic colour. */
   private readonly colors = new Map<HexColor, number>();
 
-  /** From one baseline of a text to the next, in text sizes. */
-  constructor(private readonly pitch: number) {}
+  readonly noteNumbers: NoteNumbers;
+  readonly #pitch: number;
+  readonly #kerning: string;
 
-  /** Begins a paragraph, which has nothing of the one before. Its end has its size too, or the last line would be too high. */
-  paragraph(size: number): string {
+  constructor({ pitch, isKerned, pages }: Pick<ExportStructure, 'pitch' | 'isKerned' | 'pages'>) {
+    this.noteNumbers = noteNumbers({ pages });
+    this.#pitch = pitch;
+    this.#kerning = isKerned ? '\\kerning2' : '';
+  }
+
+  /** Begins a paragraph, which has nothing of the one before. Its end has its font too, or the last line would be too high. */
+  paragraph({ runs, size, pitch = this.#pitch }: Pick<ParagraphBlock, 'runs' | 'size' | 'pitch'>): string {
+    const font = heaviest(runs.map(run => [run.font, run.text.length])) ?? FALLBACK_FONT;
+    const number = this.font(font);
     const half = halfPoints(size);
-    // Most fonts take 1.17 of their size, which is 240.
-    const spacing = this.pitch > 1.18 ? `\\sl${Math.round((this.pitch / 1.17) * 240)}\\slmult1` : '';
-    return `\\pard\\plain${half === 24 ? '' : `\\fs${half}`}${spacing}`;
+    const spacing = lineSpacing(pitch, font);
+    return [
+      '\\pard\\plain',
+      number ? `\\f${number}` : '',
+      half === 24 ? '' : `\\fs${half}`,
+      this.#kerning,
+      Math.abs(spacing - 240) > 3 ? `\\sl${spacing}\\slmult1` : '',
+    ].join('');
   }
 
   font(name: string | undefined): number {
@@ -44,7 +62,8 @@ export class RtfTables {
       `{\\fonttbl${fonts.join('')}}`,
       `{\\colortbl;${colors.join('')}}`,
       documentInfo(title),
-      paper(width, height),
+      `${paper(width, height)}\\ftnbj${this.noteNumbers === 'eachPage' ? '\\ftnrstpg' : ''}`,
+      '{\\*\\ftnsep\\pard\\plain\\chftnsep}',
     ].join('\r\n');
   }
 }

@@ -1,5 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { TableItem, TableRow } from '../structure/exportStructure';
+import { SINGLE } from '../structure/lineRoom';
 import { placeRtf } from './paragraphRtf';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
@@ -14,9 +15,12 @@ export function tableRtf(tables: RtfTables, { rows, widths, indent = 0, padding,
     covered += width;
     return twips(covered);
   });
-  const start = `\\trowd\\trgaph${twips(padding)}\\trleft${twips(indent)}\\trkeep`;
+  const sides = ['l', 'r'].map(side => `\\trpadd${side}${twips(padding)}\\trpaddf${side}3`).join('');
+  const start = `\\trowd\\trgaph${twips(padding)}\\trleft${twips(indent)}${sides}\\trkeep`;
   return rows.map(row => rtfRow(tables, row, { edges, start, borders: borders ? BORDERS[borders] : '' }));
 }
+
+const MERGED = { starts: '\\clvmgf', goesOn: '\\clvmrg' };
 
 interface RowPlace {
   /** The right ones of the columns. */
@@ -27,13 +31,15 @@ interface RowPlace {
 
 function rtfRow(tables: RtfTables, { header, height, cells }: TableRow, { edges, start, borders }: RowPlace): string {
   let column = 0;
-  const places = cells.map(({ span, shade, space }) => {
+  const places = cells.map(({ span, down, shade, space }) => {
     column += span;
     const middle = space === undefined ? '\\clvertalc' : '';
-    return `${middle}${borders}${shade ? `\\clcbpat${tables.color(shade)}` : ''}\\cellx${edges[column - 1] ?? edges.at(-1)}`;
+    const merged = down ? MERGED[down] : '';
+    return `${merged}${middle}${borders}${shade ? `\\clcbpat${tables.color(shade)}` : ''}\\cellx${edges[column - 1] ?? edges.at(-1)}`;
   });
-  const texts = cells.map(({ runs, size, ...place }) => {
-    return `${tables.paragraph(size)}\\intbl${placeRtf(place)} ${runsRtf(tables, runs, size)}\\cell`;
+  const texts = cells.map(cell => {
+    const start = tables.paragraph({ ...cell, pitch: cell.pitch ?? SINGLE });
+    return `${start}\\intbl${placeRtf(cell)} ${runsRtf(tables, cell.runs, cell.size)}\\cell`;
   });
   const high = height ? `\\trrh${twips(height)}` : '';
   return `${start}${high}${header ? '\\trhdr' : ''}${places.join('')}\r\n${texts.join('')}\\row`;

@@ -2,8 +2,8 @@ import { twips } from '../../officePackages/officeUnits';
 import { fontXml, runTextXml } from '../../officePackages/wordText';
 import type { MarginLine } from '../structure/exportStructure';
 import { SINGLE } from '../structure/lineRoom';
+import { lineSpacing } from '../structure/lineSpacing';
 import { emptyParagraph, placeXml } from './paragraphXml';
-import { lineSpacing } from './styleSheet';
 import { halfPoints } from './wordLooks';
 
 /** A header or footer: one paragraph for each line. `width` is that of the text, in points, and `pictures` keep their places. */

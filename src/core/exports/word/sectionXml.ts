@@ -1,6 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
+import type { NoteNumbers } from '../structure/noteNumbers';
 import type { PageSection } from '../structure/sections';
-import type { NoteNumbers } from './wordNotes';
 
 interface SectionParts {
   margins: readonly { type: 'header' | 'footer'; relation: string }[];

@@ -4,10 +4,11 @@ import { WordPackage } from '../../officePackages/wordPackage';
 import { PLAIN_LOOK, type WordLook } from '../../officePackages/wordText';
 import type { ElementId } from '../pages/exportPage';
 import type { ExportStructure, Note, ParagraphBlock } from '../structure/exportStructure';
+import { lineSpacing } from '../structure/lineSpacing';
+import { type NoteNumbers, noteNumbers } from '../structure/noteNumbers';
 import { BULLETS } from './paragraphXml';
-import { lineSpacing } from './styleSheet';
 import type { WordLooks } from './wordLooks';
-import { type NoteNumbers, noteNumbers, noteReferenceXml, notesXml, noteXml } from './wordNotes';
+import { noteReferenceXml, notesXml, noteXml } from './wordNotes';
 
 export interface NumberedList {
   number: number;

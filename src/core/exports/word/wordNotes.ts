@@ -1,20 +1,7 @@
 import { XML_HEADER } from '../../officePackages/officeXml';
 import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
-import type { ExportStructure, Note } from '../structure/exportStructure';
-
-/** Word counts the notes by itself, through the whole file or on each page; others keep their signs. */
-export type NoteNumbers = 'through' | 'eachPage' | 'own';
-
-export function noteNumbers({ pages }: Pick<ExportStructure, 'pages'>): NoteNumbers {
-  const marks = pages.map(({ items }) =>
-    items.flatMap(item =>
-      item.kind === 'text' ? item.paragraphs.flatMap(({ runs }) => runs.flatMap(({ note }) => note?.mark ?? [])) : [],
-    ),
-  );
-  const count = (list: readonly string[]) => list.every((mark, index) => mark === String(index + 1));
-  if (count(marks.flat())) return 'through';
-  return marks.every(count) ? 'eachPage' : 'own';
-}
+import type { Note } from '../structure/exportStructure';
+import type { NoteNumbers } from '../structure/noteNumbers';
 
 const SEPARATORS = [
   ['separator', -1],

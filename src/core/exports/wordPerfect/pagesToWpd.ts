@@ -3,13 +3,13 @@ import { joinBytes } from '../../../shared/joinBytes';
 import type {
   ExportStructure,
   MarginLine,
-  PageItem,
+  Note,
   ParagraphBlock,
   StructuredPage,
-  StyledRun,
   TableItem,
 } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
+import { textsOf } from '../structure/noteNumbers';
 import { wpdFile, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
 import { fontName, WpdWriter } from './wpdWriter';
@@ -32,22 +32,21 @@ export function pagesToWpd({ header, footer, pages }: ExportStructure): Uint8Arr
   if (footer.length) writer.write(...wpdGroup(0xd5, 2, marginWpd(footer, pages.length)));
 
   const numberOf = itemNumbers();
+  const notes: Note[] = [];
   pages.forEach((page, index) => {
     if (index && !page.isBelow && !page.flowsOn) {
       writer.reset();
       writer.write(PAGE_END);
     }
     writePage(writer, page, numberOf);
+    notes.push(...notesOf(page));
+    // They end the sheet of paper on which their signs are.
+    if (!pages[index + 1]?.isBelow) for (const note of notes.splice(0)) writeNote(writer, note);
   });
   return wpdFile(writer.area, writer.packets());
 }
 
 const fontSize = (size: number) => Math.max(4, Math.round(2 * size) / 2);
-
-function textsOf(item: PageItem): { runs: StyledRun[]; size: number }[] {
-  if (item.kind === 'text') return item.paragraphs;
-  return item.kind === 'table' ? item.table.rows.flatMap(({ cells }) => cells) : [];
-}
 
 function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf: ItemNumbers) {
   const textWidth = Math.max(2400, Math.round((width - 144) * UNITS_PER_POINT));
@@ -57,14 +56,27 @@ function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf
     } else if (item.kind === 'table' && item.table.columns > MOST_COLUMNS) {
       writeRows(writer, item.table);
     } else if (item.kind === 'table' && item.table.rows.length) {
+      writer.align(undefined);
       writeTable(writer, item.table, textWidth);
     }
   }
 }
 
+const notesOf = ({ items }: StructuredPage) =>
+  items.flatMap(textsOf).flatMap(({ runs }) => runs.flatMap(({ note }) => note ?? []));
+
+function writeNote(writer: WpdWriter, { mark, runs, size }: Note) {
+  writer.align(undefined);
+  const font = runs[0]?.font;
+  for (const run of [{ text: mark, font, script: 'super' as const }, { text: ' ', font }, ...runs])
+    writer.run(run, size);
+  writer.write(LINE_END);
+}
+
 function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: ItemNumbers) {
   const { runs, size, role } = paragraph;
   const number = numberOf(paragraph);
+  writer.align(paragraph.align);
   if (role === 'li') writer.run({ text: '• ' }, size);
   if (number !== undefined) writer.run({ text: `${number}. ` }, size);
   for (const run of runs) writer.run(run, size);
@@ -72,6 +84,7 @@ function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: 
 }
 
 function writeRows(writer: WpdWriter, { rows }: TableItem) {
+  writer.align(undefined);
   for (const { cells } of rows) {
     cells.forEach((cell, index) => {
       if (index) writer.write(0x20, 0x20);

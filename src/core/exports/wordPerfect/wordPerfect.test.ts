@@ -58,17 +58,31 @@ const block = (text: string, more: Partial<ParagraphBlock> = {}): ParagraphBlock
 });
 
 test('the document keeps headers, lists, tables and looks', () => {
-  const cell = (text: string) => ({ runs: [{ text, font: 'Arial', color: 'FFFFFF' }], size: 12, bold: true, span: 1 });
+  const cell = (text: string) => ({ runs: [{ text, font: 'Arial', color: 'FFFFFF', bold: true }], size: 12, span: 1 });
   const items: PageItem[] = [
     { kind: 'text', paragraphs: [block('Titre', { size: 24 }), block('un', { role: 'ol', list: 'a' })] },
-    { kind: 'table', table: { columns: 2, bordered: true, rows: [{ header: true, cells: [cell('A'), cell('B')] }] } },
+    {
+      kind: 'table',
+      table: { columns: 2, widths: [200, 200], padding: 5, rows: [{ header: true, cells: [cell('A'), cell('B')] }] },
+    },
   ];
-  const onNext: PageItem[] = [{ kind: 'text', paragraphs: [block('deux', { role: 'ol', list: 'a' })] }];
-  const page = { width: 595, height: 842, columns: 1, area: null };
+  const note = { mark: '*', runs: [{ text: 'Note', font: 'Arial' }], size: 12 };
+  const sign = { text: '*', font: 'Arial', script: 'super' as const, note };
+  const onNext: PageItem[] = [
+    {
+      kind: 'text',
+      paragraphs: [block('deux', { role: 'ol', list: 'a' }), block('', { align: 'right', runs: [sign] })],
+    },
+  ];
+  const page = { width: 595, height: 842, columns: [{ left: 57, right: 538 }], top: 780, bottom: 57 };
   const file = pagesToWpd({
     header: [{ parts: ['Rapport 2023, ', { field: 'page' }], size: 9 }],
     footer: [],
     firstPage: 1,
+    headerPictures: [],
+    headerTop: 36,
+    footerBottom: 36,
+    isKerned: false,
     pitch: 1.15,
     pages: [
       { ...page, items },
@@ -81,7 +95,9 @@ test('the document keeps headers, lists, tables and looks', () => {
       '[d5.0]+0 Titre-0 <10>',
       '[d1.1]1. [d1.1]un<10>',
       '[d2.11][dc.1][dc.0]+12 A-12 <10>[dc.0]+12 B-12 <10>[dc.2]',
-      '<12>[d1.1]2. [d1.1]deux<10>',
+      '<12>[d1.1]2. [d1.1]deux<10>[d0.6]+5 *-5 <10>',
+      // The note ends the page.
+      '[d0.6]+5 *-5  Note<10>',
     ].join(''),
   );
 

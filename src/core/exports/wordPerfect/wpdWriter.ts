@@ -1,7 +1,7 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { latin1Bytes } from '../../pdf/strings';
 import { isPale, LINK_COLOR } from '../pages/windowsLook';
-import type { StyledRun } from '../structure/exportStructure';
+import type { Alignment, StyledRun } from '../structure/exportStructure';
 import { attributes, BOLD, ITALIC, SCRIPTS, sizeAttribute, UNDERLINE } from './attributes';
 import { u16, type WpdPacket, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
@@ -17,12 +17,15 @@ export const fontName = (name: string | undefined) =>
     .trim()
     .slice(0, 40) || FALLBACK_FONT;
 
+const ALIGNMENTS: Readonly<Record<Alignment, number>> = { justify: 1, center: 2, right: 3 };
+
 /** The document area while it is written. */
 export class WpdWriter {
   readonly area: Uint8Array[] = [];
   private readonly fonts: string[];
   private font = 0;
   private color = BLACK;
+  private alignment = 0;
 
   constructor(
     private readonly documentSize: number,
@@ -47,6 +50,14 @@ export class WpdWriter {
       link && UNDERLINE,
     );
     this.area.push(on, wpdText(text), off);
+  }
+
+  /** Of the paragraphs that follow. */
+  align(wanted: Alignment | undefined) {
+    const alignment = wanted ? ALIGNMENTS[wanted] : 0;
+    if (alignment === this.alignment) return;
+    this.write(...wpdGroup(0xd0, 6, [this.alignment, alignment]));
+    this.alignment = alignment;
   }
 
   /** As the next page begins. */
