@@ -56,10 +56,7 @@ const more = {
   reductionSpeed: TO_REDUCE,
   batchSpeed: TO_START,
   batch: TO_START,
-  wordPages: [
-    ...TO_START,
-    { commands: ['soffice'], debian: 'libreoffice-writer', use: 'prints the Word files' },
-  ],
+  wordPages: [...TO_START, { commands: ['soffice'], debian: 'libreoffice-writer', use: 'prints the Word files' }],
   editing: [
     ...TO_START,
     { commands: ['soffice'], debian: 'libreoffice-writer', use: 'lays out the documents that are changed' },
