@@ -5,7 +5,7 @@ import { lookXml, type WordLook } from './wordText';
 /** `styles` come after those that every Word file has. Lines are `spacing` apart: 240 is a single one. */
 export const stylesXml = (normal: WordLook, spacing: number, styles: string) =>
   `${XML_HEADER}<w:styles ${WORD_NAMESPACES}><w:docDefaults><w:rPrDefault><w:rPr>${lookXml(normal)}</w:rPr></w:rPrDefault>` +
-  `<w:pPrDefault><w:pPr><w:spacing w:line="${spacing}" w:lineRule="auto"/></w:pPr></w:pPrDefault></w:docDefaults>` +
+  `<w:pPrDefault><w:pPr><w:widowControl/><w:spacing w:line="${spacing}" w:lineRule="auto"/></w:pPr></w:pPrDefault></w:docDefaults>` +
   '<w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/><w:qFormat/></w:style>' +
   '<w:style w:type="character" w:default="1" w:styleId="DefaultParagraphFont"><w:name w:val="Default Paragraph Font"/></w:style>' +
   '<w:style w:type="table" w:default="1" w:styleId="TableNormal"><w:name w:val="Normal Table"/><w:tblPr><w:tblInd w:w="0" w:type="dxa"/>' +

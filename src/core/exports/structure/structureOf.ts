@@ -62,6 +62,15 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const flowsOn = parts.map(
     (_, index) => flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index]),
   );
+  const usual = heaviest(
+    drafts.flatMap(({ block: { role, space = 0 } }) => (role ? [] : [[Math.round(2 * space) / 2, 1] as const])),
+  );
+  for (const [index, columns] of filled.entries()) {
+    const first = columns[0]?.[0];
+    // The room above it isn't seen at the top of a page. It is needed where the text moves.
+    if (flowsOn[index] && !flowing.has(columns[0]) && isDraft(first) && !first.block.space && usual)
+      first.block.space = usual;
+  }
   settleHyphens(filled.flat(2).flatMap(textsOf), bodies);
   const marginLines = (found: readonly FoundMargin[]) =>
     found.map((each, at) =>
