@@ -1,31 +1,39 @@
 import type { ColumnEdges } from './exportStructure';
 
-/** Ends that differ by less stand below each other, in points. */
-const SAME = 1.5;
 /** Of the lines that begin or end at the usual place: fewer stand beside the text. */
 const FEWEST = 0.2;
-
 /** Of the lines that stand out. */
 const BEYOND = 0.05;
 
-/** The furthest place that many lines share. */
-function edgeAt(places: readonly number[], isFurther: (a: number, b: number) => boolean): number | undefined {
-  const counted = places.map(x => ({ x, count: places.filter(other => Math.abs(other - x) < SAME).length }));
-  const most = Math.max(...counted.map(({ count }) => count));
-  const many = counted.filter(({ count }) => count > 1 && count >= FEWEST * most);
-  return many.reduce<number | undefined>(
-    (best, { x }) => (best === undefined || isFurther(x, best) ? x : best),
-    undefined,
+/** The furthest place that many lines share, give or take a point: to the right, or else to the left. */
+function edgeAt(places: readonly number[], isRight: boolean): number | undefined {
+  const counts = new Map<number, number>();
+  for (const x of places) counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + 1);
+  const near = Array.from(counts.keys(), x => ({
+    x,
+    count: [x - 1, x, x + 1].reduce((sum, at) => sum + (counts.get(at) ?? 0), 0),
+  }));
+  const most = near.reduce((most, { count }) => Math.max(most, count), 0);
+  const many = near.filter(({ count }) => count > 1 && count >= FEWEST * most).map(({ x }) => x);
+  if (!many.length) return undefined;
+  const furthest = isRight ? Math.max(...many) : Math.min(...many);
+  return endOf(
+    places.filter(x => Math.abs(x - furthest) <= 1),
+    isRight,
   );
 }
+
+/** There may be more of them than a function takes. */
+const endOf = (places: readonly number[], isRight: boolean) =>
+  places.reduce((end, x) => (x > end === isRight ? x : end), isRight ? -Infinity : Infinity);
 
 /** Between the margins, by where the lines of all pages of one size begin and end. */
 export function textEdges(starts: readonly number[], ends: readonly number[], width: number): ColumnEdges {
   if (!starts.length || !ends.length) return { left: 0.12 * width, right: 0.88 * width };
-  const left = edgeAt(starts, (a, b) => a < b) ?? Math.min(...starts);
-  const shared = edgeAt(ends, (a, b) => a > b);
+  const left = edgeAt(starts, false) ?? endOf(starts, false);
+  const shared = edgeAt(ends, true);
   // Ragged lines don't tell where their paper ends: most have the same margin on both sides.
-  const isShared = shared !== undefined && ends.filter(x => x > shared + SAME).length <= BEYOND * ends.length;
-  const right = isShared ? shared : Math.max(width - left, ...ends);
+  const isShared = shared !== undefined && ends.filter(x => x > shared + 1).length <= BEYOND * ends.length;
+  const right = isShared ? shared : Math.max(width - left, endOf(ends, true));
   return { left: Math.max(0, left), right: Math.min(width, right) };
 }
