@@ -32,8 +32,8 @@ export const boxOfSegment = ({ y, size }: DocxLine, { x, width }: DocxSegment): 
   y + 0.8 * size,
 ];
 
-/** Shares of the text size: a gap leads to the next column from here on, or else to the next word. */
-const [COLUMN_GAP, WORD_GAP] = [1.5, 0.2];
+/** Shares of the text size: a gap leads to the next column from here on, or to the text of an item, or to the next word. */
+const [COLUMN_GAP, LABEL_GAP, WORD_GAP] = [1.5, 0.5, 0.2];
 
 /** The gap between the columns of a magazine, in text sizes: no more than between some words. */
 const NARROW_GAP = 0.9;
@@ -84,7 +84,7 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
     }
     const { segment, parts } = last;
     if (gap > WORD_GAP * size) {
-      if (parts.length === 1 && isShort(parts[0])) segment.labelled = x;
+      if (gap > LABEL_GAP * size && parts.length === 1 && isShort(parts[0])) segment.labelled = x;
       parts.push({ text: ' ', look: parts.at(-1)?.look });
     }
     parts.push({ text, look });

@@ -127,6 +127,8 @@ function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: Column
 /** The number or the bullet of an item may stand far from its text. */
 function withItsLabel(line: BodyLine): BodyLine {
   const [label, text] = line.segments;
+  if (!text && label?.labelled && LABEL.test(label.text.replace(/\s.*/s, '')))
+    return { ...line, labelled: label.labelled };
   if (line.segments.length !== 2 || !label || !text || !LABEL.test(label.text)) return line;
   const [a, b] = [label, text].map(each => each.pieces ?? [{ text: each.text, font: line.font ?? '' }]) as [
     NonNullable<typeof label.pieces>,

@@ -3,10 +3,12 @@
 /** A sign before an item that says nothing itself. */
 export const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
 const DASH = /^[-–—]\s+(?=\S)/;
+/** To be ticked: it says something, and stays in the text. */
+const BOX = /^[□☐☑☒]\s*(?=\S)/;
 export const NUMBERED =
   /^(?:\(?\d{1,3}[.)]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
 
 /** A line of a table of contents. */
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
-export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || NUMBERED.test(text);
+export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || BOX.test(text) || NUMBERED.test(text);

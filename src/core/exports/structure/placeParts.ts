@@ -125,7 +125,7 @@ function textOfItem({ block, lines }: Pick<Draft, 'block' | 'lines'>): number {
   if (!first || !segment) return 0;
   const next = second?.segments[0]?.x;
   if (next !== undefined && next > segment.x + 2) return next;
-  if (first.labelled ?? segment.labelled) return (first.labelled ?? segment.labelled) as number;
+  if (first.labelled) return first.labelled;
   const dropped = segment.text.length - textOf(block.runs).length;
   const label = lines.length === 1 && dropped > 0 ? segment.text.slice(0, dropped) : '';
   return segment.x + (widthOf(label) / (widthOf(segment.text) || 1)) * segment.width;
