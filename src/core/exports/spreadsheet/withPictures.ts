@@ -3,8 +3,8 @@ import type { PageBlock } from './pageBlocks';
 import type { SheetRow } from './pageCells';
 import type { AnchoredImage } from './sheetDrawing';
 
-/** Of a row, in points. */
-const ROW_HEIGHT = 15;
+/** Of the lowest rows, in points: those of LibreOffice. Excel makes them 15 high. */
+const ROW_HEIGHT = 12.8;
 
 interface Content {
   rows: SheetRow[];
@@ -27,11 +27,11 @@ export function withPictures({
     content.images.push({ row, column, file, width: x2 - x1, height: y2 - y1 });
     return row + Math.ceil((y2 - y1) / ROW_HEIGHT);
   };
+  const fillTo = (end: number) => {
+    while (content.rows.length < end) content.rows.push([]);
+  };
   const addAbove = (y: number) => {
-    while (left[0] && left[0].rect[3] >= y) {
-      const end = add(left.shift() as DocxImage, content.rows.length, 0);
-      while (content.rows.length < end) content.rows.push([]);
-    }
+    while (left[0] && left[0].rect[3] >= y) fillTo(add(left.shift() as DocxImage, content.rows.length, 0));
   };
   for (const [index, { lines, isTable }] of blocks.entries()) {
     const [first, last] = [lines[0]?.y ?? 0, lines.at(-1)?.y ?? 0];
@@ -46,6 +46,7 @@ export function withPictures({
         free = add(left.shift() as DocxImage, Math.max(free, content.rows.length + row), width);
       }
       content.rows.push(...inBlock);
+      fillTo(free);
     } else {
       for (const [at, row] of inBlock.entries()) {
         addAbove(lines[at]?.y ?? 0);

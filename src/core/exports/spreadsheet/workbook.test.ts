@@ -296,6 +296,7 @@ test('a logo has rows of its own, and a picture in a table stands beside it', ()
     ...text(700, ['Mairie de Gap', 50, 120]),
     ...text(600, ['Lampe', 50, 80], ['4', 260, 265], ['12,50', 400, 425]),
     ...text(580, ['Chaise', 50, 82], ['12', 255, 265], ['45,00', 400, 425]),
+    ...text(540, ['Le maire', 50, 100]),
   ];
   const file = new Uint8Array();
   const images = [
@@ -303,10 +304,10 @@ test('a logo has rows of its own, and a picture in a table stands beside it', ()
     { rect: [150, 570, 180, 595] as const, file },
   ];
   const { cells, part } = workbook([{ name: '', pages: [{ words, images }] }], { images: true });
-  expect(cells()).toMatchObject({ A4: 'Mairie de Gap', A5: 'Lampe', A6: 'Chaise', C6: 45 });
+  expect(cells()).toMatchObject({ A5: 'Mairie de Gap', A6: 'Lampe', A7: 'Chaise', C7: 45, A9: 'Le maire' });
   const places = part('xl/drawings/drawing1.xml').matchAll(/<xdr:col>(\d+)<.*?<xdr:row>(\d+)</g);
   expect(Array.from(places, ([, column, row]) => [Number(column), Number(row)])).toEqual([
     [0, 0],
-    [3, 5],
+    [3, 6],
   ]);
 });
