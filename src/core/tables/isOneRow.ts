@@ -12,7 +12,7 @@ interface CellLine extends CellText {
   size: number;
 }
 
-/** A longer text is no row, but stands in a frame. */
+/** A longer text is no row, but stands in a frame: alone, or beside another. */
 const MOST_LINES = 12;
 /** In text sizes, from one line to the next. */
 const LARGEST_PITCH = 2;
@@ -25,6 +25,7 @@ export function isOneRow(cells: readonly FilledCell[], isHeading: boolean) {
   const long = cells.filter(({ lines }) => lines.length > 1);
   // Where a single cell has more lines, they can't be rows.
   return (
+    (cells.length > 2 || long.every(({ lines }) => lines.length <= MOST_LINES)) &&
     long.every(isOneText) &&
     (long.length < 2 || isHeading || (long.every(isFull) && !long.some(areValues) && !areAlike(cells)))
   );
@@ -40,7 +41,6 @@ const areValues = ({ lines }: FilledCell) =>
 
 /** Without parts beside each other, or far from each other. */
 const isOneText = ({ lines }: FilledCell) =>
-  lines.length <= MOST_LINES &&
   lines.every(({ y, size }, index) => {
     const pitch = (lines[index - 1]?.y ?? Infinity) - y;
     return pitch > size / 2 && (index === 0 || pitch < LARGEST_PITCH * size);

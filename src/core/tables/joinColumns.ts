@@ -4,23 +4,18 @@ export interface Extent {
   right: number;
 }
 
-export interface TableColumn extends Extent {
-  /** It reaches from one drawn line to another. */
-  isDrawn?: boolean | undefined;
-}
-
-export interface CellText extends TableColumn {
+export interface CellText extends Extent {
   text: string;
 }
 
-interface Column extends TableColumn {
+interface Column extends Extent {
   /** By their rows. A text across several columns is in none of them. */
   texts: Map<number, string>;
 }
 
 /** The best way to join the columns up to one of them. */
 interface Joined {
-  columns: readonly TableColumn[];
+  columns: readonly Extent[];
   /** The room that they leave free between the texts of one column. */
   room: number;
 }
@@ -29,17 +24,13 @@ interface Joined {
  * The columns that people see, of those that white space parts, from the left. Neighbours are one where no row has text in
  * both: the heading stands in the middle, and the amounts on the right.
  */
-export function joinColumns(
-  columns: readonly Extent[],
-  rows: readonly (readonly CellText[])[],
-): readonly TableColumn[] {
+export function joinColumns(columns: readonly Extent[], rows: readonly (readonly CellText[])[]): readonly Extent[] {
   const filled = columns.map(({ left, right }): Column => ({ left, right, texts: new Map() }));
   for (const [row, texts] of rows.entries()) {
-    for (const { left, right, text, isDrawn } of texts) {
+    for (const { left, right, text } of texts) {
       const [column, other] = filled.filter(column => left < column.right && right > column.left);
       if (!column || other) continue;
       column.texts.set(row, text);
-      column.isDrawn ||= isDrawn;
     }
   }
   const best: [Joined, ...Joined[]] = [{ columns: [], room: 0 }];
@@ -53,8 +44,7 @@ export function joinColumns(
       if (together) room += together.left - column.right;
       together = together ? joinedWith(column, together) : column;
       const before = best[first] as Joined;
-      const { left, isDrawn } = together;
-      const joined = { columns: [...before.columns, { left, right, isDrawn }], room: before.room + room };
+      const joined = { columns: [...before.columns, { left: together.left, right }], room: before.room + room };
       if (!chosen || isBetter(joined, chosen)) chosen = joined;
     }
     if (chosen) best.push(chosen);
@@ -70,11 +60,9 @@ const joinedWith = (column: Column, next: Column): Column => ({
   left: column.left,
   right: next.right,
   texts: new Map([...next.texts, ...column.texts]),
-  isDrawn: column.isDrawn || next.isDrawn,
 });
 
-function areOne({ texts, isDrawn }: Column, { texts: others, isDrawn: isOtherDrawn }: Column) {
-  if (isDrawn && isOtherDrawn) return false;
+function areOne({ texts }: Column, { texts: others }: Column) {
   for (const row of texts.keys()) if (others.has(row)) return false;
   const first = Math.min(...texts.keys(), ...others.keys());
   return ![texts, others].every(column => hasValues(column, first));

@@ -22,6 +22,9 @@ export type SheetRow = readonly (SheetCell | undefined)[];
 
 export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'object' ? cell.text : (cell ?? ''));
 
+/** It may stand apart from its number. */
+const UNIT = /^[€%]$/;
+
 /** A row for each line of a block. `inSheet` tells where its columns stand there. */
 export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = []): SheetRow[] {
   const rows = lines.map(({ segments }, line) => {
@@ -32,8 +35,8 @@ export function blockCells({ lines, places }: PageBlock, inSheet: readonly numbe
       const cell = row[column];
       if (!cell) row[column] = cellOf(segment);
       else {
-        // "12" and "345" are no 12,345.
-        cell.isText ||= /\d/.test(cell.text) && /\d/.test(segment.text);
+        // "12" and "345" are no 12,345, and "95" before the "$" of the next box is no amount.
+        cell.isText ||= /\d/.test(cell.text) && !UNIT.test(segment.text);
         cell.text += ` ${segment.text}`;
       }
     }

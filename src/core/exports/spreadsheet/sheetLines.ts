@@ -1,3 +1,4 @@
+import { heaviest } from '../../../shared/heaviest';
 import type { DocxLine, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import { LABEL } from '../structure/paragraphs';
@@ -16,11 +17,12 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
   // Between drawn lines, nothing has to be guessed.
   const open = found.filter(line => !line.some(({ cell }) => cell));
   const gutters = guttersOf(withoutGaps(open.map(line => wordSegments(line, 'all'))));
+  const textSize = heaviest(words.map(word => [sizeOf(word), word.text.length] as const)) ?? 0;
   return withoutGaps(found.map(line => wordSegments(line, gutters))).flatMap((segments, index) => {
     const words = found[index] ?? [];
     const [first] = words;
     if (!first || !segments.length) return [];
-    return [{ y: first.y, size: sizeOf(first), bold: false, segments: withLabel(segments), words }];
+    return [{ y: first.y, size: sizeOf(first), bold: false, segments: withLabel(segments, textSize), words }];
   });
 }
 
@@ -96,11 +98,14 @@ function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], 
 /** Letters of a symbol font, as which many files write the bullets of a list. */
 const SYMBOL = /^[\ue000-\uf8ff]$/;
 
-/** The sign of an item stays with its text. */
-function withLabel(segments: WordSegment[]): WordSegment[] {
+const NOTE = /^(?:\d{1,3}|[*†‡§]{1,3})$/;
+
+/** The sign of an item, or of a note in small letters, stays with its text. */
+function withLabel(segments: WordSegment[], textSize: number): WordSegment[] {
   const [label, text, ...others] = segments;
   if (!label || !text || others.length || label.cell !== text.cell || !/\p{L}/u.test(text.text)) return segments;
-  return LABEL.test(label.text) || SYMBOL.test(label.text) ? [joinSegments([label, text])] : segments;
+  const isNote = text.size < textSize && NOTE.test(label.text) && text.x - endOf(label) < TEXT_GAP * text.size;
+  return isNote || LABEL.test(label.text) || SYMBOL.test(label.text) ? [joinSegments([label, text])] : segments;
 }
 
 /** A line of text, which is no row. */

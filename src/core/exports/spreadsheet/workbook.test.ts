@@ -186,6 +186,21 @@ test('between drawn lines, headings and amounts stand in one column, wherever th
   });
 });
 
+test('in a drawn table, a text of many short lines is one cell', () => {
+  const xs = [50, 100, 350, 450];
+  const lines: Rect[] = [
+    ...xs.map((x): Rect => [x, 560, x, 800]),
+    ...[560, 780, 800].map((y): Rect => [50, y, 450, y]),
+  ];
+  const remark = Array.from({ length: 15 }, (_, line) => word('remarque', 52, 766 - 12 * line, 40));
+  const words = [
+    ...[word('Avis', 52, 786, 25), word('Poste', 102, 786, 30), word('Prix', 352, 786, 20)],
+    ...[...remark, word('Loyer', 102, 700, 25), word('650', 430, 700, 18)],
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
+  expect(cells()).toMatchObject({ A2: Array(15).fill('remarque').join(' '), B2: 'Loyer', C2: 650 });
+});
+
 test('a table keeps its columns on pages where one of them is empty', () => {
   const row = (y: number, ...texts: string[]) =>
     texts.flatMap((text, column) => (text ? [word(text, 50 + 100 * column, y, 40)] : []));
@@ -257,7 +272,7 @@ test('each table gets a sheet, and the first sheet lists them', () => {
 const text = (y: number, ...words: [text: string, x: number, end: number][]) =>
   words.map(([text, x, end]) => word(text, x, y, end - x, { startsCell: true }));
 
-test('justified lines and lists around a table make no columns, and its headings stand above its figures', () => {
+test('justified lines, lists and notes around a table make no columns, and its headings stand above its figures', () => {
   const words = [
     ...text(800, ['Le conseil municipal a pris connaissance du rapport qui lui a été remis', 50, 450]),
     ...text(788, ['par', 50, 65], ['le', 96, 105], ['directeur', 136, 180], ['de', 211, 221], ['l’école', 252, 450]),
@@ -267,6 +282,8 @@ test('justified lines and lists around a table make no columns, and its headings
     ...text(720, ['Chaise', 50, 82], ['12', 255, 265], ['45,00', 400, 425]),
     ...text(690, ['•', 60, 64], ['un relevé', 90, 130]),
     ...text(675, ['•', 60, 64], ['le devis signé', 90, 150]),
+    ...text(630, ['1', 50, 54], ['Article 7 du décret', 60, 130]).map(note => ({ ...note, height: 8 })),
+    ...text(620, ['2', 50, 54], ['Article 9 du décret', 60, 130]).map(note => ({ ...note, height: 8 })),
   ];
   const { cells } = workbook([{ name: '', pages: [{ words }] }]);
   expect(cells()).toEqual({
@@ -276,6 +293,7 @@ test('justified lines and lists around a table make no columns, and its headings
     ...{ A4: 'Objet', B4: 'Quantité', C4: 'Prix' },
     ...{ A5: 'Lampe', B5: 4, C5: 12.5, A6: 'Chaise', B6: 12, C6: 45 },
     ...{ A7: '• un relevé', A8: '• le devis signé' },
+    ...{ A9: '1 Article 7 du décret', A10: '2 Article 9 du décret' },
   });
 });
 
