@@ -46,13 +46,18 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
       else rows.push(next);
     }
   }
+  const filled = rows.map(({ lines, cells }) => ({
+    line: lines[0] as SheetLine,
+    parts: cells.flatMap(({ column, texts }) => {
+      const segments = texts.map(({ segment }) => segment) as [WordSegment];
+      // Beside each other, "12" and "345" are no text that goes on.
+      return (lines.length > 1 ? [joinSegments(segments)] : segments).map(segment => ({ column, segment }));
+    }),
+  }));
   return {
     ...table,
-    lines: rows.map(({ lines, cells }) => ({
-      ...(lines[0] as SheetLine),
-      segments: cells.map(({ texts }) => joinSegments(texts.map(({ segment }) => segment) as [WordSegment])),
-    })),
-    places: rows.map(({ cells }) => cells.map(({ column }) => column)),
+    lines: filled.map(({ line, parts }) => ({ ...line, segments: parts.map(({ segment }) => segment) })),
+    places: filled.map(({ parts }) => parts.map(({ column }) => column)),
   };
 }
 

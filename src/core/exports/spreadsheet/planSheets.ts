@@ -63,7 +63,8 @@ interface ReadPage {
 export function planSheets(documents: readonly WordDocument[], options: SpreadsheetOptions): SheetPlan[] {
   const { sheetPerPage, sheetPerTable, oneSheet, tablesOnly } = options;
   const many = documents.length > 1;
-  const read = documents.map(document => readDocument(document, many));
+  const isTogether = many && !!oneSheet && !sheetPerTable && !sheetPerPage;
+  const read = documents.map(document => readDocument(document, many, isTogether));
   const nameSheet = createSheetNames();
   const plans: SheetPlan[] = [];
   if (sheetPerTable) plans.push(...tableSheets(read, many, nameSheet));
@@ -75,19 +76,16 @@ export function planSheets(documents: readonly WordDocument[], options: Spreadsh
           ...joinPages([page], tablesOnly),
           name: nameSheet(`${document.prefix}${t('Page {n}', { n: index + 1 })}`),
         });
-  } else if (many && oneSheet) {
+  } else if (isTogether) {
     const parts = read.map(({ stem, pages }) =>
       joinPages(pages, tablesOnly, [[{ text: stem || t('Document'), bold: true }]]),
     );
-    const [first] = read;
-    const texts = documents.flatMap(textsOf);
-    if (first)
-      plans.push({
-        edges: first.edges,
-        decimal: decimalSignOf(texts),
-        name: nameSheet(t('Documents')),
-        ...stack(parts),
-      });
+    plans.push({
+      edges: {},
+      decimal: decimalSignOf(documents.flatMap(textsOf)),
+      name: nameSheet(t('Documents')),
+      ...stack(parts),
+    });
   } else {
     for (const document of read)
       plans.push({
@@ -102,8 +100,10 @@ export function planSheets(documents: readonly WordDocument[], options: Spreadsh
 
 const textsOf = ({ pages }: WordDocument) => pages.flatMap(({ words }) => words.map(({ text }) => text));
 
-function readDocument(document: WordDocument, many: boolean): ReadDocument {
-  const { edges, words } = splitRepeatedEdges(document.pages.map(({ words }) => words));
+function readDocument(document: WordDocument, many: boolean, isTogether: boolean): ReadDocument {
+  const all = document.pages.map(({ words }) => words);
+  // A sheet has one header, which can't be that of several documents.
+  const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(all);
   const stem = document.name.replace(/\.pdf$/i, '');
   const pages = document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] }));
   const columns = alignTables(
@@ -141,11 +141,12 @@ function joinPages(pages: readonly ReadPage[], tablesOnly?: boolean, heading: Sh
 const onlyTables = ({ blocks, rows }: ReadPage) =>
   stack(rows.flatMap((rows, index) => (blocks[index]?.isTable ? { rows, images: [] } : [])));
 
-/** Puts parts one below the other, with an empty row between them. */
+/** Puts parts one below the other, with an empty row between them. Those without rows leave no room. */
 function stack(parts: readonly Content[]): Content {
   const all: Content = { rows: [], images: [] };
-  for (const [index, { rows, images }] of parts.entries()) {
-    if (index > 0) all.rows.push([]);
+  for (const { rows, images } of parts) {
+    if (!rows.length) continue;
+    if (all.rows.length) all.rows.push([]);
     all.images.push(...images.map(moveDown(all.rows.length)));
     for (const row of rows) all.rows.push(row);
   }

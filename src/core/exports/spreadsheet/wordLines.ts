@@ -12,7 +12,8 @@ export function groupLines(words: readonly PdfWord[]): PdfWord[][] {
   const fromTop = words.filter(({ text }) => text.trim()).toSorted((a, b) => b.y - a.y || a.x - b.x);
   for (const word of fromTop) {
     const size = sizeOf(word);
-    const line = lines.find(line => line.y - word.y < reach(line.size, size));
+    const near = lines.findLastIndex(line => line.y - word.y >= size) + 1;
+    const line = lines.slice(near).find(line => line.y - word.y < reach(line.size, size));
     if (line) line.words.push(word);
     else lines.push({ y: word.y, size, words: [word] });
   }

@@ -249,6 +249,15 @@ test('what all pages repeat stands above and below the sheet, with nothing that 
   expect(cells()).toMatchObject({ A1: 'Solde', B1: 100, B5: 200, B9: 300 });
 });
 
+test('of several documents in one sheet, each keeps what its pages repeat', () => {
+  const documents = ['Mairie de Gap', 'Mairie de Digne'].map(name => ({
+    name,
+    pages: ['un', 'deux', 'trois'].map(text => page([name], [], [], [text], ['Texte'])),
+  }));
+  const { part } = workbook(documents, { oneSheet: true });
+  for (const { name } of documents) expect(part('xl/worksheets/sheet1.xml').split(name)).toHaveLength(5);
+});
+
 test('sheets have names that Excel accepts, and none twice', () => {
   const documents = [
     "'Budget [2023]'.pdf",
@@ -307,6 +316,15 @@ test('between level lines, a text that goes on in its cell stays in one row', ()
   ];
   const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
   expect(cells()).toMatchObject({ A2: 'Fauteuil de bureau à roulettes', B2: 4, A3: 'Chaise', B3: 12, C3: 45 });
+});
+
+test('two figures beside each other below a long text are no single number', () => {
+  const words = [
+    ...text(700, ['Loyer', 50, 80], ['versé en deux fois au bailleur', 150, 300]),
+    ...text(688, ['Gaz', 50, 70], ['12', 150, 160], ['345', 280, 300]),
+    ...text(676, ['Eau', 50, 70], ['versé en une fois au syndic', 150, 300]),
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({ A2: 'Gaz', B2: '12 345' });
 });
 
 test('a logo has rows of its own, and a picture in a table stands beside it', () => {
