@@ -4,7 +4,7 @@ import type { SheetRow } from './pageCells';
 import type { AnchoredImage } from './sheetDrawing';
 
 /** Of the lowest rows, in points: those of LibreOffice. Excel makes them 15 high. */
-const ROW_HEIGHT = 12.8;
+const ROW_HEIGHT = 12.7;
 
 interface Content {
   rows: SheetRow[];
