@@ -4,6 +4,8 @@ import type { ColumnEdges } from './exportStructure';
 const FEWEST = 0.2;
 /** Of the lines that stand out. */
 const BEYOND = 0.05;
+/** Of the page: a label or a turned line tells nothing of the margins. */
+const NARROWEST = 0.2;
 
 /** The furthest place that many lines share, give or take a point: to the right, or else to the left. */
 function edgeAt(places: readonly number[], isRight: boolean): number | undefined {
@@ -29,11 +31,15 @@ const endOf = (places: readonly number[], isRight: boolean) =>
 
 /** Between the margins, by where the lines of all pages of one size begin and end. */
 export function textEdges(starts: readonly number[], ends: readonly number[], width: number): ColumnEdges {
-  if (!starts.length || !ends.length) return { left: 0.12 * width, right: 0.88 * width };
+  const usual = { left: 0.12 * width, right: 0.88 * width };
+  if (!starts.length || !ends.length) return usual;
   const left = edgeAt(starts, false) ?? endOf(starts, false);
   const shared = edgeAt(ends, true);
   // Ragged lines don't tell where their paper ends: most have the same margin on both sides.
   const isShared = shared !== undefined && ends.filter(x => x > shared + 1).length <= BEYOND * ends.length;
   const right = isShared ? shared : Math.max(width - left, endOf(ends, true));
+  if (right - left < NARROWEST * width) {
+    return { left: Math.min(left, usual.left), right: Math.max(right, usual.right) };
+  }
   return { left: Math.max(0, left), right: Math.min(width, right) };
 }

@@ -34,15 +34,21 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSecti
   }
   return groups.map(ofGroup => {
     const [{ width, height, columns, top, bottom, isBelow = false, isRuled = false }] = ofGroup;
-    const [first, last] = [columns[0], columns.at(-1)];
+    const paper = { width: clamp(width, LEAST_SIDE, MOST_SIDE), height: clamp(height, LEAST_SIDE, MOST_SIDE) };
+    const [across, down] = [paper.width / width, paper.height / height];
+    const fitting = columns.map(({ left, right }) => ({ left: left * across, right: right * across }));
     return {
       pages: ofGroup,
-      width: clamp(width, LEAST_SIDE, MOST_SIDE),
-      height: clamp(height, LEAST_SIDE, MOST_SIDE),
-      columns,
+      ...paper,
+      columns: fitting,
       isRuled,
       isBelow,
-      margins: { left: first?.left ?? 0, right: width - (last?.right ?? width), top: height - top, bottom },
+      margins: {
+        left: fitting[0]?.left ?? 0,
+        right: paper.width - (fitting.at(-1)?.right ?? paper.width),
+        top: (height - top) * down,
+        bottom: bottom * down,
+      },
     };
   });
 }

@@ -81,8 +81,8 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
     header: marginLines(margins.header),
     footer: marginLines(margins.footer),
     headerPictures: margins.pictures.map(({ image, page }) => ({ image, pageHeight: page.height })),
-    headerTop: top ? top.page.height - topOfLine(top.line) : DISTANCE,
-    footerBottom: bottom ? bottomOfLine(bottom.line) : DISTANCE,
+    headerTop: top ? Math.max(0, top.page.height - topOfLine(top.line)) : DISTANCE,
+    footerBottom: bottom ? Math.max(0, bottomOfLine(bottom.line)) : DISTANCE,
     firstPage,
     pitch,
     isKerned: areKerned(bodies),
@@ -166,6 +166,9 @@ function frameOf(alike: readonly FilledPart[], pitch: number): PageFrame {
 /** Of pages whose text begins at one height. */
 const MOST_PAGES = 0.5;
 
+/** Of the page: what begins lower has room above it, and no high margin. */
+const LOWEST_TOP = 0.5;
+
 /** Where the text of most pages begins, if what stands higher on others fits all the same, and ends. */
 function heightsOfText(pages: readonly { top: number; bottom: number }[][], height: number) {
   if (!pages.length) return { top: 0.92 * height, bottom: 0.08 * height };
@@ -181,7 +184,7 @@ function heightsOfText(pages: readonly { top: number; bottom: number }[][], heig
     alike.length > 1 &&
     alike.length > MOST_PAGES * texts.length &&
     texts.every(text => text.top - text.bottom <= top - lowest);
-  return { top: fits ? top : highest, bottom: lowest };
+  return { top: Math.max(LOWEST_TOP * height, fits ? top : highest), bottom: lowest };
 }
 
 const lowestOf = (columns: readonly ColumnPart[][], pitch: number) =>
@@ -189,10 +192,13 @@ const lowestOf = (columns: readonly ColumnPart[][], pitch: number) =>
 
 /** The outer edges of the first and the last column are those of the page. */
 function columnEdges({ columns }: PagePart, frame: PageFrame): ColumnEdges[] {
-  return columns.map(({ edges }, at) => ({
-    left: at ? edges.left : frame.left,
-    right: at === columns.length - 1 ? frame.right : edges.right,
-  }));
+  return columns.map(({ edges }, at) => {
+    const next = columns[at + 1];
+    return {
+      left: at ? edges.left : frame.left,
+      right: next ? Math.min(edges.right, next.edges.left) : frame.right,
+    };
+  });
 }
 
 /** Whether a line is drawn in each gap between the columns, along most of their text. */

@@ -21,5 +21,5 @@ function marginParagraph({ parts, size, color, font, ...place }: MarginLine, wid
   );
   const tabs = `<w:tabs><w:tab w:val="center" w:pos="${Math.round(width / 2)}"/><w:tab w:val="right" w:pos="${width}"/></w:tabs>`;
   const properties = parts.some(part => typeof part === 'string' && part.includes('\t')) ? tabs : '';
-  return `<w:p><w:pPr>${properties}${placeXml(place, lineSpacing(SINGLE, font ?? ''))}</w:pPr>${pictures}${inner.join('')}</w:p>`;
+  return `<w:p><w:pPr>${properties}${placeXml(place, lineSpacing(SINGLE, font ?? ''))}${look}</w:pPr>${pictures}${inner.join('')}</w:p>`;
 }

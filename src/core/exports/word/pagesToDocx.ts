@@ -61,6 +61,9 @@ export function pagesToDocx(
   return file.toFile(title, body.join('') || emptyParagraph());
 }
 
+/** In a paragraph of its own: Word leaves the room above a text, and the number of an item, in the column before it. */
+const COLUMN_BREAK = '<w:r><w:br w:type="column"/></w:r>';
+
 /** Ends with a paragraph. */
 function blocksOf(section: PageSection, file: WordFile): string[] {
   const room = roomIn(section);
@@ -85,6 +88,11 @@ function blocksOf(section: PageSection, file: WordFile): string[] {
         blocks.push(imageXml(item.image, file, { room, startsPage, place: item.place }));
       } else {
         for (const block of item.paragraphs) {
+          if (block.columnBreak) {
+            blocks.push(emptyParagraph({ startsPage, content: COLUMN_BREAK }));
+            startsPage = false;
+          }
+          if (!block.runs.length) continue;
           blocks.push(paragraphXml(block, file, { room: room.width, startsPage, pictures }));
           startsPage = false;
           pictures = '';

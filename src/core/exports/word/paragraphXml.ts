@@ -1,7 +1,7 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { HexColor } from '../pages/exportPage';
 import type { ParagraphBlock, TextPlace } from '../structure/exportStructure';
-import { runsXml } from './runXml';
+import { endXml, runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 import { styleOf } from './wordLooks';
 
@@ -16,7 +16,7 @@ interface ParagraphPlace {
 }
 
 export function paragraphXml(block: ParagraphBlock, file: WordFile, place: ParagraphPlace): string {
-  const { runs, size, role, shade, columnBreak, leader, tabs = [] } = block;
+  const { runs, size, role, shade, leader, tabs = [] } = block;
   const { room, startsPage, pictures = '' } = place;
   const style = styleOf(block);
   const look = file.lookOf(style);
@@ -33,10 +33,9 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, place: Parag
     tabs.length > 0 &&
       `<w:tabs>${tabs.map(({ at, ends }) => `<w:tab w:val="${ends ? 'right' : 'left'}" w:pos="${twips(at)}"/>`).join('')}</w:tabs>`,
     placeXml(block, file.spacingFor(block)),
+    endXml(runs, size, look),
   ];
-  return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${
-    columnBreak ? '<w:r><w:br w:type="column"/></w:r>' : ''
-  }${pictures}${text}</w:p>`;
+  return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${pictures}${text}</w:p>`;
 }
 
 /** Where a text stands, in the order that the format wants. `line` is the distance of its lines, where it has one of its own. */

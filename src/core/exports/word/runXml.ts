@@ -1,7 +1,7 @@
 import { lookXml, runTextXml, type WordLook } from '../../officePackages/wordText';
 import type { StyledRun } from '../structure/exportStructure';
 import type { WordFile } from './wordFile';
-import { lookOf } from './wordLooks';
+import { halfPoints, lookOf } from './wordLooks';
 
 /** Neighbours that lead to the same address are one link. */
 export function runsXml(runs: readonly StyledRun[], size: number, style: WordLook, file: WordFile): string {
@@ -18,6 +18,14 @@ export function runsXml(runs: readonly StyledRun[], size: number, style: WordLoo
   return open ? `${xml}</w:hyperlink>` : xml;
 }
 
+/** Of the end of a paragraph: Word makes its last line as high as this, and who goes on writing there writes so. */
+export function endXml(runs: readonly StyledRun[], size: number, style: WordLook): string {
+  const last = runs.findLast(({ script }) => !script);
+  const { font, size: own } = last ? lookOf(last, size) : { font: style.font, size: halfPoints(size) };
+  const look = lookXml({ ...style, font, size: own }, style);
+  return look && `<w:rPr>${look}</w:rPr>`;
+}
+
 interface RunPlace {
   size: number;
   style: WordLook;
@@ -32,6 +40,9 @@ function runXml(run: StyledRun, { size, style, isLink, file }: RunPlace): string
     : lookXml(look, style);
   const all = run.script ? `${properties}<w:vertAlign w:val="${run.script}script"/>` : properties;
   const written = all && `<w:rPr>${all}</w:rPr>`;
-  if (run.note) return file.addNote(run.note, written, runsXml(run.note.runs, run.note.size, style, file));
+  if (run.note) {
+    const { runs, size } = run.note;
+    return file.addNote(run.note, written, { end: endXml(runs, size, style), runs: runsXml(runs, size, style, file) });
+  }
   return `<w:r>${written}${runTextXml(run.text)}</w:r>`;
 }

@@ -2,7 +2,7 @@ import { twips } from '../../officePackages/officeUnits';
 import type { TableCell, TableItem, TableRow } from '../structure/exportStructure';
 import { SINGLE } from '../structure/lineRoom';
 import { placeXml, shadeXml } from './paragraphXml';
-import { runsXml } from './runXml';
+import { endXml, runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 
 export function tableXml({ rows, widths, indent = 0, padding, borders }: TableItem, file: WordFile): string {
@@ -22,18 +22,21 @@ const ROWS_ONLY = `<w:tblBorders>${['left', 'right', 'insideV'].map(side => `<w:
 
 function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths: readonly number[]) {
   let column = 0;
+  // An empty cell is no higher than the text beside it.
+  const least = Math.min(...cells.map(({ runs, size }) => (runs.length ? size : Infinity)));
   const inner = cells.map(cell => {
     const width = widths.slice(column, column + cell.span).reduce((sum, each) => sum + each, 0);
     column += cell.span;
-    return cellXml(cell, file, width);
+    return cellXml(cell.runs.length || least === Infinity ? cell : { ...cell, size: least }, file, width);
   });
   return `<w:tr><w:trPr><w:cantSplit/>${height ? `<w:trHeight w:val="${twips(height)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
 }
 
 function cellXml(cell: TableCell, file: WordFile, width: number) {
   const { runs, size, span, down, shade, space } = cell;
-  const text = runsXml(runs, size, file.lookOf('Normal'), file);
-  const place = placeXml(cell, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE }));
+  const normal = file.lookOf('Normal');
+  const text = runsXml(runs, size, normal, file);
+  const place = placeXml(cell, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE })) + endXml(runs, size, normal);
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
     `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}` +

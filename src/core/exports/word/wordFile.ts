@@ -8,7 +8,7 @@ import { lineSpacing } from '../structure/lineSpacing';
 import { type NoteNumbers, noteNumbers } from '../structure/noteNumbers';
 import { BULLETS } from './paragraphXml';
 import type { WordLooks } from './wordLooks';
-import { noteReferenceXml, notesXml, noteXml } from './wordNotes';
+import { type NoteText, noteReferenceXml, notesXml, noteXml } from './wordNotes';
 
 export interface NumberedList {
   number: number;
@@ -35,8 +35,8 @@ export class WordFile extends WordPackage {
     this.#numbers = noteNumbers({ pages });
   }
 
-  /** Gives the run that leads to the note; `text` are those of the note itself. */
-  addNote(note: Note, look: string, text: string): string {
+  /** Gives the run that leads to the note, whose own text is `text`. */
+  addNote(note: Note, look: string, text: NoteText): string {
     const id = this.#notes.length + 1;
     this.#notes.push(noteXml(id, note, text, this.#numbers));
     return noteReferenceXml(id, note, look, this.#numbers);

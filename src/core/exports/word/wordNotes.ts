@@ -14,12 +14,18 @@ export const notesXml = (notes: readonly string[]) =>
       `<w:footnote w:type="${type}" w:id="${id}"><w:p><w:pPr><w:spacing w:after="0" w:line="240" w:lineRule="auto"/></w:pPr><w:r><w:${type}/></w:r></w:p></w:footnote>`,
   ).join('')}${notes.join('')}</w:footnotes>`;
 
-const RAISED = '<w:rPr><w:vertAlign w:val="superscript"/></w:rPr>';
+export interface NoteText {
+  runs: string;
+  /** The look of its end, which its sign has too. */
+  end: string;
+}
 
-/** `text` are the runs of the note. */
-export const noteXml = (id: number, { mark }: Note, text: string, numbers: NoteNumbers) =>
-  `<w:footnote w:id="${id}"><w:p><w:pPr><w:spacing w:line="240" w:lineRule="auto"/></w:pPr>` +
-  `<w:r>${RAISED}${numbers === 'own' ? `<w:t>${mark}</w:t>` : '<w:footnoteRef/>'}</w:r>${text}</w:p></w:footnote>`;
+export const noteXml = (id: number, { mark }: Note, { runs, end }: NoteText, numbers: NoteNumbers) =>
+  `<w:footnote w:id="${id}"><w:p><w:pPr><w:spacing w:line="240" w:lineRule="auto"/>${end}</w:pPr>` +
+  `<w:r>${raised(end)}${numbers === 'own' ? `<w:t>${mark}</w:t>` : '<w:footnoteRef/>'}</w:r>${runs}</w:p></w:footnote>`;
+
+const raised = (look: string) =>
+  `${look.replace('</w:rPr>', '') || '<w:rPr>'}<w:vertAlign w:val="superscript"/></w:rPr>`;
 
 export const noteReferenceXml = (id: number, { mark }: Note, look: string, numbers: NoteNumbers) =>
   `<w:r>${look}<w:footnoteReference ${numbers === 'own' ? 'w:customMarkFollows="1" ' : ''}w:id="${id}"/>${

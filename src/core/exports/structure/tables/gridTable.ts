@@ -110,8 +110,10 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
   const runs = segmentRuns(first.line, first.segment, !!shade);
   pieces.slice(1).forEach((piece, index) => {
     const next = segmentRuns(piece.line, piece.segment, !!shade);
-    if (isApart(pieces[index] as Piece, piece, box)) runs.push({ text: '\n' }, ...next);
-    else joinRuns(runs, next);
+    if (isApart(pieces[index] as Piece, piece, box)) {
+      const { link: _, note: __, script: ___, ...look } = runs.at(-1) ?? { text: '' };
+      runs.push({ ...look, text: '\n' }, ...next);
+    } else joinRuns(runs, next);
   });
   const lines = [...groupBy(pieces, ({ line }) => line).values()].map(inLine => {
     const segments = inLine.map(({ segment }) => segment);
