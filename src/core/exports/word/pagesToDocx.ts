@@ -61,6 +61,9 @@ export function pagesToDocx(
   return file.toFile(title, body.join('') || emptyParagraph());
 }
 
+/** Of the width of the text: an address or a signature, which no page should part. */
+const ASIDE = 0.35;
+
 /** In a paragraph of its own: Word leaves the room above a text, and the number of an item, in the column before it. */
 const COLUMN_BREAK = '<w:r><w:br w:type="column"/></w:r>';
 
@@ -87,13 +90,14 @@ function blocksOf(section: PageSection, file: WordFile): string[] {
       } else if (item.kind === 'image') {
         blocks.push(imageXml(item.image, file, { room, startsPage, place: item.place }));
       } else {
-        for (const block of item.paragraphs) {
+        for (const [at, block] of item.paragraphs.entries()) {
           if (block.columnBreak) {
             blocks.push(emptyParagraph({ startsPage, content: COLUMN_BREAK }));
             startsPage = false;
           }
           if (!block.runs.length) continue;
-          blocks.push(paragraphXml(block, file, { room: room.width, startsPage, pictures }));
+          const keepsNext = [block, item.paragraphs[at + 1]].every(each => (each?.indent ?? 0) > ASIDE * room.width);
+          blocks.push(paragraphXml(block, file, { room: room.width, startsPage, keepsNext, pictures }));
           startsPage = false;
           pictures = '';
         }

@@ -11,13 +11,15 @@ interface ParagraphPlace {
   /** The width of the text, in points. */
   room: number;
   startsPage: boolean;
+  /** No page ends between it and the next one. */
+  keepsNext: boolean;
   /** Pictures that have their place beside it. */
   pictures?: string;
 }
 
 export function paragraphXml(block: ParagraphBlock, file: WordFile, place: ParagraphPlace): string {
   const { runs, size, role, shade, leader, tabs = [] } = block;
-  const { room, startsPage, pictures = '' } = place;
+  const { room, startsPage, keepsNext, pictures = '' } = place;
   const style = styleOf(block);
   const look = file.lookOf(style);
   const text = runsXml(runs, size, look, file);
@@ -25,6 +27,7 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, place: Parag
     role === 'li' ? { number: BULLETS, level: block.level } : role === 'ol' ? file.numberingOf(block) : {};
   const properties = [
     style !== 'Normal' && `<w:pStyle w:val="${style}"/>`,
+    keepsNext && '<w:keepNext/>',
     startsPage && '<w:pageBreakBefore/>',
     number && `<w:numPr><w:ilvl w:val="${level}"/><w:numId w:val="${number}"/></w:numPr>`,
     bordersXml(block),

@@ -35,14 +35,16 @@ interface RunPlace {
 
 function runXml(run: StyledRun, { size, style, isLink, file }: RunPlace): string {
   const look = lookOf(run, size);
+  if (run.note) {
+    const { runs, size: ofNote } = run.note;
+    const noteStyle = file.lookOf('FootnoteText');
+    const text = { runs: runsXml(runs, ofNote, noteStyle, file), end: endXml(runs, ofNote, noteStyle) };
+    return file.addNote(run.note, lookXml(look, style), text);
+  }
   const properties = isLink
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
   const all = run.script ? `${properties}<w:vertAlign w:val="${run.script}script"/>` : properties;
   const written = all && `<w:rPr>${all}</w:rPr>`;
-  if (run.note) {
-    const { runs, size } = run.note;
-    return file.addNote(run.note, written, { end: endXml(runs, size, style), runs: runsXml(runs, size, style, file) });
-  }
   return `<w:r>${written}${runTextXml(run.text)}</w:r>`;
 }

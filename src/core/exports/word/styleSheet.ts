@@ -1,5 +1,5 @@
 import { headingStyle, stylesXml } from '../../officePackages/wordStyles';
-import type { WordLook } from '../../officePackages/wordText';
+import { lookXml, type WordLook } from '../../officePackages/wordText';
 import { LINK_COLOR } from '../pages/windowsLook';
 import type { ExportStructure } from '../structure/exportStructure';
 import { lineSpacing } from '../structure/lineSpacing';
@@ -20,6 +20,10 @@ export function styleSheet(looks: WordLooks, { pitch, isKerned }: Pick<ExportStr
     headings.join('') +
       '<w:style w:type="paragraph" w:styleId="ListParagraph"><w:name w:val="List Paragraph"/><w:basedOn w:val="Normal"/><w:qFormat/></w:style>' +
       `<w:style w:type="character" w:styleId="Hyperlink"><w:name w:val="Hyperlink"/><w:rPr><w:color w:val="${LINK_COLOR}"/><w:u w:val="single"/></w:rPr></w:style>` +
+      '<w:style w:type="paragraph" w:styleId="FootnoteText"><w:name w:val="footnote text"/><w:basedOn w:val="Normal"/>' +
+      `<w:pPr><w:spacing w:line="240" w:lineRule="auto"/></w:pPr><w:rPr>${lookXml(looks.get('FootnoteText') as WordLook, normal)}</w:rPr></w:style>` +
+      '<w:style w:type="character" w:styleId="FootnoteReference"><w:name w:val="footnote reference"/>' +
+      '<w:rPr><w:vertAlign w:val="superscript"/></w:rPr></w:style>' +
       '<w:style w:type="table" w:styleId="TableGrid"><w:name w:val="Table Grid"/><w:basedOn w:val="TableNormal"/>' +
       `<w:tblPr><w:tblBorders>${borders.join('')}</w:tblBorders></w:tblPr></w:style>`,
   );

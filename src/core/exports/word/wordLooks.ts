@@ -36,6 +36,7 @@ export function wordLooks({ pages }: ExportStructure): WordLooks {
       for (const run of runs) {
         const style = styleOf({ role });
         count(style === 'ListParagraph' ? 'Normal' : style, run, size);
+        for (const ofNote of run.note?.runs ?? []) count('FootnoteText', ofNote, run.note?.size ?? size);
       }
     }
   }
@@ -46,5 +47,8 @@ export function wordLooks({ pages }: ExportStructure): WordLooks {
     ]),
   );
   const { font, size } = looks.get('Normal') ?? PLAIN_LOOK;
-  return looks.set('Normal', { ...PLAIN_LOOK, font, size });
+  const note = looks.get('FootnoteText') ?? { font, size: Math.min(20, size) };
+  return looks
+    .set('Normal', { ...PLAIN_LOOK, font, size })
+    .set('FootnoteText', { ...PLAIN_LOOK, font: note.font, size: note.size });
 }

@@ -16,18 +16,19 @@ export const notesXml = (notes: readonly string[]) =>
 
 export interface NoteText {
   runs: string;
-  /** The look of its end, which its sign has too. */
+  /** The look of its end. */
   end: string;
 }
 
+const SIGN = '<w:rStyle w:val="FootnoteReference"/>';
+
 export const noteXml = (id: number, { mark }: Note, { runs, end }: NoteText, numbers: NoteNumbers) =>
-  `<w:footnote w:id="${id}"><w:p><w:pPr><w:spacing w:line="240" w:lineRule="auto"/>${end}</w:pPr>` +
-  `<w:r>${raised(end)}${numbers === 'own' ? `<w:t>${mark}</w:t>` : '<w:footnoteRef/>'}</w:r>${runs}</w:p></w:footnote>`;
+  `<w:footnote w:id="${id}"><w:p><w:pPr><w:pStyle w:val="FootnoteText"/>${end}</w:pPr>` +
+  `<w:r><w:rPr>${SIGN}</w:rPr>${numbers === 'own' ? `<w:t>${mark}</w:t>` : '<w:footnoteRef/>'}</w:r>` +
+  `<w:r><w:t xml:space="preserve"> </w:t></w:r>${runs}</w:p></w:footnote>`;
 
-const raised = (look: string) =>
-  `${look.replace('</w:rPr>', '') || '<w:rPr>'}<w:vertAlign w:val="superscript"/></w:rPr>`;
-
+/** `look` are the other properties of the sign. */
 export const noteReferenceXml = (id: number, { mark }: Note, look: string, numbers: NoteNumbers) =>
-  `<w:r>${look}<w:footnoteReference ${numbers === 'own' ? 'w:customMarkFollows="1" ' : ''}w:id="${id}"/>${
+  `<w:r><w:rPr>${SIGN}${look}</w:rPr><w:footnoteReference ${numbers === 'own' ? 'w:customMarkFollows="1" ' : ''}w:id="${id}"/>${
     numbers === 'own' ? `<w:t>${mark}</w:t>` : ''
   }</w:r>`;
