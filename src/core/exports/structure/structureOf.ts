@@ -46,8 +46,9 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   }
   parts.forEach((part, index) => {
     const { top } = framed.get(part) as PageFrame;
-    const above = part.isBelow ? lowestOf(filled[index - 1] ?? [], pitch) : top;
-    for (const column of filled[index] ?? []) spaceParts(column, above, pitch);
+    const columns = filled[index] ?? [];
+    const above = part.isBelow ? spaceBetween(filled[index - 1] ?? [], columns, pitch) : top;
+    for (const column of columns) spaceParts(column, above, pitch);
   });
 
   markHeadings(drafts, size);
@@ -189,6 +190,20 @@ function heightsOfText(pages: readonly { top: number; bottom: number }[][], heig
 
 const lowestOf = (columns: readonly ColumnPart[][], pitch: number) =>
   Math.min(...columns.flat().map(part => heightsOf(part, pitch)[1]));
+
+/**
+ * Where columns begin below another part of the page. The room between the two belongs to the text above: that of their
+ * own first texts, Word puts into the columns, and LibreOffice puts that of the first column above all of them.
+ */
+function spaceBetween(above: readonly ColumnPart[][], columns: readonly ColumnPart[][], pitch: number): number {
+  const lowest = lowestOf(above, pitch);
+  const last = above.length === 1 ? above[0]?.at(-1) : undefined;
+  const tops = columns.flatMap(([first]) => (first && !takesNoLine(first) ? [heightsOf(first, pitch)[0]] : []));
+  const room = lowest - Math.max(...tops);
+  if (!isDraft(last) || tops.length < 2 || room < 0.5) return lowest;
+  last.block.spaceBelow = room;
+  return lowest - room;
+}
 
 /** The outer edges of the first and the last column are those of the page. */
 function columnEdges({ columns }: PagePart, frame: PageFrame): ColumnEdges[] {
