@@ -88,3 +88,33 @@ test('the lines of a pleading are numbered, and no pages at all are a document t
   expect(written([drawnPage('Plaise au tribunal')], { legal: true }).text).toContain('<w:lnNumType w:countBy="1"');
   expect(written([]).text).toMatch(/<w:body><w:p>.*<\/w:p><\/w:body>/);
 });
+
+test('a column begins with a break of its own, so that the number of an item goes along', () => {
+  const rows = Array.from(
+    { length: 8 },
+    (_, at) => `Le conseil a voté tous les crédits       ${at + 1}. Les travaux en avril`,
+  );
+  const { text } = written([drawnPage(rows.join('\n'))]);
+  expect(text).toMatch(/<w:r><w:br w:type="column"\/><\/w:r><\/w:p><w:p><w:pPr>.*?Les travaux/);
+});
+
+test('paper larger than Word knows is written as the largest, with text that has room on it', () => {
+  const page = drawnPage('Un plan');
+  const [line] = page.lines as [DocxPage['lines'][number]];
+  const far = line.segments.map(segment => ({ ...segment, x: 2100 }));
+  const { text } = written([{ ...page, width: 3000, lines: [line, { ...line, y: line.y - 60, segments: far }] }]);
+  const numbers = [...text.matchAll(/ w:(?:w|left|right|hanging|firstLine)="(-?\d+)"/g)].map(([, value]) =>
+    Number(value),
+  );
+  expect(Math.max(...numbers.map(Math.abs))).toBe(31_680);
+  const [, right = 0, left = 0] = (/w:right="(\d+)" w:bottom="\d+" w:left="(\d+)"/.exec(text) ?? []).map(Number);
+  expect(left + right).toBeLessThan(31_680);
+});
+
+test('the end of a paragraph is no higher than its letters', () => {
+  const page = drawnPage('Un texte de taille usuelle\nqui a deux lignes\n\n\n\nTout petit');
+  const lines = page.lines.map((line, at) => (at === page.lines.length - 1 ? { ...line, size: 6 } : line));
+  expect(written([{ ...page, lines }]).text).toMatch(
+    /<w:rPr><w:sz w:val="12"\/><w:szCs w:val="12"\/><\/w:rPr><\/w:pPr>/,
+  );
+});
