@@ -12,33 +12,41 @@ interface ImageRoom {
   room: { width: number; height: number };
   startsPage: boolean;
   place: ImagePlace;
+  /** Others that have their place beside it. */
+  pictures: readonly Uint8Array[];
 }
 
 /** A line with a picture at its size, or as large as there is room for it. */
-export function imageRtf(image: DocxImage, { room, startsPage, place }: ImageRoom): Uint8Array {
+export function imageRtf(image: DocxImage, { room, startsPage, place, pictures }: ImageRoom): Uint8Array {
   const [x1, y1, x2, y2] = image.rect;
   const scale = Math.min(1, room.width / (x2 - x1), room.height / (y2 - y1));
   const start = `\r\n\\pard\\plain${startsPage ? '\\pagebb' : ''}${placeRtf(place)}`;
   const description = image.text ? `{\\*\\picprop${property('wzDescription', rtfEscape(image.text))}}` : '';
-  return joinBytes([latin1Bytes(start), pictureRtf(image, scale, description), latin1Bytes('\\par')]);
+  return joinBytes([
+    latin1Bytes(`${start} `),
+    ...pictures,
+    pictureRtf(image, scale, description),
+    latin1Bytes('\\par'),
+  ]);
 }
 
-/** A picture that keeps its place on the page, beside the text or behind it: it belongs to the paragraph that follows. */
-export function floatingImageRtf(
-  image: DocxImage,
-  pageHeight: number,
-  text: NonNullable<ImagePlace['text']>,
-): Uint8Array {
+/** A picture beside the text or behind it: it belongs to the paragraph that follows. */
+export function floatingImageRtf(image: DocxImage, pageHeight: number, { text, below }: ImagePlace): Uint8Array {
   const [x1, y1, x2, y2] = image.rect;
-  const [left, top, right, bottom] = [x1, pageHeight - y2, x2, pageHeight - y1].map(twips);
+  const upper = below ?? pageHeight - y2;
+  const [left, top, right, bottom] = [x1, upper, x2, upper + y2 - y1].map(twips);
   const isBehind = text === 'over' ? 1 : 0;
   const start = [
     `\r\n{\\shp{\\*\\shpinst\\shpleft${left}\\shptop${top}\\shpright${right}\\shpbottom${bottom}`,
-    `\\shpfhdr0\\shpbxpage\\shpbypage\\shpwr3\\shpfblwtxt${isBehind}`,
-    // 75 is a picture, and 1 the page, from whose corner its place is measured.
-    ...Object.entries({ shapeType: 75, posrelh: 1, posrelv: 1, fLine: 0, fBehindDocument: isBehind }).map(
-      ([name, value]) => property(name, String(value)),
-    ),
+    `\\shpfhdr0\\shpbxpage\\shpby${below === undefined ? 'page' : 'para'}\\shpwr3\\shpfblwtxt${isBehind}`,
+    // 75 is a picture. Its place is measured from the page, which is 1, or from the paragraph.
+    ...Object.entries({
+      shapeType: 75,
+      posrelh: 1,
+      posrelv: below === undefined ? 1 : 2,
+      fLine: 0,
+      fBehindDocument: isBehind,
+    }).map(([name, value]) => property(name, String(value))),
     image.text ? property('wzDescription', rtfEscape(image.text)) : '',
     '{\\sp{\\sn pib}{\\sv ',
   ];

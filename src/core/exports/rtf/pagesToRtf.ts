@@ -19,7 +19,7 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
   const [first] = sections;
   const width = first ? twips(first.width - first.margins.left - first.margins.right) : 0;
   const pictures = structure.headerPictures.map(({ image, pageHeight }) =>
-    floatingImageRtf(image, pageHeight, 'beside'),
+    floatingImageRtf(image, pageHeight, { text: 'beside' }),
   );
   const margins = [
     ...marginGroup(tables, 'header', structure.header, { width, pictures }),
@@ -84,11 +84,12 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
     };
     for (const item of items) {
       if (item.kind === 'image' && item.place.text) {
-        pictures.push(floatingImageRtf(item.image, height, item.place.text));
+        pictures.push(floatingImageRtf(item.image, height, item.place));
         continue;
       }
       if (item.kind === 'image') {
-        body.push(imageRtf(item.image, { room, startsPage, place: item.place }));
+        body.push(imageRtf(item.image, { room, startsPage, place: item.place, pictures }));
+        pictures = [];
       } else if (item.kind === 'text') {
         for (const block of item.paragraphs) add(...paragraphRtf(tables, block, { numberOf, width, startsPage }));
       } else {

@@ -15,10 +15,14 @@ import { foundTable, taggedTable, taggedTables } from './tables/textTables';
 export type ColumnPart = Draft | PlacedItem;
 
 /** With its place on the page. */
-export type PlacedItem = { rect: Rect } & (
-  | { kind: 'table'; table: TableItem }
-  | { kind: 'image'; image: DocxImage; place: ImagePlace }
-);
+export type PlacedItem = { kind: 'table'; table: TableItem; rect: Rect } | PlacedImage;
+
+export interface PlacedImage {
+  kind: 'image';
+  image: DocxImage;
+  place: ImagePlace;
+  rect: Rect;
+}
 
 export interface PageColumn {
   lines: BodyLine[];
@@ -74,13 +78,32 @@ export function columnParts(
   }
   add(next, lines.length);
 
-  for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
-    const below = parts.findIndex(({ y }) => y <= image.rect[3]);
-    const text = isWholePage(image, page) ? 'over' : textAround(image.rect, lines);
-    const part = { kind: 'image' as const, image, rect: image.rect, place: text ? { text } : {} };
-    parts.splice(below < 0 ? parts.length : below, 0, { y: image.rect[3], part });
+  const placed = images.map(image => {
+    const { rect } = image;
+    const isBeside = images.some(other => isBesideLarger(rect, other.rect));
+    const text = isWholePage(image, page) ? 'over' : (textAround(rect, lines) ?? (isBeside ? 'beside' : undefined));
+    return { kind: 'image' as const, image, rect, place: text ? { text } : {} };
+  });
+  // What floats belongs to the part beside which it begins, and comes before that.
+  const inOrder = (a: PlacedImage, b: PlacedImage) =>
+    Number(!!a.place.text) - Number(!!b.place.text) || b.rect[3] - a.rect[3];
+  for (const part of placed.toSorted(inOrder)) {
+    const top = part.rect[3];
+    const below = parts.findIndex(other => (part.place.text ? endOf(other.part) : other.y) <= top);
+    parts.splice(below < 0 ? parts.length : below, 0, { y: top, part });
   }
   return parts.map(({ part }) => part);
+}
+
+/** The last baseline of a text, and the lower edge of a picture. */
+const endOf = (part: ColumnPart) =>
+  'block' in part ? (part.lines.at(-1)?.y ?? 0) : part.rect[part.kind === 'image' ? 1 : 3];
+
+/** Whether most of a picture stands at the height of a larger one. */
+function isBesideLarger(rect: Rect, other: Rect) {
+  const [height, otherHeight] = [rect[3] - rect[1], other[3] - other[1]];
+  const shared = Math.min(rect[3], other[3]) - Math.max(rect[1], other[1]);
+  return shared > height / 2 && (height < otherHeight || (height === otherHeight && rect[0] > other[0]));
 }
 
 function tableItem(grid: TableGrid): PlacedItem {

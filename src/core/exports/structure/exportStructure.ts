@@ -68,8 +68,15 @@ export interface ImagePlace {
   indent?: number;
   /** The room above it, in points. */
   space?: number;
-  /** Where text stands beside it or over it, it keeps its place on the page, and takes no line. */
+  /** The room below it, where what follows has none above. */
+  spaceBelow?: number;
+  /** Where text or a larger picture stands beside it, or text over it, it takes no line. */
   text?: 'beside' | 'over' | undefined;
+  /**
+   * How much lower it begins than the text or picture that follows, in points: it moves with that. Absent for one that keeps
+   * its place on the page.
+   */
+  below?: number;
 }
 
 /** Text in one look. */
@@ -131,7 +138,7 @@ export interface ParagraphBlock extends TextPlace {
   leader?: true;
   /** The room above it, in points. */
   space?: number;
-  /** The room below it, where a table follows. */
+  /** The room below it, where what follows has none above. */
   spaceBelow?: number;
   shade?: HexColor;
   /** The colour of a frame around it, or else of lines above and below. */

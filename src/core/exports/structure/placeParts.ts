@@ -1,6 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import { endOf } from '../pages/segments';
-import type { ColumnPart } from './columnItems';
+import type { ColumnPart, PlacedImage } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
 import { bottomOfLine, pitchOf, topOfLine } from './lineRoom';
@@ -22,22 +22,36 @@ export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom
   ];
 }
 
+type FloatingImage = PlacedImage & { place: { text: string } };
+
 /** A picture beside the text. */
-export const takesNoLine = (part: ColumnPart) => 'image' in part && !!part.place.text;
+export const takesNoLine = (part: ColumnPart): part is FloatingImage => 'image' in part && !!part.place.text;
+
+/** Of what is a paragraph. */
+const placeOf = (part: ColumnPart) => ('block' in part ? part.block : part.kind === 'image' ? part.place : undefined);
 
 /** Gives each part of a column the room above it, from `top` down. */
 export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: number): void {
   let below = top;
   let before: ColumnPart | undefined;
+  let beside: FloatingImage[] = [];
   for (const part of parts) {
-    if (takesNoLine(part)) continue;
+    if (takesNoLine(part)) {
+      // What begins above the text, such as a logo or a ground, belongs to the page.
+      if (part.rect[3] < top) beside.push(part);
+      continue;
+    }
     if ('block' in part) {
       const own = pitchOf(part.lines);
       if (own && Math.abs(own - pitch) > 0.02 * pitch) part.block.pitch = own;
     }
     const [upper, lower] = heightsOf(part, pitch);
     const room = below - upper;
-    if ('block' in part) {
+    const above = before && placeOf(before);
+    if (beside.length && room > 0.5 && above) {
+      // Not all programs measure from below the room above a paragraph: it has none where a picture belongs to it.
+      above.spaceBelow = room;
+    } else if ('block' in part) {
       const { block, lines } = part;
       if (room > 0.5) block.space = room;
       // Lines that stand nearer to each other than others do.
@@ -45,9 +59,12 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
         block.pitch = Math.max(0.8, (block.pitch ?? pitch) + room / block.size);
     } else if (room > 0.5) {
       if (part.kind === 'image') part.place.space = room;
-      else if (before && 'block' in before) before.block.spaceBelow = room;
+      else if (above) above.spaceBelow = room;
       else part.table.space = room;
     }
+    const { space = 0 } = placeOf(part) ?? { space: 1 };
+    if (!space) for (const { place, rect } of beside) place.below = upper - rect[3];
+    beside = [];
     below = lower;
     before = part;
   }

@@ -35,7 +35,9 @@ export function pagesToDocx(
     const pictures = type === 'header' ? structure.headerPictures : [];
     if (!structure[type].length && !pictures.length) return [];
     const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
-    const floating = pictures.map(({ image, pageHeight }) => anchoredImageXml(image, file, pageHeight, 'beside'));
+    const floating = pictures.map(({ image, pageHeight }) =>
+      anchoredImageXml(image, file, pageHeight, { text: 'beside' }),
+    );
     const inner = marginXml(structure[type], width, floating.join(''));
     const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${inner}</${tag}>`;
     return [{ type, relation: file.addPart(type, content) }];
@@ -85,10 +87,11 @@ function blocksOf(section: PageSection, file: WordFile): string[] {
         }
         blocks.push(tableXml(item.table, file));
       } else if (item.kind === 'image' && item.place.text) {
-        pictures += anchoredImageXml(item.image, file, height, item.place.text);
+        pictures += anchoredImageXml(item.image, file, height, item.place);
         continue;
       } else if (item.kind === 'image') {
-        blocks.push(imageXml(item.image, file, { room, startsPage, place: item.place }));
+        blocks.push(imageXml(item.image, file, { room, startsPage, place: item.place, pictures }));
+        pictures = '';
       } else {
         for (const [at, block] of item.paragraphs.entries()) {
           if (block.columnBreak) {
