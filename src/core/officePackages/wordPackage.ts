@@ -10,6 +10,11 @@ export const WORD_NAMESPACES =
   'xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" ' +
   'xmlns:pic="http://schemas.openxmlformats.org/drawingml/2006/picture"';
 
+/** Text boxes came after the first version of the format. */
+export const SHAPE_NAMESPACES =
+  `${WORD_NAMESPACES} xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape" ` +
+  'xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"';
+
 const WORD_TYPE = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
 
 const PACKAGE_RELATIONSHIPS =

@@ -1,9 +1,10 @@
 import { joinBytes } from '../../../shared/joinBytes';
+import type { Rect } from '../../geometry/geometry';
 import { imageInfo } from '../../officePackages/imageInfo';
-import { twips } from '../../officePackages/officeUnits';
+import { toEmu, twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
-import type { DocxImage } from '../pages/exportPage';
-import type { ImagePlace } from '../structure/exportStructure';
+import type { DocxImage, HexColor } from '../pages/exportPage';
+import type { ImagePlace, TextBox } from '../structure/exportStructure';
 import { placeRtf } from './paragraphRtf';
 import { rtfEscape } from './rtfText';
 
@@ -31,26 +32,59 @@ export function imageRtf(image: DocxImage, { room, startsPage, place, pictures }
 }
 
 /** A picture beside the text or behind it: it belongs to the paragraph that follows. */
-export function floatingImageRtf(image: DocxImage, pageHeight: number, { text, below }: ImagePlace): Uint8Array {
-  const [x1, y1, x2, y2] = image.rect;
+export function floatingImageRtf(image: DocxImage, pageHeight: number, place: ImagePlace): Uint8Array {
+  const description = image.text ? property('wzDescription', rtfEscape(image.text)) : '';
+  // 75 is a picture.
+  const start = `${shapeStart(image.rect, pageHeight, place)}${properties({ shapeType: 75, fLine: 0 })}${description}`;
+  return joinBytes([latin1Bytes(`${start}{\\sp{\\sn pib}{\\sv `), pictureRtf(image, 1), latin1Bytes('}}}}')]);
+}
+
+/** A framed text, as a shape of its own. `paragraphs` are written already. */
+export function textBoxRtf(
+  { rect, padding, shade, border }: TextBox,
+  paragraphs: string,
+  { pageHeight, place }: { pageHeight: number; place: ImagePlace },
+): Uint8Array {
+  const looks = {
+    // 202 is a text box.
+    shapeType: 202,
+    dxTextLeft: toEmu(padding),
+    dxTextRight: toEmu(padding),
+    dyTextTop: 0,
+    dyTextBottom: 0,
+    fFilled: shade ? 1 : 0,
+    ...(shade && { fillColor: shapeColor(shade) }),
+    fLine: border ? 1 : 0,
+    ...(border && { lineColor: shapeColor(border) }),
+  };
+  return latin1Bytes(`${shapeStart(rect, pageHeight, place)}${properties(looks)}{\\shptxt ${paragraphs}}}}`);
+}
+
+/** Blue comes first there. */
+const shapeColor = (color: HexColor) => Number.parseInt(color.replace(/(..)(..)(..)/, '$3$2$1'), 16);
+
+const properties = (values: Record<string, number>) =>
+  Object.entries(values)
+    .map(([name, value]) => property(name, String(value)))
+    .join('');
+
+/** Its place is measured from the page, or from the paragraph that follows. */
+function shapeStart([x1, y1, x2, y2]: Rect, pageHeight: number, { text, below, gap = 0 }: ImagePlace): string {
   const upper = below ?? pageHeight - y2;
   const [left, top, right, bottom] = [x1, upper, x2, upper + y2 - y1].map(twips);
   const isBehind = text === 'over' ? 1 : 0;
-  const start = [
-    `\r\n{\\shp{\\*\\shpinst\\shpleft${left}\\shptop${top}\\shpright${right}\\shpbottom${bottom}`,
-    `\\shpfhdr0\\shpbxpage\\shpby${below === undefined ? 'page' : 'para'}\\shpwr3\\shpfblwtxt${isBehind}`,
-    // 75 is a picture. Its place is measured from the page, which is 1, or from the paragraph.
-    ...Object.entries({
-      shapeType: 75,
-      posrelh: 1,
-      posrelv: below === undefined ? 1 : 2,
-      fLine: 0,
-      fBehindDocument: isBehind,
-    }).map(([name, value]) => property(name, String(value))),
-    image.text ? property('wzDescription', rtfEscape(image.text)) : '',
-    '{\\sp{\\sn pib}{\\sv ',
-  ];
-  return joinBytes([latin1Bytes(start.join('')), pictureRtf(image, 1), latin1Bytes('}}}}')]);
+  const wrap = text === 'around' ? '\\shpwr2\\shpwrk0' : '\\shpwr3';
+  const places = {
+    posrelh: 1,
+    posrelv: below === undefined ? 1 : 2,
+    fBehindDocument: isBehind,
+    dxWrapDistLeft: toEmu(gap),
+    dxWrapDistRight: toEmu(gap),
+  };
+  return (
+    `\r\n{\\shp{\\*\\shpinst\\shpleft${left}\\shptop${top}\\shpright${right}\\shpbottom${bottom}` +
+    `\\shpfhdr0\\shpbxpage\\shpby${below === undefined ? 'page' : 'para'}${wrap}\\shpfblwtxt${isBehind}${properties(places)}`
+  );
 }
 
 const property = (name: string, value: string) => `{\\sp{\\sn ${name}}{\\sv ${value}}}`;

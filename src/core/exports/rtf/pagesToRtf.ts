@@ -5,7 +5,7 @@ import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { SINGLE } from '../structure/lineRoom';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
-import { floatingImageRtf, imageRtf } from './imageRtf';
+import { floatingImageRtf, imageRtf, textBoxRtf } from './imageRtf';
 import { emptyLook, paragraphRtf, placeRtf } from './paragraphRtf';
 import { runsRtf } from './rtfRuns';
 import { A4, RtfTables } from './rtfTables';
@@ -85,6 +85,15 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
     for (const item of items) {
       if (item.kind === 'image' && item.place.text) {
         pictures.push(floatingImageRtf(item.image, height, item.place));
+        continue;
+      }
+      if (item.kind === 'box') {
+        const { box, place } = item;
+        const width = twips(box.rect[2] - box.rect[0] - 2 * box.padding);
+        const paragraphs = box.paragraphs.map(block =>
+          paragraphRtf(tables, block, { numberOf, width, startsPage: false }).join(''),
+        );
+        pictures.push(textBoxRtf(box, paragraphs.join(''), { pageHeight: height, place }));
         continue;
       }
       if (item.kind === 'image') {

@@ -2,8 +2,9 @@ import { type Rect, type Size, unionOf } from '../../geometry/geometry';
 import type { DrawnTable } from '../../tables/findDrawnTables';
 import type { DocxImage, ElementId } from '../pages/exportPage';
 import { boxOfSegment } from '../pages/segments';
-import type { BodyLine } from './decorateLines';
-import type { ColumnEdges, ImagePlace, TableItem } from './exportStructure';
+import { type BodyLine, extentOf } from './decorateLines';
+import type { ColumnEdges, ImagePlace, TableItem, TextBox } from './exportStructure';
+import type { Obstacle } from './flowAround';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
 import { bandsOf } from './tables/bands';
 import { drawnTable } from './tables/drawnTable';
@@ -15,7 +16,7 @@ import { foundTable, taggedTable, taggedTables } from './tables/textTables';
 export type ColumnPart = Draft | PlacedItem;
 
 /** With its place on the page. */
-export type PlacedItem = { kind: 'table'; table: TableItem; rect: Rect } | PlacedImage;
+export type PlacedItem = { kind: 'table'; table: TableItem; rect: Rect } | PlacedImage | PlacedBox;
 
 export interface PlacedImage {
   kind: 'image';
@@ -24,8 +25,18 @@ export interface PlacedImage {
   rect: Rect;
 }
 
+export interface PlacedBox {
+  kind: 'box';
+  box: Omit<TextBox, 'paragraphs'>;
+  drafts: Draft[];
+  place: ImagePlace;
+  rect: Rect;
+}
+
 export interface PageColumn {
   lines: BodyLine[];
+  /** What they flow around. */
+  obstacles: readonly Obstacle[];
   images: readonly DocxImage[];
   edges: ColumnEdges;
   /** All of it is one table. */
@@ -38,7 +49,7 @@ interface Table extends LineRange {
 }
 
 export function columnParts(
-  { lines, images, edges, isTable }: PageColumn,
+  { lines, images, obstacles, edges, isTable }: PageColumn,
   page: TableMarks & Size,
   pitch: number,
 ): ColumnPart[] {
@@ -78,16 +89,16 @@ export function columnParts(
   }
   add(next, lines.length);
 
-  const placed = images.map(image => {
+  const placed = images.map((image): PlacedImage => {
     const { rect } = image;
     const isBeside = images.some(other => isBesideLarger(rect, other.rect));
     const text = isWholePage(image, page) ? 'over' : (textAround(rect, lines) ?? (isBeside ? 'beside' : undefined));
-    return { kind: 'image' as const, image, rect, place: text ? { text } : {} };
+    return { kind: 'image', image, rect, place: text ? { text } : {} };
   });
   // What floats belongs to the part beside which it begins, and comes before that.
-  const inOrder = (a: PlacedImage, b: PlacedImage) =>
+  const inOrder = (a: PlacedImage | PlacedBox, b: PlacedImage | PlacedBox) =>
     Number(!!a.place.text) - Number(!!b.place.text) || b.rect[3] - a.rect[3];
-  for (const part of placed.toSorted(inOrder)) {
+  for (const part of [...placed, ...obstacles.map(obstacle => partOfObstacle(obstacle, pitch))].toSorted(inOrder)) {
     const top = part.rect[3];
     const below = parts.findIndex(other => (part.place.text ? endOf(other.part) : other.y) <= top);
     parts.splice(below < 0 ? parts.length : below, 0, { y: top, part });
@@ -95,9 +106,18 @@ export function columnParts(
   return parts.map(({ part }) => part);
 }
 
+function partOfObstacle({ rect, gap, image, lines, ...looks }: Obstacle, pitch: number): PlacedImage | PlacedBox {
+  const place = { text: 'around' as const, gap };
+  if (image) return { kind: 'image', image, rect, place };
+  const extents = lines.map(extentOf);
+  const padding = Math.max(0, Math.min(...extents.flatMap(([x1, x2]) => [x1 - rect[0], rect[2] - x2])));
+  const edges = { left: rect[0] + padding, right: rect[2] - padding };
+  return { kind: 'box', box: { rect, padding, ...looks }, drafts: paragraphs(lines, edges, pitch), place, rect };
+}
+
 /** The last baseline of a text, and the lower edge of a picture. */
 const endOf = (part: ColumnPart) =>
-  'block' in part ? (part.lines.at(-1)?.y ?? 0) : part.rect[part.kind === 'image' ? 1 : 3];
+  'block' in part ? (part.lines.at(-1)?.y ?? 0) : part.rect[part.kind === 'table' ? 3 : 1];
 
 /** Whether most of a picture stands at the height of a larger one. */
 function isBesideLarger(rect: Rect, other: Rect) {

@@ -1,4 +1,6 @@
 // What Word, RTF and WordPerfect files are written from: the pages of a document as paragraphs, tables and pictures.
+
+import type { Rect } from '../../geometry/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
 import type { MarginPart } from './pageNumbers';
 
@@ -60,7 +62,18 @@ export interface ColumnEdges {
 export type PageItem =
   | { kind: 'text'; paragraphs: ParagraphBlock[] }
   | { kind: 'table'; table: TableItem }
-  | { kind: 'image'; image: DocxImage; place: ImagePlace };
+  | { kind: 'image'; image: DocxImage; place: ImagePlace }
+  | { kind: 'box'; box: TextBox; place: ImagePlace };
+
+/** A framed text that stands beside another one. */
+export interface TextBox {
+  rect: Rect;
+  /** From its edges to its text, in points. */
+  padding: number;
+  shade?: HexColor;
+  border?: HexColor;
+  paragraphs: ParagraphBlock[];
+}
 
 /** In a line of its own, which begins at the left. */
 export interface ImagePlace {
@@ -70,8 +83,10 @@ export interface ImagePlace {
   space?: number;
   /** The room below it, where what follows has none above. */
   spaceBelow?: number;
-  /** Where text or a larger picture stands beside it, or text over it, it takes no line. */
-  text?: 'beside' | 'over' | undefined;
+  /** Where text or a larger picture stands beside it, or text over it, it takes no line. Text may also flow around it. */
+  text?: 'beside' | 'over' | 'around' | undefined;
+  /** How far text that flows around it stays away, in points. */
+  gap?: number;
   /**
    * How much lower it begins than the text or picture that follows, in points: it moves with that. Absent for one that keeps
    * its place on the page.

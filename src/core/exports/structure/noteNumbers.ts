@@ -15,5 +15,6 @@ export function noteNumbers({ pages }: Pick<ExportStructure, 'pages'>): NoteNumb
 /** The paragraphs or the cells of an item. */
 export function textsOf(item: PageItem): readonly { runs: StyledRun[]; size: number }[] {
   if (item.kind === 'text') return item.paragraphs;
+  if (item.kind === 'box') return item.box.paragraphs;
   return item.kind === 'table' ? item.table.rows.flatMap(({ cells }) => cells) : [];
 }

@@ -1,6 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import { endOf } from '../pages/segments';
-import type { ColumnPart, PlacedImage } from './columnItems';
+import type { ColumnPart, PlacedBox, PlacedImage } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
 import { bottomOfLine, pitchOf, topOfLine } from './lineRoom';
@@ -22,21 +22,22 @@ export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom
   ];
 }
 
-type FloatingImage = PlacedImage & { place: { text: string } };
+type Floating = (PlacedImage & { place: { text: string } }) | PlacedBox;
 
-/** A picture beside the text. */
-export const takesNoLine = (part: ColumnPart): part is FloatingImage => 'image' in part && !!part.place.text;
+/** A picture or a framed text beside the text. */
+export const takesNoLine = (part: ColumnPart): part is Floating => 'place' in part && !!part.place.text;
 
 /** Of what is a paragraph. */
-const placeOf = (part: ColumnPart) => ('block' in part ? part.block : part.kind === 'image' ? part.place : undefined);
+const placeOf = (part: ColumnPart) => ('block' in part ? part.block : part.kind === 'table' ? undefined : part.place);
 
 /** Gives each part of a column the room above it, from `top` down. */
 export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: number): void {
   let below = top;
   let before: ColumnPart | undefined;
-  let beside: FloatingImage[] = [];
+  let beside: Floating[] = [];
   for (const part of parts) {
     if (takesNoLine(part)) {
+      if (part.kind === 'box') spaceParts(part.drafts, part.rect[3], pitch);
       // What begins above the text, such as a logo or a ground, belongs to the page.
       if (part.rect[3] < top) beside.push(part);
       continue;
@@ -60,7 +61,7 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
     } else if (room > 0.5) {
       if (part.kind === 'image') part.place.space = room;
       else if (above) above.spaceBelow = room;
-      else part.table.space = room;
+      else if (part.kind === 'table') part.table.space = room;
     }
     const { space = 0 } = placeOf(part) ?? { space: 1 };
     if (!space) for (const { place, rect } of beside) place.below = upper - rect[3];
@@ -77,7 +78,10 @@ export function indentParts(parts: readonly ColumnPart[], edges: ColumnEdges, is
       part.column = edges;
       indentText(part, edges, isJustified);
     } else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
-    else {
+    else if (part.kind === 'box') {
+      const { rect, padding } = part.box;
+      indentParts(part.drafts, { left: rect[0] + padding, right: rect[2] - padding }, isJustified);
+    } else {
       const [x1, , x2] = part.rect;
       const { firstLine: _, indentRight: __, align, ...place } = placeText([{ x1, x2, word: 0 }], edges);
       Object.assign(part.place, place, align && align !== 'justify' && { align });

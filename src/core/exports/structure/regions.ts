@@ -146,20 +146,26 @@ function isText(lines: readonly DocxLine[]) {
 /** The lines of each column from the left, each from its top down. */
 export function linesOfColumns<Line extends DocxLine>(lines: readonly Line[], gutters: readonly number[]): Line[][] {
   if (!gutters.length) return [[...lines]];
-  return [0, ...gutters].map((_, column) =>
-    lines
-      .flatMap(line => {
-        const segments = line.segments.filter(({ x }) => columnAt(x, gutters) === column);
-        const [first] = segments;
-        if (!first) return [];
-        const size = Math.max(...segments.map(segment => segment.size ?? line.size));
-        const { tag: whole, ...others } = line;
-        const tag = segments.length === line.segments.length ? whole : first.tag;
-        const bold = isBold(segments) ?? line.bold;
-        return [{ ...others, ...(tag && { tag }), y: first.y ?? line.y, size, bold, segments } as Line];
-      })
-      .toSorted((a, b) => b.y - a.y),
-  );
+  return [0, ...gutters].map((_, column) => linesWith(lines, ({ x }) => columnAt(x, gutters) === column));
+}
+
+/** The lines as they are with some of their segments only. */
+export function linesWith<Line extends DocxLine>(
+  lines: readonly Line[],
+  isOwn: (segment: DocxSegment, line: Line) => boolean,
+): Line[] {
+  return lines
+    .flatMap(line => {
+      const segments = line.segments.filter(segment => isOwn(segment, line));
+      const [first] = segments;
+      if (!first) return [];
+      const size = Math.max(...segments.map(segment => segment.size ?? line.size));
+      const { tag: whole, ...others } = line;
+      const tag = segments.length === line.segments.length ? whole : first.tag;
+      const bold = isBold(segments) ?? line.bold;
+      return [{ ...others, ...(tag && { tag }), y: first.y ?? line.y, size, bold, segments } as Line];
+    })
+    .toSorted((a, b) => b.y - a.y);
 }
 
 /** Whether most of its letters are; undefined where nobody knows. */

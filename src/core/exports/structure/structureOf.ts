@@ -1,13 +1,14 @@
 import { clamp } from '../../../shared/clamp';
 import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, isInRect } from '../../geometry/geometry';
+import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
 import { isPale } from '../pages/windowsLook';
 import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ColumnEdges, ExportStructure, MarginLine, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
+import { takeObstacles } from './flowAround';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
@@ -32,7 +33,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const parts = pages.flatMap(({ page, lowest }) => partsOf(page, lowest));
   const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
   const filled = parts.map(({ page, columns }) => columns.map(column => columnParts(column, page, found)));
-  const drafts = filled.flat(2).filter(isDraft);
+  const drafts = filled.flat(2).flatMap(draftsOf);
   const pitch = usualPitch(drafts) ?? found;
 
   const frames = groupBy(
@@ -238,9 +239,12 @@ function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefi
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
 
+const draftsOf = (part: ColumnPart): Draft[] => (isDraft(part) ? [part] : part.kind === 'box' ? part.drafts : []);
+
 /** All that has runs. */
 function textsOf(part: ColumnPart): { runs: StyledRun[] }[] {
   if (isDraft(part)) return [part.block, ...part.block.runs.flatMap(({ note }) => note ?? [])];
+  if (part.kind === 'box') return part.drafts.flatMap(textsOf);
   return part.kind === 'table' ? part.table.rows.flatMap(({ cells }) => cells) : [];
 }
 
@@ -253,7 +257,8 @@ interface PagePart {
 }
 
 /** The parts of a page that have columns of their own, from its top down. */
-function partsOf(page: DocxPage, lowest: number | undefined): PagePart[] {
+function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] {
+  const { page, obstacles } = takeObstacles(read);
   const lines = decorateLines(page, page.lines);
   const regions: PageRegion<BodyLine>[] = regionsAround(page, lines);
   if (!regions.length) regions.push({ lines: [], gutters: [] });
@@ -261,15 +266,17 @@ function partsOf(page: DocxPage, lowest: number | undefined): PagePart[] {
     regions.flatMap(region => (region.gutters.length ? [] : region.lines)),
     page,
   );
-  const left = new Set(page.images);
+  const left = new Set([...page.images, ...obstacles]);
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
-    const images = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
-    for (const image of images) left.delete(image);
+    const placed = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
+    for (const one of placed) left.delete(one);
+    const isIn = ({ rect }: { rect: Rect }, column: number) => columnAt(centerOf(rect)[0], gutters) === column;
     const columns = linesOfColumns(lines, gutters).map(
       (inColumn, at): PageColumn => ({
         lines: inColumn,
-        images: images.filter(({ rect }) => columnAt(centerOf(rect)[0], gutters) === at),
+        images: placed.filter(one => isIn(one, at)).filter(one => 'file' in one),
+        obstacles: placed.filter(one => isIn(one, at)).filter(one => 'gap' in one),
         edges: gutters.length ? edgesOf(inColumn, page) : whole,
         isTable,
       }),
@@ -366,7 +373,10 @@ function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[
   }
   for (const part of column) {
     if (isDraft(part)) addText(part.block);
-    else {
+    else if (part.kind === 'box') {
+      const { box, drafts, place } = part;
+      items.push({ kind: 'box', box: { ...box, paragraphs: drafts.map(({ block }) => block) }, place });
+    } else {
       const { rect: _, ...item } = part;
       items.push(item);
     }

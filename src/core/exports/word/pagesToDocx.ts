@@ -1,5 +1,5 @@
 import { XML_HEADER } from '../../officePackages/officeXml';
-import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
+import { SHAPE_NAMESPACES, WORD_NAMESPACES } from '../../officePackages/wordPackage';
 import type { DocxPage } from '../pages/exportPage';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { structureOf } from '../structure/structureOf';
@@ -9,6 +9,7 @@ import { emptyParagraph, paragraphXml } from './paragraphXml';
 import { sectionXml } from './sectionXml';
 import { styleSheet } from './styleSheet';
 import { tableXml } from './tableXml';
+import { textBoxXml } from './textBoxXml';
 import { WordFile } from './wordFile';
 import { wordLooks } from './wordLooks';
 import { numberingXml } from './wordNumbering';
@@ -60,7 +61,7 @@ export function pagesToDocx(
   });
   file.addPart('numbering', numberingXml(file.lists));
   file.finishNotes();
-  return file.toFile(title, body.join('') || emptyParagraph());
+  return file.toFile(title, body.join('') || emptyParagraph(), SHAPE_NAMESPACES);
 }
 
 /** Of the width of the text: an address or a signature, which no page should part. */
@@ -88,6 +89,12 @@ function blocksOf(section: PageSection, file: WordFile): string[] {
         blocks.push(tableXml(item.table, file));
       } else if (item.kind === 'image' && item.place.text) {
         pictures += anchoredImageXml(item.image, file, height, item.place);
+        continue;
+      } else if (item.kind === 'box') {
+        const { box, place } = item;
+        const width = box.rect[2] - box.rect[0] - 2 * box.padding;
+        const content = box.paragraphs.map(block => paragraphXml(block, file, { room: width, startsPage: false }));
+        pictures += textBoxXml(box, content.join(''), { pageHeight: height, place, number: file.nextBox() });
         continue;
       } else if (item.kind === 'image') {
         blocks.push(imageXml(item.image, file, { room, startsPage, place: item.place, pictures }));

@@ -25,6 +25,7 @@ export class WordFile extends WordPackage {
   readonly #looks: WordLooks;
   readonly #pitch: number;
 
+  #boxes = 0;
   readonly #notes: string[] = [];
   readonly #numbers: NoteNumbers;
 
@@ -41,6 +42,9 @@ export class WordFile extends WordPackage {
     this.#notes.push(noteXml(id, note, text, this.#numbers));
     return noteReferenceXml(id, note, look, this.#numbers);
   }
+
+  /** The number of the next text box. */
+  nextBox = () => ++this.#boxes;
 
   /** Once all text is written. */
   finishNotes(): void {

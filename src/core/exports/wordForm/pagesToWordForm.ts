@@ -1,17 +1,14 @@
 import { t } from '../../i18n';
 import { twips } from '../../officePackages/officeUnits';
-import { WORD_NAMESPACES, WordPackage } from '../../officePackages/wordPackage';
+import { SHAPE_NAMESPACES, WordPackage } from '../../officePackages/wordPackage';
 import { fieldXml } from './fieldXml';
 import { fontTableXml } from './fontTableXml';
 import { pictureXml } from './pictureXml';
 import { textXml } from './textXml';
 import type { WordFormPage } from './wordFormPage';
 
-/** Ticks and text boxes came after the first version of the format. */
-const NAMESPACES =
-  `${WORD_NAMESPACES} xmlns:w14="http://schemas.microsoft.com/office/word/2010/wordml" ` +
-  'xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape" ' +
-  'xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" mc:Ignorable="w14"';
+/** As text boxes, ticks came after the first version of the format. */
+const NAMESPACES = `${SHAPE_NAMESPACES} xmlns:w14="http://schemas.microsoft.com/office/word/2010/wordml" mc:Ignorable="w14"`;
 
 /** A Word file whose pages look as they do here: texts and fields in frames, over movable pictures and a background. */
 export function pagesToWordForm(pages: readonly WordFormPage[], title = ''): Uint8Array {

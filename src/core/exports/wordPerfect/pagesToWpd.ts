@@ -51,8 +51,9 @@ const fontSize = (size: number) => Math.max(4, Math.round(2 * size) / 2);
 function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf: ItemNumbers) {
   const textWidth = Math.max(2400, Math.round((width - 144) * UNITS_PER_POINT));
   for (const item of items) {
-    if (item.kind === 'text') {
-      for (const paragraph of item.paragraphs) writeParagraph(writer, paragraph, numberOf);
+    if (item.kind === 'text' || item.kind === 'box') {
+      const { paragraphs } = item.kind === 'box' ? item.box : item;
+      for (const paragraph of paragraphs) writeParagraph(writer, paragraph, numberOf);
     } else if (item.kind === 'table' && item.table.columns > MOST_COLUMNS) {
       writeRows(writer, item.table);
     } else if (item.kind === 'table' && item.table.rows.length) {
