@@ -1,4 +1,5 @@
 import { twips } from '../../officePackages/officeUnits';
+import { bordersOf } from '../structure/borders';
 import type { Alignment, ParagraphBlock, TextPlace } from '../structure/exportStructure';
 import type { ItemNumbers } from '../structure/itemNumbers';
 import { runsRtf } from './rtfRuns';
@@ -60,11 +61,13 @@ export function paragraphRtf(
   return [`${look.join('')}${columnBreak ? '\\column ' : ' '}`, text];
 }
 
-function bordersRtf(tables: RtfTables, { box, ruleAbove, ruleBelow }: ParagraphBlock): string {
-  const border = (side: string, color: string | undefined) =>
-    color ? `\\${side}\\brdrs\\brdrw10\\brsp40\\brdrcf${tables.color(color)}` : '';
-  return box ? border('box', box) : border('brdrt', ruleAbove) + border('brdrb', ruleBelow);
-}
+const bordersRtf = (tables: RtfTables, block: ParagraphBlock) =>
+  bordersOf(block)
+    .map(
+      ({ side, color, distance }) =>
+        `\\brdr${side[0]}\\brdrs\\brdrw10\\brsp${twips(distance)}\\brdrcf${tables.color(color)}`,
+    )
+    .join('');
 
 const BULLETS = ['•', '◦', '▪'];
 

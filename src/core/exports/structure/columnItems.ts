@@ -5,6 +5,7 @@ import { boxOfSegment } from '../pages/segments';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges, ImagePlace, TableItem, TextBox } from './exportStructure';
 import type { Obstacle } from './flowAround';
+import { frameParts } from './frames';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
 import { bandsOf } from './tables/bands';
 import { drawnTable } from './tables/drawnTable';
@@ -103,7 +104,9 @@ export function columnParts(
     const below = parts.findIndex(other => (part.place.text ? endOf(other.part) : other.y) <= top);
     parts.splice(below < 0 ? parts.length : below, 0, { y: top, part });
   }
-  return parts.map(({ part }) => part);
+  const ordered = parts.map(({ part }) => part);
+  frameParts(ordered);
+  return ordered;
 }
 
 function partOfObstacle({ rect, gap, image, lines, ...looks }: Obstacle, pitch: number): PlacedImage | PlacedBox {

@@ -1,4 +1,4 @@
-import { areaOf } from '../../geometry/geometry';
+import { areaOf, type Rect } from '../../geometry/geometry';
 import type { DocxLine, DocxPage, DocxSegment, HexColor, RuleLine, ShadeRect, WebLink } from '../pages/exportPage';
 import { readableSigns } from './symbolSigns';
 
@@ -13,6 +13,8 @@ export interface BodyLine extends DocxLine {
   segments: BodySegment[];
   shade?: HexColor;
   box?: HexColor;
+  /** Of its frame, or else of its shade. */
+  ground?: Rect;
   ruleAbove?: HexColor;
   ruleBelow?: HexColor;
   /** Of a list of parties: who it is, and his name. */
@@ -30,8 +32,9 @@ export function decorateLines(
   const bySize = shades.toSorted((a, b) => areaOf(a.rect) - areaOf(b.rect));
   const decorated = lines.flatMap((line): BodyLine[] => {
     const [left, right] = extentOf(line);
-    const shade = bySize.find(holds(line.y, left, right))?.color;
-    const box = boxes.find(holds(line.y, left, right))?.color;
+    const shade = bySize.find(holds(line.y, left, right));
+    const box = boxes.find(holds(line.y, left, right));
+    const ground = box?.rect ?? shade?.rect;
     const segments = line.segments.map((segment): BodySegment => {
       const behind = bySize.find(holds(line.y, segment.x, segment.x + segment.width))?.color;
       const touching = links.filter(
@@ -45,7 +48,9 @@ export function decorateLines(
       };
     });
     const readable = segments.filter(({ text }) => text.trim());
-    return readable.length ? [{ ...line, segments: readable, ...(shade && { shade }), ...(box && { box }) }] : [];
+    if (!readable.length) return [];
+    const looks = { ...(shade && { shade: shade.color }), ...(box && { box: box.color }), ...(ground && { ground }) };
+    return [{ ...line, segments: readable, ...looks }];
   });
 
   const isOfTable = ({ y, x1, x2 }: RuleLine) =>

@@ -2,6 +2,7 @@
 import type { Rect } from '../../geometry/geometry';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment, HexColor } from '../pages/exportPage';
 import { boxOfSegment, endOf } from '../pages/segments';
+import { holds, isSame } from './frames';
 import type { MarkPiece } from './notes';
 import { linesWith } from './regions';
 
@@ -21,9 +22,6 @@ interface FlowingPage {
   page: DocxPage;
   obstacles: Obstacle[];
 }
-
-/** In points: lines of a frame that differ by less are its edges. */
-const EDGE = 3;
 
 /** Takes from a page what its text flows around. */
 export function takeObstacles(page: DocxPage): FlowingPage {
@@ -57,9 +55,6 @@ export function takeObstacles(page: DocxPage): FlowingPage {
   };
 }
 
-const holds = ([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect) =>
-  left > x1 - EDGE && bottom > y1 - EDGE && right < x2 + EDGE && top < y2 + EDGE;
-
 const isInside = (rect: Rect) => (segment: DocxSegment, line: DocxLine) =>
   !segment.cell && holds(rect, boxOfSegment({ ...line, y: segment.y ?? line.y }, segment));
 
@@ -67,12 +62,8 @@ const isInside = (rect: Rect) => (segment: DocxSegment, line: DocxLine) =>
 const hasNote = ({ segments }: DocxLine) =>
   segments.some(({ pieces = [] }) => pieces.some(({ note }: MarkPiece) => note));
 
-function looksOf(rect: Rect, { shades, boxes, rules }: DocxPage): Pick<Obstacle, 'shade' | 'border'> {
-  const isSame = (other: Rect) => holds(rect, other) && holds(other, rect);
-  const shade = shades.find(other => isSame(other.rect))?.color;
-  const border =
-    boxes.find(other => isSame(other.rect))?.color ??
-    rules.find(({ x1, x2, y }) => isSame([x1, rect[1], x2, rect[3]]) && Math.abs(y - rect[3]) < EDGE)?.color;
+function looksOf(rect: Rect, { shades, boxes }: DocxPage): Pick<Obstacle, 'shade' | 'border'> {
+  const [shade, border] = [shades, boxes].map(some => some.find(other => isSame(rect, other.rect))?.color);
   return { ...(shade && { shade }), ...(border && { border }) };
 }
 

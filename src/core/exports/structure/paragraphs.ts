@@ -1,6 +1,7 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
+import type { DraftFrame } from './frames';
 import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
 import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
@@ -10,6 +11,7 @@ export interface Draft {
   block: ParagraphBlock;
   lines: BodyLine[];
   edges: ColumnEdges;
+  frame?: DraftFrame;
   /** Between which it stands, once that is known. */
   column?: ColumnEdges;
 }

@@ -3,6 +3,7 @@ import { endOf } from '../pages/segments';
 import type { ColumnPart, PlacedBox, PlacedImage } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
+import type { DraftFrame } from './frames';
 import { bottomOfLine, pitchOf, topOfLine } from './lineRoom';
 import type { Draft } from './paragraphs';
 import { firstWordWidth, textOf, widthOf } from './runs';
@@ -14,12 +15,23 @@ const BORDER = 3;
 /** Where a part begins and ends. */
 export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom: number] {
   if (!('block' in part)) return [part.rect[3], part.rect[1]];
-  const { block, lines } = part;
-  const [first, last] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
+  const { block, frame } = part;
+  const [top, bottom] = heightsOfText(part, pitch);
   return [
-    topOfLine(first, block.pitch ?? pitch) + (block.box || block.ruleAbove ? BORDER : 0),
-    bottomOfLine(last, block.pitch ?? pitch) - (block.box || block.ruleBelow ? BORDER : 0),
+    frame?.first === part ? frame.rect[3] : top + (block.ruleAbove || (block.box && !frame) ? BORDER : 0),
+    frame?.last === part ? frame.rect[1] : bottom - (block.ruleBelow || (block.box && !frame) ? BORDER : 0),
   ];
+}
+
+function heightsOfText({ block, lines }: Draft, pitch: number): [top: number, bottom: number] {
+  const [first, last] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
+  return [topOfLine(first, block.pitch ?? pitch), bottomOfLine(last, block.pitch ?? pitch)];
+}
+
+/** From the text to the edges of its frame. */
+function paddingOf({ rect, edges, first, last }: DraftFrame, pitch: number) {
+  const [top, bottom] = [heightsOfText(first, pitch)[0], heightsOfText(last, pitch)[1]];
+  return { left: edges.left - rect[0], right: rect[2] - edges.right, top: rect[3] - top, bottom: bottom - rect[1] };
 }
 
 type Floating = (PlacedImage & { place: { text: string } }) | PlacedBox;
@@ -69,6 +81,7 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
     below = lower;
     before = part;
   }
+  for (const part of parts) if ('block' in part && part.frame) part.block.padding = paddingOf(part.frame, pitch);
 }
 
 /** Lets the parts of a column stand where they do between its edges. */
@@ -76,17 +89,28 @@ export function indentParts(parts: readonly ColumnPart[], edges: ColumnEdges, is
   for (const part of parts) {
     if ('block' in part) {
       part.column = edges;
-      indentText(part, edges, isJustified);
+      if (part.frame) indentFramed(part, part.frame, isJustified);
+      else indentText(part, edges, isJustified);
     } else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
     else if (part.kind === 'box') {
       const { rect, padding } = part.box;
-      indentParts(part.drafts, { left: rect[0] + padding, right: rect[2] - padding }, isJustified);
+      const inner = { left: rect[0] + padding, right: rect[2] - padding };
+      for (const draft of part.drafts) indentText(draft, inner, isJustified, true);
     } else {
       const [x1, , x2] = part.rect;
       const { firstLine: _, indentRight: __, align, ...place } = placeText([{ x1, x2, word: 0 }], edges);
       Object.assign(part.place, place, align && align !== 'justify' && { align });
     }
   }
+}
+
+/** The whole width of its frame is its own. */
+function indentFramed(draft: Draft, { edges }: DraftFrame, isJustified: boolean) {
+  const { block, column } = draft;
+  if (!column) return;
+  indentText(draft, edges, isJustified);
+  block.indent = edges.left - column.left;
+  block.indentRight = column.right - edges.right;
 }
 
 /** Lines of the next column go on in a text: they tell more of where its lines end. */
@@ -108,7 +132,7 @@ const placed = (line: BodyLine): PlacedLine => {
   return { x1, x2, word: line.segments[0] ? firstWordWidth(line.segments[0]) : 0 };
 };
 
-function indentText({ block, lines }: Draft, edges: ColumnEdges, isJustified: boolean) {
+function indentText({ block, lines }: Draft, edges: ColumnEdges, isJustified: boolean, isCell = false) {
   const [first] = lines;
   if (!first) return;
   const { role, leader } = block;
@@ -136,7 +160,7 @@ function indentText({ block, lines }: Draft, edges: ColumnEdges, isJustified: bo
     });
     return;
   }
-  Object.assign(block, placeText(extents, edges, { isJustified: isJustified && !role }));
+  Object.assign(block, placeText(extents, edges, { isJustified: isJustified && !role, isCell }));
 }
 
 /** Where the text of an item begins: below its first letter, the other lines do. */

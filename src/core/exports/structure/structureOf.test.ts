@@ -14,7 +14,7 @@ const outline = (...pages: DocxPage[]) => structureOf(pages).pages.map(({ items 
 function itemOutline(item: PageItem): string[] {
   if (item.kind === 'image') return [`image ${item.image.text ?? ''}`.trim()];
   if (item.kind === 'table') return [tableOutline(item.table)];
-  return item.paragraphs.map(({ role, columnBreak, runs }) =>
+  return (item.kind === 'box' ? item.box : item).paragraphs.map(({ role, columnBreak, runs }) =>
     [role, columnBreak && 'break', textOf(runs)].filter(Boolean).join(': '),
   );
 }

@@ -9,6 +9,7 @@ import { type ColumnPart, columnParts, type PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ColumnEdges, ExportStructure, MarginLine, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
 import { takeObstacles } from './flowAround';
+import { withFrames } from './frames';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
@@ -258,7 +259,7 @@ interface PagePart {
 
 /** The parts of a page that have columns of their own, from its top down. */
 function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] {
-  const { page, obstacles } = takeObstacles(read);
+  const { page, obstacles } = takeObstacles(withFrames(read));
   const lines = decorateLines(page, page.lines);
   const regions: PageRegion<BodyLine>[] = regionsAround(page, lines);
   if (!regions.length) regions.push({ lines: [], gutters: [] });
@@ -266,7 +267,11 @@ function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] {
     regions.flatMap(region => (region.gutters.length ? [] : region.lines)),
     page,
   );
-  const left = new Set([...page.images, ...obstacles]);
+  const written = obstacles.map(obstacle => ({
+    ...obstacle,
+    lines: decorateLines({ ...page, shades: [], boxes: [], rules: [] }, obstacle.lines),
+  }));
+  const left = new Set([...page.images, ...written]);
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
     const placed = [...left].filter(({ rect }) => centerOf(rect)[1] > end);

@@ -1,5 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { HexColor } from '../pages/exportPage';
+import { bordersOf } from '../structure/borders';
 import type { ParagraphBlock, TextPlace } from '../structure/exportStructure';
 import { endXml, runsXml } from './runXml';
 import type { WordFile } from './wordFile';
@@ -70,10 +71,10 @@ type PlaceAbove = Pick<ParagraphBlock, 'space' | 'spaceBelow'>;
 
 export const shadeXml = (color: HexColor) => `<w:shd w:val="clear" w:color="auto" w:fill="${color}"/>`;
 
-function bordersXml({ box, ruleAbove, ruleBelow }: ParagraphBlock) {
-  const sides = { top: box ?? ruleAbove, left: box, bottom: box ?? ruleBelow, right: box };
-  const borders = Object.entries(sides).flatMap(([side, color]) =>
-    color ? [`<w:${side} w:val="single" w:sz="6" w:space="2" w:color="${color}"/>`] : [],
+function bordersXml(block: ParagraphBlock) {
+  const borders = bordersOf(block).map(
+    ({ side, color, distance }) =>
+      `<w:${side} w:val="single" w:sz="6" w:space="${Math.round(distance)}" w:color="${color}"/>`,
   );
   return borders.length > 0 && `<w:pBdr>${borders.join('')}</w:pBdr>`;
 }
