@@ -46,7 +46,7 @@ const paperSide = (points: number) => Math.min(31680, twips(points));
 
 function sectionStart(
   { width, height, columns, isRuled, isBelow, margins }: PageSection,
-  { headerTop, footerBottom, firstPage }: ExportStructure,
+  { headerTop, footerBottom, firstPage, hasTitlePage }: ExportStructure,
   isFirst: boolean,
 ): string {
   const { left, right, top, bottom } = margins;
@@ -56,6 +56,7 @@ function sectionStart(
     `\\marglsxn${twips(left)}\\margrsxn${twips(right)}\\margtsxn${twips(top)}\\margbsxn${twips(bottom)}`,
     `\\headery${twips(headerTop)}\\footery${twips(footerBottom)}`,
     !isFirst || firstPage === 1 ? '' : `\\pgnrestart\\pgnstarts${Math.max(0, firstPage)}`,
+    isFirst && hasTitlePage ? '\\titlepg' : '',
     columns.length > 1 ? columnsRtf(columns) : '',
     isRuled ? '\\linebetcol' : '',
   ].join('');

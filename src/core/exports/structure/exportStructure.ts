@@ -13,6 +13,8 @@ export interface ExportStructure {
   /** From the edge of the paper to the first line of the header and to the last one of the footer, in points. */
   headerTop: number;
   footerBottom: number;
+  /** The first page has neither header nor footer, as a title page. */
+  hasTitlePage?: boolean;
   /** The number of the first page: an extract may begin with page 12. */
   firstPage: number;
   /** From one baseline of a text to the next, in text sizes. */

@@ -13,6 +13,8 @@ export interface SplitPages {
   pictures: { image: DocxImage; page: DocxPage }[];
   /** What is left of each page. */
   pages: DocxPage[];
+  /** The first page has none of them, and the next one has. */
+  hasTitlePage: boolean;
   /** The number of the first page, by what stands in its margins. */
   firstPage?: number;
 }
@@ -84,7 +86,13 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     });
   });
   const taken: Record<Margin, Set<DocxLine>> = { header: new Set(), footer: new Set() };
-  const split: SplitPages = { header: [], footer: [], pictures: repeatedPictures(pages), pages: [] };
+  const split: SplitPages = {
+    header: [],
+    footer: [],
+    pictures: repeatedPictures(pages),
+    hasTitlePage: false,
+    pages: [],
+  };
   for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${edgeShape(text)}`).values()) {
     const [first] = alike;
     if (!first || !isRepeated(alike, pages.length)) continue;
@@ -115,6 +123,10 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     lines: page.lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)),
     images: page.images.filter(image => !repeated.some(other => isSamePicture(image, other))),
   }));
+  const hasMargin = (at: number) =>
+    split.pages[at]?.lines.length !== pages[at]?.lines.length ||
+    split.pages[at]?.images.length !== pages[at]?.images.length;
+  split.hasTitlePage = !hasMargin(0) && hasMargin(1);
   return split;
 }
 

@@ -87,6 +87,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
     headerTop: top ? Math.max(0, top.page.height - topOfLine(top.line)) : DISTANCE,
     footerBottom: bottom ? Math.max(0, bottomOfLine(bottom.line)) : DISTANCE,
     firstPage,
+    hasTitlePage: margins.hasTitlePage,
     pitch,
     isKerned: areKerned(bodies),
     pages: parts.map((part, index) => ({

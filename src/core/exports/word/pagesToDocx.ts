@@ -52,6 +52,7 @@ export function pagesToDocx(
       headerTop: structure.headerTop,
       footerBottom: structure.footerBottom,
       firstPage: index ? 1 : structure.firstPage,
+      hasTitlePage: !index && !!structure.hasTitlePage,
       notes: file.noteNumbers,
     });
     if (index === sections.length - 1) return blocks.join('') + properties;

@@ -9,6 +9,7 @@ interface SectionParts {
   footerBottom: number;
   legal: boolean;
   firstPage: number;
+  hasTitlePage: boolean;
   notes: NoteNumbers;
 }
 
@@ -29,6 +30,7 @@ export function sectionXml(
     parts.legal && LEGAL,
     parts.firstPage !== 1 && `<w:pgNumType w:start="${Math.max(0, parts.firstPage)}"/>`,
     columns.length > 1 && columnsXml(columns, isRuled),
+    parts.hasTitlePage && '<w:titlePg/>',
     '</w:sectPr>',
   ]
     .filter(Boolean)
