@@ -94,6 +94,30 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
   }
 }
 
+/** In points: lines that end nearer to each other meet. */
+const MEET = 2;
+/** A lower frame holds no text. */
+const LEAST_FRAME = 12;
+/** Pages with more rules are tables or drawings. */
+const MOST_RULES = 200;
+
+/** Frames of which each side is a line of its own, and that no line parts. */
+export function linedBoxes({ rules, lines }: Pick<DrawnMarks, 'rules' | 'lines'>): BoxRect[] {
+  if (rules.length < 2 || rules.length > MOST_RULES) return [];
+  const uprights = lines.filter(line => sizeOf(line)[1] >= LEAST_FRAME && sizeOf(line)[0] <= 3);
+  const sorted = rules.toSorted((a, b) => b.y - a.y);
+  return sorted.flatMap(({ x1, x2, y, color }, at) => {
+    const isSame = (rule: RuleLine) => Math.abs(rule.x1 - x1) < MEET && Math.abs(rule.x2 - x2) < MEET;
+    const lower = sorted.slice(at + 1).find(rule => isSame(rule) && y - rule.y >= LEAST_FRAME);
+    if (!lower) return [];
+    const between = uprights.filter(([, bottom, , top]) => bottom < lower.y + MEET && top > y - MEET);
+    const isAt = (place: number) => (line: Rect) => Math.abs((line[0] + line[2]) / 2 - place) < 2 * MEET;
+    const isFrame = between.some(isAt(x1)) && between.some(isAt(x2));
+    const isParted = between.some(line => line[0] > x1 + 2 * MEET && line[2] < x2 - 2 * MEET);
+    return isFrame && !isParted ? [{ rect: [x1, lower.y, x2, y] as const, color }] : [];
+  });
+}
+
 /** Less is a mark in the margin, or the side of a box, in points. */
 const LEAST_UPRIGHT = 40;
 

@@ -24,24 +24,21 @@ export const holds = ([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect) 
 
 export const isSame = (a: Rect, b: Rect) => holds(a, b) && holds(b, a);
 
-/** With a frame for each ground above and below which a line is drawn. */
+/** With a frame for each ground above and below which a line is drawn, and without the lines that are sides of frames. */
 export function withFrames(page: DocxPage): DocxPage {
-  const { shades, boxes, rules } = page;
-  const framed = shades.flatMap(({ rect }) => {
-    if (boxes.some(box => isSame(box.rect, rect))) return [];
-    const [x1, y1, x2, y2] = rect;
-    const along = rules.filter(rule => isSame([rule.x1, y1, rule.x2, y2], rect));
-    const upper = along.find(({ y }) => Math.abs(y - y2) < EDGE);
-    const lower = along.find(({ y }) => Math.abs(y - y1) < EDGE);
-    return upper && lower && upper !== lower && x2 > x1 ? [{ rect, color: upper.color, lines: [upper, lower] }] : [];
-  });
-  if (!framed.length) return page;
-  const used = new Set(framed.flatMap(({ lines }) => lines));
-  return {
-    ...page,
-    boxes: [...boxes, ...framed.map(({ rect, color }) => ({ rect, color }))],
-    rules: rules.filter(rule => !used.has(rule)),
+  const { shades, rules } = page;
+  const sidesOf = ([x1, y1, x2, y2]: Rect) => {
+    const along = rules.filter(rule => isSame([rule.x1, y1, rule.x2, y2], [x1, y1, x2, y2]));
+    return [y2, y1].map(side => along.filter(({ y }) => Math.abs(y - side) < EDGE));
   };
+  const lined = shades.flatMap(({ rect }) => {
+    const [upper, lower] = sidesOf(rect);
+    const color = lower?.length ? upper?.[0]?.color : undefined;
+    return color && !page.boxes.some(box => isSame(box.rect, rect)) ? [{ rect, color }] : [];
+  });
+  const boxes = [...page.boxes, ...lined];
+  const sides = new Set(boxes.flatMap(({ rect }) => sidesOf(rect).flat()));
+  return { ...page, boxes, rules: rules.filter(rule => !sides.has(rule)) };
 }
 
 /** Word draws no frame further from its text, in points. */

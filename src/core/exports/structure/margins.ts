@@ -13,7 +13,7 @@ export interface SplitPages {
   pictures: { image: DocxImage; page: DocxPage }[];
   /** What is left of each page. */
   pages: DocxPage[];
-  /** The first page has none of them, and the next one has. */
+  /** The first page has none of them, but others have. */
   hasTitlePage: boolean;
   /** The number of the first page, by what stands in its margins. */
   firstPage?: number;
@@ -123,10 +123,11 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     lines: page.lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)),
     images: page.images.filter(image => !repeated.some(other => isSamePicture(image, other))),
   }));
-  const hasMargin = (at: number) =>
-    split.pages[at]?.lines.length !== pages[at]?.lines.length ||
-    split.pages[at]?.images.length !== pages[at]?.images.length;
-  split.hasTitlePage = !hasMargin(0) && hasMargin(1);
+  const have = pages.map(
+    ({ lines, images }, at) =>
+      split.pages[at]?.lines.length !== lines.length || split.pages[at]?.images.length !== images.length,
+  );
+  split.hasTitlePage = !have[0] && have.includes(true);
   return split;
 }
 

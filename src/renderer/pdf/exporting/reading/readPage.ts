@@ -1,8 +1,8 @@
 import { docxForZones, zonesOnPage } from '../../../../core/exports/pages/docxForZones';
 import { withDrawnBullets, wordsWithDrawnBullets } from '../../../../core/exports/pages/drawnBullets';
-import { type DrawnMarks, drawnMarks, longUprights } from '../../../../core/exports/pages/drawnMarks';
+import { type DrawnMarks, drawnMarks, linedBoxes, longUprights } from '../../../../core/exports/pages/drawnMarks';
 import { engineLines } from '../../../../core/exports/pages/engineLines';
-import type { DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
+import type { BoxRect, DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
@@ -158,6 +158,9 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const isSame = upright.turn === read.upright.turn;
       const { frames, isPicture, paths, lines: drawnLines, ...marks } = isSame ? drawn : drawnMarks(text, upright);
       const uprights = longUprights(drawnLines);
+      const inTable = ({ rect }: BoxRect) =>
+        tables.some(({ xs, ys }) => isInRect(centerOf(rect), [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0]));
+      const framed = linedBoxes({ rules: marks.rules, lines: drawnLines }).filter(box => !inTable(box));
       const zones = zonesOnPage(reading.zones?.[index] ?? [], matrix);
       if (reading.scans && isPicture && !zones.length && isScan(lines, upright)) {
         const { cutPictures } = await loadPictures();
@@ -185,6 +188,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         height,
         lines,
         ...marks,
+        boxes: [...marks.boxes, ...framed],
         ...(uprights.length > 0 && { uprights }),
         ...(isSame && tables.length > 0 && { drawnTables: tables }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
