@@ -110,9 +110,13 @@ export function linedBoxes({ rules, lines }: Pick<DrawnMarks, 'rules' | 'lines'>
     const isSame = (rule: RuleLine) => Math.abs(rule.x1 - x1) < MEET && Math.abs(rule.x2 - x2) < MEET;
     const lower = sorted.slice(at + 1).find(rule => isSame(rule) && y - rule.y >= LEAST_FRAME);
     if (!lower) return [];
-    const between = uprights.filter(([, bottom, , top]) => bottom < lower.y + MEET && top > y - MEET);
-    const isAt = (place: number) => (line: Rect) => Math.abs((line[0] + line[2]) / 2 - place) < 2 * MEET;
-    const isFrame = between.some(isAt(x1)) && between.some(isAt(x2));
+    const between = uprights.filter(([, bottom, , top]) => bottom > lower.y - 2 * MEET && top < y + 2 * MEET);
+    // A side has a line for each paragraph.
+    const isSide = (place: number) => {
+      const along = between.filter(line => Math.abs((line[0] + line[2]) / 2 - place) < 2 * MEET);
+      return along.some(line => line[1] < lower.y + MEET) && along.some(line => line[3] > y - MEET);
+    };
+    const isFrame = isSide(x1) && isSide(x2);
     const isParted = between.some(line => line[0] > x1 + 2 * MEET && line[2] < x2 - 2 * MEET);
     return isFrame && !isParted ? [{ rect: [x1, lower.y, x2, y] as const, color }] : [];
   });

@@ -17,7 +17,7 @@ const SIDES = ['top', 'left', 'bottom', 'right'] as const;
 
 /** The lines around a paragraph. A shade reaches as far as they do: it has some of its own colour. */
 export function bordersOf({ box, shade, ruleAbove, ruleBelow, padding }: ParagraphBlock): Border[] {
-  const around = box ?? (padding && shade);
+  const around = box ?? (padding?.left === undefined ? undefined : shade);
   const colors = { top: around ?? ruleAbove, left: around, bottom: around ?? ruleBelow, right: around };
   return SIDES.flatMap(side => {
     const color = colors[side];

@@ -17,6 +17,8 @@ export interface BodyLine extends DocxLine {
   ground?: Rect;
   ruleAbove?: HexColor;
   ruleBelow?: HexColor;
+  /** The heights of these two. */
+  ruleHeights?: { above?: number; below?: number };
   /** Of a list of parties: who it is, and his name. */
   party?: true;
   /** Where the text of an item begins, after its number or bullet. */
@@ -71,8 +73,13 @@ export function decorateLines(
       (best, line) => (best && best.y >= line.y ? best : line),
       undefined,
     );
-    if (lowest) lowest.ruleBelow = color;
-    else if (highest) highest.ruleAbove = color;
+    if (lowest) {
+      lowest.ruleBelow = color;
+      lowest.ruleHeights = { ...lowest.ruleHeights, below: y };
+    } else if (highest) {
+      highest.ruleAbove = color;
+      highest.ruleHeights = { ...highest.ruleHeights, above: y };
+    }
   }
   return decorated;
 }

@@ -158,8 +158,8 @@ export interface ParagraphBlock extends TextPlace {
   /** The room below it, where what follows has none above. */
   spaceBelow?: number;
   shade?: HexColor;
-  /** From the text to the edges of its frame or shade, in points. Paragraphs with the same one share it. */
-  padding?: { left: number; right: number; top: number; bottom: number };
+  /** From the text to the lines around it, or to the edges of its shade, in points. Paragraphs with the same one share them. */
+  padding?: { left?: number; right?: number; top?: number; bottom?: number };
   /** The colour of a frame around it, or else of lines above and below. */
   box?: HexColor;
   ruleAbove?: HexColor;

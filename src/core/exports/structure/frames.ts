@@ -1,6 +1,6 @@
 // Frames and grounds of paragraphs, as large as they are drawn.
-import type { Rect } from '../../geometry/geometry';
-import type { DocxPage } from '../pages/exportPage';
+import { type Rect, unionOf } from '../../geometry/geometry';
+import type { DocxPage, ShadeRect } from '../pages/exportPage';
 import type { ColumnPart } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
@@ -26,7 +26,8 @@ export const isSame = (a: Rect, b: Rect) => holds(a, b) && holds(b, a);
 
 /** With a frame for each ground above and below which a line is drawn, and without the lines that are sides of frames. */
 export function withFrames(page: DocxPage): DocxPage {
-  const { shades, rules } = page;
+  const { rules } = page;
+  const shades = joined(page.shades);
   const sidesOf = ([x1, y1, x2, y2]: Rect) => {
     const along = rules.filter(rule => isSame([rule.x1, y1, rule.x2, y2], [x1, y1, x2, y2]));
     return [y2, y1].map(side => along.filter(({ y }) => Math.abs(y - side) < EDGE));
@@ -38,7 +39,21 @@ export function withFrames(page: DocxPage): DocxPage {
   });
   const boxes = [...page.boxes, ...lined];
   const sides = new Set(boxes.flatMap(({ rect }) => sidesOf(rect).flat()));
-  return { ...page, boxes, rules: rules.filter(rule => !sides.has(rule)) };
+  return { ...page, shades, boxes, rules: rules.filter(rule => !sides.has(rule)) };
+}
+
+/** Some programs draw the ground of several paragraphs one by one. */
+function joined(shades: readonly ShadeRect[]): ShadeRect[] {
+  const all: ShadeRect[] = [];
+  for (const shade of shades) {
+    const last = all.at(-1);
+    const [x1, y1, x2, y2] = shade.rect;
+    const [left, bottom, right] = last?.rect ?? shade.rect;
+    const isNext = Math.abs(x1 - left) < 1 && Math.abs(x2 - right) < 1 && Math.abs(y2 - bottom) < 1;
+    if (last && isNext && last.color === shade.color) last.rect = unionOf(last.rect, [x1, y1, x2, y2]);
+    else all.push({ ...shade });
+  }
+  return all;
 }
 
 /** Word draws no frame further from its text, in points. */

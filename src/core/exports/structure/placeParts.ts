@@ -2,14 +2,14 @@ import { heaviest } from '../../../shared/heaviest';
 import { endOf } from '../pages/segments';
 import type { ColumnPart, PlacedBox, PlacedImage } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
-import type { ColumnEdges } from './exportStructure';
+import type { ColumnEdges, ParagraphBlock } from './exportStructure';
 import type { DraftFrame } from './frames';
 import { bottomOfLine, pitchOf, topOfLine } from './lineRoom';
 import type { Draft } from './paragraphs';
 import { firstWordWidth, textOf, widthOf } from './runs';
 import { type PlacedLine, placeText } from './textPlace';
 
-/** What a line around a paragraph takes, in points. */
+/** What a frame takes whose paragraphs are too different to stand in it, in points. */
 const BORDER = 3;
 
 /** Where a part begins and ends. */
@@ -17,19 +17,31 @@ export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom
   if (!('block' in part)) return [part.rect[3], part.rect[1]];
   const { block, frame } = part;
   const [top, bottom] = heightsOfText(part, pitch);
-  return [
-    frame?.first === part ? frame.rect[3] : top + (block.ruleAbove || (block.box && !frame) ? BORDER : 0),
-    frame?.last === part ? frame.rect[1] : bottom - (block.ruleBelow || (block.box && !frame) ? BORDER : 0),
-  ];
+  if (frame) return [frame.first === part ? frame.rect[3] : top, frame.last === part ? frame.rect[1] : bottom];
+  if (block.box) return [top + BORDER, bottom - BORDER];
+  const { above, below } = rulesOf(part);
+  return [Math.max(top, above ?? top), Math.min(bottom, below ?? bottom)];
 }
+
+/** The heights of the lines above and below a paragraph. */
+const rulesOf = ({ block, lines }: Draft) => ({
+  above: block.ruleAbove ? lines[0]?.ruleHeights?.above : undefined,
+  below: block.ruleBelow ? lines.at(-1)?.ruleHeights?.below : undefined,
+});
 
 function heightsOfText({ block, lines }: Draft, pitch: number): [top: number, bottom: number] {
   const [first, last] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
   return [topOfLine(first, block.pitch ?? pitch), bottomOfLine(last, block.pitch ?? pitch)];
 }
 
-/** From the text to the edges of its frame. */
-function paddingOf({ rect, edges, first, last }: DraftFrame, pitch: number) {
+/** From the text to the lines around it. */
+function paddingOf(draft: Draft, pitch: number): ParagraphBlock['padding'] {
+  if (!draft.frame) {
+    const [top, bottom] = heightsOfText(draft, pitch);
+    const { above, below } = rulesOf(draft);
+    return { ...(above && { top: above - top }), ...(below && { bottom: bottom - below }) };
+  }
+  const { rect, edges, first, last } = draft.frame;
   const [top, bottom] = [heightsOfText(first, pitch)[0], heightsOfText(last, pitch)[1]];
   return { left: edges.left - rect[0], right: rect[2] - edges.right, top: rect[3] - top, bottom: bottom - rect[1] };
 }
@@ -81,7 +93,11 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
     below = lower;
     before = part;
   }
-  for (const part of parts) if ('block' in part && part.frame) part.block.padding = paddingOf(part.frame, pitch);
+  for (const part of parts) {
+    if (!('block' in part)) continue;
+    const { block, frame } = part;
+    if (frame || (!block.box && (block.ruleAbove || block.ruleBelow))) block.padding = paddingOf(part, pitch);
+  }
 }
 
 /** Lets the parts of a column stand where they do between its edges. */
