@@ -3,7 +3,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { openPdf } from '../../pdf/openPdf';
 import type { PDFPage } from '../../pdf/pdflib';
 import { salvagePageText } from '../../text/readPageText';
-import { drawnMarks } from './drawnMarks';
+import { drawnMarks, linedBoxes } from './drawnMarks';
 import { graphicRegions } from './graphicRegions';
 import { uprightPage } from './uprightPage';
 
@@ -38,6 +38,16 @@ test('of fills and lines counts what is seen', async () => {
   expect(shades.map(({ rect }) => rect)).toEqual([[100, 80, 180, 110]]);
   expect(rules).toEqual([]);
   expect(lines).toEqual([[100, 60, 180, 60]]);
+});
+
+test.each([
+  ['of four lines', '', [[50, 60, 250, 100]]],
+  ['with a line for each paragraph at its sides', '50 80 m 50 100 l S', [[50, 60, 250, 100]]],
+  ['of two cells', '150 60 m 150 100 l S', []],
+])('a frame %s', async (_, more, frames) => {
+  const side = more.startsWith('50') ? '50 60 m 50 80 l S' : '50 60 m 50 100 l S';
+  const marks = await marksOf(`50 60 m 250 60 l S 50 100 m 250 100 l S 250 60 m 250 100 l S ${side} ${more}`);
+  expect(linedBoxes(marks).map(({ rect }) => rect)).toEqual(frames);
 });
 
 test('a drawing keeps the slanted labels below it, but not what runs across the page', () => {

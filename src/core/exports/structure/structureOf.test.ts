@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { drawnPage } from '../../../../test/fixtures/drawnPage';
+import { latin1Bytes } from '../../pdf/strings';
 import type { CellPlace } from '../../tables/cellPlace';
 import type { DocxPage } from '../pages/exportPage';
 import type { PageItem, TableItem } from './exportStructure';
@@ -116,6 +117,46 @@ test('columns are read one after the other, below the title that stands over the
   );
   // In the middle of a sentence, the paragraph goes on.
   expect(outline(page)[1]?.join('')).toMatch(/^Le texte.*gauche va 7 et le texte.*apres 7$/);
+});
+
+test('a text flows around a framed one and around a picture, and both move with it', () => {
+  const rows = `
+Le conseil municipal a examiné la demande de subvention que l’association sportive a déposée
+en mai pour les vestiaires, qui datent de plus de            « Un terrain pour
+trente ans et ne répondent plus aux normes, comme            tous les enfants »
+le service technique l’a constaté pendant toutes les visites qu’il a faites depuis le début
+de l’année avec les sportifs.`;
+  const rect = [318, 760, 450, 786] as const;
+  const text = /^Le conseil .* déposée en mai .* de plus de trente ans .* comme le service .* sportifs\.$/;
+  const framed = drawnPage(rows, { boxes: [{ rect, color: 'AA0000' }] });
+  const pictured = drawnPage(rows.replaceAll(/ {2,}.*/g, ''), { images: [{ rect, file: latin1Bytes('\x89PNG') }] });
+  for (const [page, floating] of [
+    [framed, '« Un terrain pour tous les enfants »'],
+    [pictured, 'image'],
+  ] as const) {
+    expect(outline(page)).toEqual([[floating, expect.stringMatching(text)]]);
+    const [item] = structureOf([page]).pages[0]?.items ?? [];
+    expect(item).toMatchObject({ place: { text: 'around', below: expect.closeTo(11.4, 0) } });
+  }
+});
+
+test('a frame around several paragraphs is as large as it was, and its lines are no rules', () => {
+  const rect = [40, 760, 560, 806] as const;
+  const rules = [806, 760].map(y => ({ y, x1: 40, x2: 560, color: '006699' }));
+  const page = drawnPage('Mairie de Nantes.\n\nService des sports.\n\n\n\nMonsieur le maire,', {
+    shades: [{ rect, color: 'DDEEFF' }],
+    rules,
+  });
+  const [text] = structureOf([page]).pages[0]?.items ?? [];
+  const [first, second, third] = text?.kind === 'text' ? text.paragraphs : [];
+  expect(first).toMatchObject({ box: '006699', shade: 'DDEEFF', padding: { left: 10 } });
+  expect(second?.padding).toEqual(first?.padding);
+  expect([first, second, third].map(each => each?.ruleBelow ?? each?.ruleAbove)).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  expect(third?.padding).toBeUndefined();
 });
 
 test('a text file keeps amounts beside what they are for', () => {

@@ -84,6 +84,14 @@ test('a header counts the pages, and no character keeps Word from opening the fi
   expect(part('docProps/core.xml')).toContain('<dc:title>Le  titre &amp; co</dc:title>');
 });
 
+test('a title page without a header has none in Word', () => {
+  const pages = ['Titre', ...[2, 3].map(number => `Rapport - ${number}\n\n\n\n\n\n\n\n\nTexte`)].map(text =>
+    drawnPage(text),
+  );
+  expect(written(pages).text).toContain('<w:titlePg/>');
+  expect(written(pages.slice(1)).text).not.toContain('<w:titlePg/>');
+});
+
 test('the lines of a pleading are numbered, and no pages at all are a document too', () => {
   expect(written([drawnPage('Plaise au tribunal')], { legal: true }).text).toContain('<w:lnNumType w:countBy="1"');
   expect(written([]).text).toMatch(/<w:body><w:p>.*<\/w:p><\/w:body>/);
