@@ -94,7 +94,8 @@ function blocksOf(section: PageSection, file: WordFile): string[] {
       } else if (item.kind === 'box') {
         const { box, place } = item;
         const width = box.rect[2] - box.rect[0] - 2 * box.padding;
-        const content = box.paragraphs.map(block => paragraphXml(block, file, { room: width, startsPage: false }));
+        const inBox = { room: width, startsPage: false, keepsNext: false };
+        const content = box.paragraphs.map(block => paragraphXml(block, file, inBox));
         pictures += textBoxXml(box, content.join(''), { pageHeight: height, place, number: file.nextBox() });
         continue;
       } else if (item.kind === 'image') {
