@@ -100,13 +100,21 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
   }
 }
 
+/** In points. Word draws the lines of paragraphs with the same indent once, around all of them. */
+const APART = 0.1;
+
+const isRuled = ({ block, frame }: Draft) => !frame && !!(block.ruleAbove || block.ruleBelow);
+
 /** Lets the parts of a column stand where they do between its edges. */
 export function indentParts(parts: readonly ColumnPart[], edges: ColumnEdges, isJustified: boolean): void {
-  for (const part of parts) {
+  for (const [at, part] of parts.entries()) {
     if ('block' in part) {
       part.column = edges;
       if (part.frame) indentFramed(part, part.frame, isJustified);
       else indentText(part, edges, isJustified);
+      const before = parts[at - 1];
+      if (before && 'block' in before && isRuled(before) && isRuled(part) && before.block.indent === part.block.indent)
+        part.block.indent = (part.block.indent ?? 0) + APART;
     } else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
     else if (part.kind === 'box') {
       const { rect, padding } = part.box;
