@@ -6,7 +6,7 @@ import type { BodyLine, BodySegment } from '../decorateLines';
 import type { Alignment, TableCell, TableItem } from '../exportStructure';
 import { isItem, LEADER } from '../itemStart';
 import { bottomOfLine, pitchOf, topOfLine } from '../lineRoom';
-import { firstWordWidth, joinRuns, segmentRuns, textOf } from '../runs';
+import { firstWordWidth, joinRuns, segmentRuns, textOf, widthOf } from '../runs';
 import { type PlacedLine, placeText } from '../textPlace';
 
 /** A stretch of a line in a cell. */
@@ -113,7 +113,7 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
     if (isApart(pieces[index] as Piece, piece, box)) {
       const { link: _, note: __, script: ___, ...look } = runs.at(-1) ?? { text: '' };
       runs.push({ ...look, text: '\n' }, ...next);
-    } else joinRuns(runs, next);
+    } else joinRuns(runs, next, isOneWord(pieces[index] as Piece, piece, box));
   });
   const lines = [...groupBy(pieces, ({ line }) => line).values()].map(inLine => {
     const segments = inLine.map(({ segment }) => segment);
@@ -153,6 +153,12 @@ function isApart({ line: above, segment: before }: Piece, { line, segment }: Pie
   const [room, after] = [before.x - left, right - endOf(before)];
   const isFull = firstWordWidth(segment) + 0.05 * (right - left) > (Math.abs(room - after) < 4 ? 2 * after : after);
   return isItem(`${segment.text} `) || LEADER.test(before.text) || (!isFull && !/^\p{Ll}/u.test(segment.text));
+}
+
+/** Whether a word has a line of its own, without room for another letter: it may be broken there. */
+function isOneWord({ line: above, segment: before }: Piece, { line, segment }: Piece, { left, right }: CellBox) {
+  const letter = (widthOf(segment.text.charAt(0)) / widthOf(segment.text)) * segment.width;
+  return above !== line && !before.text.includes(' ') && right - left - before.width < letter + 1;
 }
 
 /** The longest amount of a column fills it: it stands on the side where the others do. */
