@@ -74,9 +74,11 @@ export function columnParts(
   }
   add(next, lines.length);
 
+  const inLine: Rect[] = [];
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
     const below = parts.findIndex(({ y }) => y <= image.rect[3]);
-    const text = isWholePage(image, page) ? 'over' : textAround(image.rect, lines);
+    const text = isWholePage(image, page) ? 'over' : (textAround(image.rect, lines) ?? pictureBeside(image.rect, inLine));
+    if (!text) inLine.push(image.rect);
     const part = { kind: 'image' as const, image, rect: image.rect, place: text ? { text } : {} };
     parts.splice(below < 0 ? parts.length : below, 0, { y: image.rect[3], part });
   }
@@ -101,6 +103,13 @@ function textAround([x1, y1, x2, y2]: Rect, lines: readonly BodyLine[]): ImagePl
     .map(line => line.segments.map(segment => boxOfSegment(line, segment)).reduce(unionOf));
   if (!boxes.length) return undefined;
   return boxes.some(([left, , right]) => left < x2 - 2 && right > x1 + 2) ? 'over' : 'beside';
+}
+
+/** Of pictures in a row, the first one takes the line. */
+function pictureBeside([x1, y1, x2, y2]: Rect, others: readonly Rect[]): ImagePlace['text'] {
+  const inRow = others.filter(([, bottom, , top]) => Math.min(top, y2) - Math.max(bottom, y1) > (y2 - y1) / 2);
+  if (!inRow.length) return undefined;
+  return inRow.some(([left, , right]) => left < x2 - 2 && right > x1 + 2) ? 'over' : 'beside';
 }
 
 /** With the lines beside it as text below. */

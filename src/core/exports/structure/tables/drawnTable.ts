@@ -9,7 +9,10 @@ import type { Piece, TableGrid } from './gridTable';
 const isForm = (lines: readonly number[]) =>
   lines.length > 5 && lines.filter(length => length > 1).length > lines.length / 2;
 
-/** Lines of a form in one frame are no cell, nor is the frame around a single text a table: these stay lines. */
+/** Of a cell, on average: texts below each other that have more are framed paragraphs. */
+const MOST_LINES = 5;
+
+/** Lines of a form in one frame are no cell, nor is the frame around a text a table: these stay lines. */
 export function withoutFrames(page: DocxPage): DocxPage {
   const { drawnTables = [], lines } = page;
   const frames = new Set<string>();
@@ -22,7 +25,9 @@ export function withoutFrames(page: DocxPage): DocxPage {
     }
     const all = [...cells.values()];
     const inForms = all.filter(isForm).flat().length;
-    if (cells.size < 2 || inForms > all.flat().length / 2) frames.add(table);
+    const isOneColumn = new Set([...cells.keys()].map(({ column }) => column)).size < 2;
+    const isText = cells.size < 2 || (isOneColumn && all.flat().length > MOST_LINES * cells.size);
+    if (isText || inForms > all.flat().length / 2) frames.add(table);
   }
   if (!frames.size) return page;
   return {

@@ -108,11 +108,13 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
   if (!first) return { runs: [], size: 10 };
   const shade = first.segment.shade;
   const runs = segmentRuns(first.line, first.segment, !!shade);
+  const empty = emptyLines(pieces);
   pieces.slice(1).forEach((piece, index) => {
     const next = segmentRuns(piece.line, piece.segment, !!shade);
-    if (isApart(pieces[index] as Piece, piece, box)) {
+    const room = empty[index] ?? 0;
+    if (room || isApart(pieces[index] as Piece, piece, box)) {
       const { link: _, note: __, script: ___, ...look } = runs.at(-1) ?? { text: '' };
-      runs.push({ ...look, text: '\n' }, ...next);
+      runs.push({ ...look, text: '\n'.repeat(room + 1) }, ...next);
     } else joinRuns(runs, next, isOneWord(pieces[index] as Piece, piece, box));
   });
   const lines = [...groupBy(pieces, ({ line }) => line).values()].map(inLine => {
@@ -128,7 +130,8 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
       word: firstWordWidth(segments[0] as BodySegment),
     };
   });
-  const pitch = pitchOf(lines);
+  const steps = lines.length - 1;
+  const pitch = ((pitchOf(lines) ?? 0) * steps) / (steps + empty.reduce((sum, count) => sum + count, 0)) || undefined;
   const [above, below] = [
     box.top - topOfLine(lines[0] as (typeof lines)[0], pitch),
     bottomOfLine(lines.at(-1) as (typeof lines)[0]) - box.bottom,
@@ -142,6 +145,13 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
     ...(shade && { shade }),
     ...(isFull(lines, box) && { isFull: true }),
   };
+}
+
+/** How many lines are left out between a piece and the next. */
+function emptyLines(pieces: readonly Piece[]): number[] {
+  const steps = pieces.slice(1).map(({ line }, index) => (pieces[index] as Piece).line.y - line.y);
+  const least = Math.min(...steps.filter((step, index) => step > 0.9 * (pieces[index] as Piece).line.size));
+  return steps.map(step => (step > least ? Math.round(step / least) - 1 : 0));
 }
 
 const isFull = (lines: readonly PlacedLine[], { left, right }: CellBox) =>

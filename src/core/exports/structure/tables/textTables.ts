@@ -100,6 +100,9 @@ function heightsOf(rows: readonly (readonly Piece[])[], edges: readonly number[]
   return ys;
 }
 
+/** From one line to the next, in text sizes: if they stand nearer, they are lines of cells that have rows of their own. */
+const LEAST_ROOM = 0.75;
+
 /** The lines of each row: drawn lines tell where it ends, or else the text. */
 function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: readonly number[]): Placed[][] {
   const inner = edges.filter(edge => edge < (lines[0]?.y ?? 0) && edge > (lines.at(-1)?.y ?? 0));
@@ -111,7 +114,8 @@ function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: reado
     const placed = line.segments.map(segment => ({ line, segment, ...placeIn(bands, segment) }));
     const row = rows.at(-1);
     const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
-    const goesOn = row && above && !(isRuled && isParted) && runsOn(row, placed, bands, isRuled);
+    const isBeside = above && above.y - line.y < LEAST_ROOM * Math.min(above.size, line.size);
+    const goesOn = row && above && !(isRuled && isParted) && (isBeside || runsOn(row, placed, bands, isRuled));
     if (goesOn) row.push(...placed);
     else rows.push(placed);
     above = line;
