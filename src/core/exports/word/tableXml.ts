@@ -20,6 +20,9 @@ export function tableXml({ rows, widths, indent = 0, padding, borders }: TableIt
 
 const ROWS_ONLY = `<w:tblBorders>${['left', 'right', 'insideV'].map(side => `<w:${side} w:val="nil"/>`).join('')}</w:tblBorders>`;
 
+/** A higher row goes on over the end of a page, in points. */
+const WHOLE_ROW = 200;
+
 function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths: readonly number[]) {
   let column = 0;
   // An empty cell is no higher than the text beside it.
@@ -29,7 +32,7 @@ function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths:
     column += cell.span;
     return cellXml(cell.runs.length || least === Infinity ? cell : { ...cell, size: least }, file, width);
   });
-  return `<w:tr><w:trPr><w:cantSplit/>${height ? `<w:trHeight w:val="${twips(height)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
+  return `<w:tr><w:trPr>${height < WHOLE_ROW ? '<w:cantSplit/>' : ''}${height ? `<w:trHeight w:val="${twips(height)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
 }
 
 function cellXml(cell: TableCell, file: WordFile, width: number) {
