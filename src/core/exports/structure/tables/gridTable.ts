@@ -5,7 +5,7 @@ import { endOf } from '../../pages/segments';
 import type { BodyLine, BodySegment } from '../decorateLines';
 import type { Alignment, TableCell, TableItem } from '../exportStructure';
 import { isItem, LEADER } from '../itemStart';
-import { bottomOfLine, pitchOf, topOfLine } from '../lineRoom';
+import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../lineRoom';
 import { firstWordWidth, joinRuns, segmentRuns, textOf, widthOf } from '../runs';
 import { type PlacedLine, placeText } from '../textPlace';
 
@@ -51,8 +51,9 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
     )
     .toSorted((a, b) => a - b);
   const padding = clamp((rooms[Math.floor(rooms.length * OUTSIDE)] ?? MOST_PADDING) - 0.5, 0, MOST_PADDING);
+  const filled = cells.filter(({ pieces }) => pieces.length);
   const texts = new Map(
-    cells.map(cell => {
+    filled.map(cell => {
       const [left, right] = sideOf(cell);
       const [top, bottom] = [ys[cell.row] ?? 0, ys[cell.row + cell.down] ?? 0];
       return [cell, cellText(cell.pieces, { left: left + padding, right: right - padding, top, bottom })] as const;
@@ -60,6 +61,7 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
   );
   alignColumns([...texts].flatMap(([{ column, span }, text]) => (span === 1 ? [{ column, text }] : [])));
 
+  const usual = heaviest([...texts.values()].map(({ runs, size }) => [size, textOf(runs).length])) ?? 10;
   const columns = xs.length - 1;
   const places = new Map<number, GridCell>();
   for (const cell of cells) {
@@ -67,15 +69,17 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
   }
   const rows = ys.slice(1).map((bottom, row) => {
     const inRow: TableCell[] = [];
+    const height = (ys[row] ?? 0) - bottom;
+    // What the user writes in an empty cell looks like the rest, and its row stays as low as it is.
+    const empty = { runs: [], size: Math.min(usual, height / SINGLE) };
     for (let column = 0; column < columns; ) {
       const found = places.get(row * columns + column);
       const { span = 1, down = 1 } = found ?? {};
-      if (!found || found.row < row)
-        inRow.push({ runs: [], size: 10, span, ...(found && { down: 'goesOn' as const }) });
-      else inRow.push({ ...(texts.get(found) as CellText), span, ...(down > 1 && { down: 'starts' as const }) });
+      if (!found || found.row < row) inRow.push({ ...empty, span, ...(found && { down: 'goesOn' as const }) });
+      else inRow.push({ ...(texts.get(found) ?? empty), span, ...(down > 1 && { down: 'starts' as const }) });
       column += span;
     }
-    return { header: false, height: (ys[row] ?? 0) - bottom, cells: inRow };
+    return { header: false, height, cells: inRow };
   });
   const [first, second] = rows;
   if (first && second) {
@@ -104,8 +108,7 @@ interface CellBox {
 }
 
 function cellText(pieces: readonly Piece[], box: CellBox): CellText {
-  const [first] = pieces;
-  if (!first) return { runs: [], size: 10 };
+  const first = pieces[0] as Piece;
   const shade = first.segment.shade;
   const runs = segmentRuns(first.line, first.segment, !!shade);
   const empty = emptyLines(pieces);
