@@ -6,7 +6,7 @@ import type { BodyLine } from './decorateLines';
 import type { ColumnEdges, ImagePlace, TableItem } from './exportStructure';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
 import { bandsOf } from './tables/bands';
-import { drawnTable } from './tables/drawnTable';
+import { drawnTable, withTextBeside } from './tables/drawnTable';
 import { edgesOf, findTablesInLines, type LineRange, type TableMarks } from './tables/findTablesInLines';
 import { type TableGrid, tableOfGrid } from './tables/gridTable';
 import { foundTable, taggedTable, taggedTables } from './tables/textTables';
@@ -77,7 +77,9 @@ export function columnParts(
   const inLine: Rect[] = [];
   for (const image of images.toSorted((a, b) => b.rect[3] - a.rect[3])) {
     const below = parts.findIndex(({ y }) => y <= image.rect[3]);
-    const text = isWholePage(image, page) ? 'over' : (textAround(image.rect, lines) ?? pictureBeside(image.rect, inLine));
+    const text = isWholePage(image, page)
+      ? 'over'
+      : (textAround(image.rect, lines) ?? pictureBeside(image.rect, inLine));
     if (!text) inLine.push(image.rect);
     const part = { kind: 'image' as const, image, rect: image.rect, place: text ? { text } : {} };
     parts.splice(below < 0 ? parts.length : below, 0, { y: image.rect[3], part });
@@ -123,8 +125,10 @@ function partsOfTagged(
     return segments.length ? [{ ...line, segments }] : [];
   });
   const found = marks.drawnTables?.find((one: DrawnTable) => one.table === table);
-  const grid = found ? drawnTable(lines, found) : taggedTable(lines, table, edgesOf(lines, marks), edges);
-  return [tableItem(grid), ...paragraphs(others, edges, pitch)];
+  const { grid, left } = found
+    ? withTextBeside(drawnTable(lines, found), others)
+    : { grid: taggedTable(lines, table, edgesOf(lines, marks), edges), left: others };
+  return [tableItem(grid), ...paragraphs(left, edges, pitch)];
 }
 
 function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges): TableGrid {

@@ -18,7 +18,9 @@ export function tableXml({ rows, widths, indent = 0, padding, borders }: TableIt
   );
 }
 
-const ROWS_ONLY = `<w:tblBorders>${['left', 'right', 'insideV'].map(side => `<w:${side} w:val="nil"/>`).join('')}</w:tblBorders>`;
+const noLines = (sides: readonly string[]) => sides.map(side => `<w:${side} w:val="nil"/>`).join('');
+const ROWS_ONLY = `<w:tblBorders>${noLines(['left', 'right', 'insideV'])}</w:tblBorders>`;
+const OPEN = `<w:tcBorders>${noLines(['top', 'left', 'bottom', 'right'])}</w:tcBorders>`;
 
 /** A higher row goes on over the end of a page, in points. */
 const WHOLE_ROW = 200;
@@ -36,13 +38,13 @@ function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths:
 }
 
 function cellXml(cell: TableCell, file: WordFile, width: number) {
-  const { runs, size, span, down, shade, space } = cell;
+  const { runs, size, span, down, shade, space, isOpen } = cell;
   const normal = file.lookOf('Normal');
   const text = runsXml(runs, size, normal, file);
   const place = placeXml(cell, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE })) + endXml(runs, size, normal);
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}` +
+    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${isOpen ? OPEN : ''}${shade ? shadeXml(shade) : ''}` +
     `${space === undefined ? '<w:vAlign w:val="center"/>' : ''}</w:tcPr><w:p>${place && `<w:pPr>${place}</w:pPr>`}${text}</w:p></w:tc>`
   );
 }

@@ -23,6 +23,8 @@ export interface GridCell {
   down: number;
   /** From the top down. */
   pieces: readonly Piece[];
+  /** No lines are drawn around it, though its table has some. */
+  isOpen?: true;
 }
 
 /** A table as it stands on the page. */
@@ -74,9 +76,15 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
     const empty = { runs: [], size: Math.min(usual, height / SINGLE) };
     for (let column = 0; column < columns; ) {
       const found = places.get(row * columns + column);
-      const { span = 1, down = 1 } = found ?? {};
+      const { span = 1, down = 1, isOpen } = found ?? {};
       if (!found || found.row < row) inRow.push({ ...empty, span, ...(found && { down: 'goesOn' as const }) });
-      else inRow.push({ ...(texts.get(found) ?? empty), span, ...(down > 1 && { down: 'starts' as const }) });
+      else
+        inRow.push({
+          ...(texts.get(found) ?? empty),
+          span,
+          ...(down > 1 && { down: 'starts' as const }),
+          ...(isOpen && { isOpen }),
+        });
       column += span;
     }
     return { header: false, height, cells: inRow };
