@@ -44,7 +44,7 @@ const FEWEST_LINES = 6;
 
 /** Between two amounts or dates, in text sizes: thousands stand nearer to each other. */
 const VALUE_GAP = 0.45;
-const VALUE = /^\s*[^\s\p{L}]*\d[^\s\p{L}]*\s*$/u;
+const VALUE = /^[^\p{L}]*\d[^\p{L}]*$/u;
 
 /** Where many lines of a page begin anew after a narrow gap. */
 export function columnStarts(lines: readonly { size: number; stretches: readonly Stretch[] }[]): number[] {
