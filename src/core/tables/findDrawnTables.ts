@@ -110,8 +110,9 @@ function tableOf({ level, upright }: Group, table: string): DrawnTable | undefin
   if (columns < 2 || rows < 2 || columns > MOST_COLUMNS || rows > MOST_ROWS) return undefined;
 
   const middle = (places: readonly number[], at: number) => ((places[at] ?? 0) + (places[at + 1] ?? 0)) / 2;
-  const isParted = (edges: readonly Edge[], at: number, where: number) =>
-    edges.some(edge => Math.abs(edge.at - at) <= NEAR && edge.from < where && edge.to > where);
+  // Lines near to each other share a place, that of the first one.
+  const isParted = (edges: readonly Edge[], place: number, where: number) =>
+    edges.some(({ at, from, to }) => at >= place && at <= place + LEAST_SIDE && from < where && to > where);
   const cells: DrawnCell[] = [];
   const taken = new Set<number>();
   for (let row = 0; row < rows; row++) {

@@ -2,18 +2,20 @@ import { expect, test } from 'vitest';
 import { linesOf } from './pageLines';
 
 /** Eight lines of two texts each, in letters of 10 points. */
-const page = (first: string, firstWidth: number, gap: number) =>
+const page = (first: string, firstWidth: number, gap: number, second = 'du conseil municipal') =>
   Array.from({ length: 8 }, (_, row) => {
     const line = { y: 700 - 12 * row, size: 10, glyphs: 20 };
     return [
       { ...line, text: first, x: 50, width: firstWidth },
-      { ...line, text: 'du conseil municipal', x: 50 + firstWidth + gap, width: 200 },
+      { ...line, text: second, x: 50 + firstWidth + gap, width: 200 },
     ];
   }).flat();
 
 test.each([
   ['columns of a magazine, close to each other', page('les travaux de la rue', 200, 12), 2],
   ['bullets and their texts', page('•', 4, 12), 1],
+  ['amounts and dates, close to each other', page('50,0 %', 30, 6, '17-01-1960'), 2],
+  ['thousands', page('12', 10, 3, '500,00'), 1],
   ['words', page('les travaux de la rue', 200, 4), 1],
 ])('%s', (_, stretches, segments) => {
   expect(linesOf(stretches).map(line => line.segments.length)).toEqual(Array(8).fill(segments));

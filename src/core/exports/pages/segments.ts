@@ -42,24 +42,34 @@ const LEAST_COLUMN = 10;
 /** Words stand below each other by chance, but not in so many lines. */
 const FEWEST_LINES = 6;
 
+/** Between two amounts or dates, in text sizes: thousands stand nearer to each other. */
+const VALUE_GAP = 0.45;
+const VALUE = /^[^\p{L}]*\d[^\p{L}]*$/u;
+
 /** Where many lines of a page begin anew after a narrow gap. */
 export function columnStarts(lines: readonly { size: number; stretches: readonly Stretch[] }[]): number[] {
   const counts = new Map<number, number>();
+  const count = (x: number) => counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + 1);
   for (const { size, stretches } of lines) {
-    let [from, end] = [Infinity, Infinity];
+    let [from, end, before] = [Infinity, Infinity, ''];
     for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
-      const { x } = stretch;
-      if (x - end >= NARROW_GAP * size) {
-        const place = Math.round(x);
-        if (end - from >= LEAST_COLUMN * size) counts.set(place, (counts.get(place) ?? 0) + 1);
+      const { x, text } = stretch;
+      if (areValues(before, text, x - end, size)) count(x);
+      else if (x - end >= NARROW_GAP * size) {
+        if (end - from >= LEAST_COLUMN * size) count(x);
         from = x;
       }
       from = Math.min(from, x);
       end = endOf(stretch);
+      before = text;
     }
   }
   return [...counts].flatMap(([x, count]) => (count >= FEWEST_LINES ? [x] : []));
 }
+
+/** Two amounts or dates, each of a column of its own. */
+const areValues = (before: string, text: string, gap: number, size: number) =>
+  gap >= VALUE_GAP * size && VALUE.test(before) && VALUE.test(text);
 
 /** The stretches of a line, cut at large gaps, between the cells of a tagged table and where columns start. */
 export function lineSegments(stretches: readonly Stretch[], size: number, starts: readonly number[]): DocxSegment[] {
@@ -68,7 +78,8 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
     const { text, x, y, width, look, cell } = stretch;
     const last = segments.at(-1);
     const gap = last ? x - endOf(last.segment) : Infinity;
-    const isColumn = gap >= NARROW_GAP * size && starts.some(start => start <= x + 1 && start > x - gap);
+    const mayPart = gap >= NARROW_GAP * size || areValues(last?.parts.at(-1)?.text ?? '', text, gap, size);
+    const isColumn = mayPart && starts.some(start => start <= x + 1 && start > x - gap);
     if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       const segment = {

@@ -31,11 +31,11 @@ interface RowPlace {
 
 function rtfRow(tables: RtfTables, { header, height, cells }: TableRow, { edges, start, borders }: RowPlace): string {
   let column = 0;
-  const places = cells.map(({ span, down, shade, space }) => {
+  const places = cells.map(({ span, down, shade, space, isOpen }) => {
     column += span;
     const middle = space === undefined ? '\\clvertalc' : '';
     const merged = down ? MERGED[down] : '';
-    return `${merged}${middle}${borders}${shade ? `\\clcbpat${tables.color(shade)}` : ''}\\cellx${edges[column - 1] ?? edges.at(-1)}`;
+    return `${merged}${middle}${isOpen ? '' : borders}${shade ? `\\clcbpat${tables.color(shade)}` : ''}\\cellx${edges[column - 1] ?? edges.at(-1)}`;
   });
   const texts = cells.map(cell => {
     const start = tables.paragraph({ ...cell, pitch: cell.pitch ?? SINGLE });

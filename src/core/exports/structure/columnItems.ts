@@ -8,7 +8,7 @@ import type { Obstacle } from './flowAround';
 import { frameParts } from './frames';
 import { type Draft, LABEL, paragraphs } from './paragraphs';
 import { bandsOf } from './tables/bands';
-import { drawnTable } from './tables/drawnTable';
+import { drawnTable, withTextBeside } from './tables/drawnTable';
 import { edgesOf, findTablesInLines, type LineRange, type TableMarks } from './tables/findTablesInLines';
 import { type TableGrid, tableOfGrid } from './tables/gridTable';
 import { foundTable, taggedTable, taggedTables } from './tables/textTables';
@@ -160,8 +160,10 @@ function partsOfTagged(
     return segments.length ? [{ ...line, segments }] : [];
   });
   const found = marks.drawnTables?.find((one: DrawnTable) => one.table === table);
-  const grid = found ? drawnTable(lines, found) : taggedTable(lines, table, edgesOf(lines, marks), edges);
-  return [tableItem(grid), ...paragraphs(others, edges, pitch)];
+  const { grid, left } = found
+    ? withTextBeside(drawnTable(lines, found), others)
+    : { grid: taggedTable(lines, table, edgesOf(lines, marks), edges), left: others };
+  return [tableItem(grid), ...paragraphs(left, edges, pitch)];
 }
 
 function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges): TableGrid {

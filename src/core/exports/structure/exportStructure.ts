@@ -198,6 +198,8 @@ export interface TableCell extends TextPlace {
   span: number;
   /** Where it covers several rows: the first of them has its text. */
   down?: 'starts' | 'goesOn';
+  /** No lines are seen around it but those of its neighbours. */
+  isOpen?: true;
   /** The room above its text; absent where the text stands in the middle. */
   space?: number;
   shade?: HexColor;

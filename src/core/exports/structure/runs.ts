@@ -3,7 +3,7 @@ import { sameLook } from '../pages/segments';
 import { isPale } from '../pages/windowsLook';
 import type { BodySegment } from './decorateLines';
 import type { StyledRun } from './exportStructure';
-import { JOINT } from './hyphens';
+import { BREAK, JOINT } from './hyphens';
 
 /** Pale text keeps its colour on a shade only. */
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
@@ -37,14 +37,17 @@ export function lineRuns(line: DocxLine, onShade: boolean, between = ' '): Style
   return runs;
 }
 
-/** The text of a following line. A word that was parted at the end of the line has a joint there for `settleHyphens`. */
-export function joinRuns(runs: StyledRun[], next: readonly StyledRun[]): void {
+/**
+ * The text of a following line. A word that was parted at the end of the line has a joint there for `settleHyphens`, as
+ * has one that `isFull` tells to have filled it.
+ */
+export function joinRuns(runs: StyledRun[], next: readonly StyledRun[], isFull = false): void {
   const last = runs.at(-1);
   if (last && /\p{L}[-\u00ad\u2010]$/u.test(last.text) && /^\p{L}/u.test(next[0]?.text ?? '')) {
     // Some fonts call any hyphen a soft one.
     runs[runs.length - 1] = { ...last, text: `${last.text.slice(0, -1)}${JOINT}` };
   } else if (!last || !/\S[-\u2010]$/.test(last.text)) {
-    appendText(runs, ' ');
+    appendText(runs, isFull ? BREAK : ' ');
   }
   runs.push(...next);
 }

@@ -251,6 +251,54 @@ Tables    Mairie`);
   ]);
 });
 
+/** Each line is a row, or all of them are one; `first` is the column of the first stretch, which may stand beside the table. */
+function inDrawnTable(page: DocxPage, xs: number[], ys: number[], first = 0): DocxPage {
+  const columns = xs.length - 1;
+  const cells = ys
+    .slice(1)
+    .flatMap((_, row) =>
+      xs.slice(1).map((_, column) => ({ table: 'T' as const, row, column, span: 1, down: 1, header: false, columns })),
+    );
+  for (const { y, segments } of page.lines)
+    for (const [at, segment] of segments.entries()) {
+      const row = ys.findLastIndex(edge => edge > y);
+      const cell = cells.find(cell => cell.row === row && cell.column === at + first);
+      if (cell) segment.cell = cell;
+    }
+  return { ...page, drawnTables: [{ table: 'T', xs, ys, cells }] };
+}
+
+test('labels beside the boxes of a form stand in their rows, without a border', () => {
+  const page = drawnPage('Salaires ...   1   250,00\nIntérêts ...   2   310,00');
+  const form = inDrawnTable(page, [120, 138, 180], [810, 797, 785], -1);
+  expect(outline(form)).toEqual([['Salaires ... | 1 | 250,00 / Intérêts ... | 2 | 310,00']]);
+  const [item] = structureOf([form]).pages[0]?.items ?? [];
+  expect(item).toMatchObject({ table: { rows: [{ cells: [{ isOpen: true }, {}, {}] }, {}] } });
+});
+
+test.each([
+  ['Estimat', 'e', 'Estimate'],
+  ['$169,92', '3', '$169,923'],
+  ['Recette', 'totale', 'Recette totale'],
+])('in a narrow cell, “%s” and “%s” are “%s”', (first, second, whole) => {
+  const page = inDrawnTable(drawnPage(`${first}  2023\n${second}`), [50, 88, 115], [810, 780]);
+  page.lines.push(...drawnPage('\n\n\n\nThis is an estimate.').lines);
+  expect(outline(page)[0]?.[0]).toBe(`${whole} | 2023`);
+});
+
+test('columns of text whose lines stand at other heights are no rows', () => {
+  const [two, third] = ['512 Bath 14810      568 Reno 89520      ', '619 Troy 36193'];
+  const page = drawnPage([two + third, ...Array(8).fill(two)].join('\n'));
+  const beside = drawnPage(
+    Array(8)
+      .fill(' '.repeat(two.length) + third)
+      .join('\n'),
+  );
+  const lines = [...page.lines, ...beside.lines.map(line => ({ ...line, y: line.y - 17 }))];
+  const [item] = structureOf([{ ...page, lines: lines.toSorted((a, b) => b.y - a.y) }]).pages[0]?.items ?? [];
+  expect(item?.kind === 'table' && item.table.rows.map(({ cells }) => cells.length)).toEqual([3]);
+});
+
 test('white text shows on its fill only', () => {
   const page = drawnPage('Poste      Budget      Total\nEau         12,00      12,00', {
     shades: [{ rect: [40, 790, 90, 812], color: '1F4E79' }],

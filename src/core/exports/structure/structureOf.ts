@@ -234,7 +234,9 @@ function areRuled({ page: { uprights = [] }, columns }: PagePart) {
 /** A page that its text fills needs no break after it: a line more than there would take a page of its own. */
 function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefined, next: ColumnPart[][] | undefined) {
   const [last, first] = [columns?.at(-1)?.at(-1), next?.[0]?.[0]];
-  if (!before || !isDraft(last) || !isDraft(first) || first.block.role?.startsWith('h')) return false;
+  if (!before || !isDraft(last) || !isDraft(first)) return false;
+  // A heading moves on to the page of its text.
+  if ([last, first].some(({ block }) => block.role?.startsWith('h'))) return false;
   const lowest = last.lines.at(-1)?.y ?? Infinity;
   return lowest < 0.14 * before.page.height && first.lines.length > 1;
 }

@@ -18,7 +18,12 @@ export function tableXml({ rows, widths, indent = 0, padding, borders }: TableIt
   );
 }
 
-const ROWS_ONLY = `<w:tblBorders>${['left', 'right', 'insideV'].map(side => `<w:${side} w:val="nil"/>`).join('')}</w:tblBorders>`;
+const noLines = (sides: readonly string[]) => sides.map(side => `<w:${side} w:val="nil"/>`).join('');
+const ROWS_ONLY = `<w:tblBorders>${noLines(['left', 'right', 'insideV'])}</w:tblBorders>`;
+const OPEN = `<w:tcBorders>${noLines(['top', 'left', 'bottom', 'right'])}</w:tcBorders>`;
+
+/** A higher row goes on over the end of a page, in points. */
+const WHOLE_ROW = 200;
 
 function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths: readonly number[]) {
   let column = 0;
@@ -29,17 +34,17 @@ function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths:
     column += cell.span;
     return cellXml(cell.runs.length || least === Infinity ? cell : { ...cell, size: least }, file, width);
   });
-  return `<w:tr><w:trPr><w:cantSplit/>${height ? `<w:trHeight w:val="${twips(height)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
+  return `<w:tr><w:trPr>${height < WHOLE_ROW ? '<w:cantSplit/>' : ''}${height ? `<w:trHeight w:val="${twips(height)}"/>` : ''}${header ? '<w:tblHeader/>' : ''}</w:trPr>${inner.join('')}</w:tr>`;
 }
 
 function cellXml(cell: TableCell, file: WordFile, width: number) {
-  const { runs, size, span, down, shade, space } = cell;
+  const { runs, size, span, down, shade, space, isOpen } = cell;
   const normal = file.lookOf('Normal');
   const text = runsXml(runs, size, normal, file);
   const place = placeXml(cell, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE })) + endXml(runs, size, normal);
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${shade ? shadeXml(shade) : ''}` +
+    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${isOpen ? OPEN : ''}${shade ? shadeXml(shade) : ''}` +
     `${space === undefined ? '<w:vAlign w:val="center"/>' : ''}</w:tcPr><w:p>${place && `<w:pPr>${place}</w:pPr>`}${text}</w:p></w:tc>`
   );
 }

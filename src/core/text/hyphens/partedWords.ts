@@ -94,6 +94,13 @@ export class PartedWords {
     return isCapitals && this.isOne(first.toLowerCase(), second.toLowerCase(), false) ? '' : '-';
   }
 
+  /** Whether a word that was too long for its line goes on in the next one, without a hyphen. */
+  isBroken(before: string, after: string): boolean {
+    const [first = ''] = /\p{L}*$/u.exec(plain(before.slice(-LONGEST))) ?? [];
+    const [second = ''] = /^\p{Ll}+/u.exec(plain(after.slice(0, LONGEST))) ?? [];
+    return !!first && !!second && this.isOne(first, second, false);
+  }
+
   /** The lines of a text that flows on. */
   join(before: string, after: string): string {
     if (!endsInHalf(before)) return `${before}${isNumberParted(before, after) ? '' : ' '}${after}`;

@@ -5,8 +5,8 @@ import { endOf } from '../../pages/segments';
 import type { BodyLine, BodySegment } from '../decorateLines';
 import type { Alignment, TableCell, TableItem } from '../exportStructure';
 import { isItem, LEADER } from '../itemStart';
-import { bottomOfLine, pitchOf, topOfLine } from '../lineRoom';
-import { firstWordWidth, joinRuns, segmentRuns, textOf } from '../runs';
+import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../lineRoom';
+import { firstWordWidth, joinRuns, segmentRuns, textOf, widthOf } from '../runs';
 import { type PlacedLine, placeText } from '../textPlace';
 
 /** A stretch of a line in a cell. */
@@ -23,6 +23,8 @@ export interface GridCell {
   down: number;
   /** From the top down. */
   pieces: readonly Piece[];
+  /** No lines are drawn around it, though its table has some. */
+  isOpen?: true;
 }
 
 /** A table as it stands on the page. */
@@ -51,8 +53,9 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
     )
     .toSorted((a, b) => a - b);
   const padding = clamp((rooms[Math.floor(rooms.length * OUTSIDE)] ?? MOST_PADDING) - 0.5, 0, MOST_PADDING);
+  const filled = cells.filter(({ pieces }) => pieces.length);
   const texts = new Map(
-    cells.map(cell => {
+    filled.map(cell => {
       const [left, right] = sideOf(cell);
       const [top, bottom] = [ys[cell.row] ?? 0, ys[cell.row + cell.down] ?? 0];
       return [cell, cellText(cell.pieces, { left: left + padding, right: right - padding, top, bottom })] as const;
@@ -60,6 +63,7 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
   );
   alignColumns([...texts].flatMap(([{ column, span }, text]) => (span === 1 ? [{ column, text }] : [])));
 
+  const usual = heaviest([...texts.values()].map(({ runs, size }) => [size, textOf(runs).length])) ?? 10;
   const columns = xs.length - 1;
   const places = new Map<number, GridCell>();
   for (const cell of cells) {
@@ -67,15 +71,23 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
   }
   const rows = ys.slice(1).map((bottom, row) => {
     const inRow: TableCell[] = [];
+    const height = (ys[row] ?? 0) - bottom;
+    // What the user writes in an empty cell looks like the rest, and its row stays as low as it is.
+    const empty = { runs: [], size: Math.min(usual, height / SINGLE) };
     for (let column = 0; column < columns; ) {
       const found = places.get(row * columns + column);
-      const { span = 1, down = 1 } = found ?? {};
-      if (!found || found.row < row)
-        inRow.push({ runs: [], size: 10, span, ...(found && { down: 'goesOn' as const }) });
-      else inRow.push({ ...(texts.get(found) as CellText), span, ...(down > 1 && { down: 'starts' as const }) });
+      const { span = 1, down = 1, isOpen } = found ?? {};
+      if (!found || found.row < row) inRow.push({ ...empty, span, ...(found && { down: 'goesOn' as const }) });
+      else
+        inRow.push({
+          ...(texts.get(found) ?? empty),
+          span,
+          ...(down > 1 && { down: 'starts' as const }),
+          ...(isOpen && { isOpen }),
+        });
       column += span;
     }
-    return { header: false, height: (ys[row] ?? 0) - bottom, cells: inRow };
+    return { header: false, height, cells: inRow };
   });
   const [first, second] = rows;
   if (first && second) {
@@ -104,16 +116,17 @@ interface CellBox {
 }
 
 function cellText(pieces: readonly Piece[], box: CellBox): CellText {
-  const [first] = pieces;
-  if (!first) return { runs: [], size: 10 };
+  const first = pieces[0] as Piece;
   const shade = first.segment.shade;
   const runs = segmentRuns(first.line, first.segment, !!shade);
+  const empty = emptyLines(pieces);
   pieces.slice(1).forEach((piece, index) => {
     const next = segmentRuns(piece.line, piece.segment, !!shade);
-    if (isApart(pieces[index] as Piece, piece, box)) {
+    const room = empty[index] ?? 0;
+    if (room || isApart(pieces[index] as Piece, piece, box)) {
       const { link: _, note: __, script: ___, ...look } = runs.at(-1) ?? { text: '' };
-      runs.push({ ...look, text: '\n' }, ...next);
-    } else joinRuns(runs, next);
+      runs.push({ ...look, text: '\n'.repeat(room + 1) }, ...next);
+    } else joinRuns(runs, next, isOneWord(pieces[index] as Piece, piece, box));
   });
   const lines = [...groupBy(pieces, ({ line }) => line).values()].map(inLine => {
     const segments = inLine.map(({ segment }) => segment);
@@ -128,7 +141,8 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
       word: firstWordWidth(segments[0] as BodySegment),
     };
   });
-  const pitch = pitchOf(lines);
+  const steps = lines.length - 1;
+  const pitch = ((pitchOf(lines) ?? 0) * steps) / (steps + empty.reduce((sum, count) => sum + count, 0)) || undefined;
   const [above, below] = [
     box.top - topOfLine(lines[0] as (typeof lines)[0], pitch),
     bottomOfLine(lines.at(-1) as (typeof lines)[0]) - box.bottom,
@@ -144,6 +158,13 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
   };
 }
 
+/** How many lines are left out between a piece and the next. */
+function emptyLines(pieces: readonly Piece[]): number[] {
+  const steps = pieces.slice(1).map(({ line }, index) => (pieces[index] as Piece).line.y - line.y);
+  const least = Math.min(...steps.filter((step, index) => step > 0.9 * (pieces[index] as Piece).line.size));
+  return steps.map(step => (step > least ? Math.round(step / least) - 1 : 0));
+}
+
 const isFull = (lines: readonly PlacedLine[], { left, right }: CellBox) =>
   lines.every(({ x1, x2 }) => x1 - left < 2.5 && right - x2 < 2.5);
 
@@ -153,6 +174,12 @@ function isApart({ line: above, segment: before }: Piece, { line, segment }: Pie
   const [room, after] = [before.x - left, right - endOf(before)];
   const isFull = firstWordWidth(segment) + 0.05 * (right - left) > (Math.abs(room - after) < 4 ? 2 * after : after);
   return isItem(`${segment.text} `) || LEADER.test(before.text) || (!isFull && !/^\p{Ll}/u.test(segment.text));
+}
+
+/** Whether a word has a line of its own, without room for another letter: it may be broken there. */
+function isOneWord({ line: above, segment: before }: Piece, { line, segment }: Piece, { left, right }: CellBox) {
+  const letter = (widthOf(segment.text.charAt(0)) / widthOf(segment.text)) * segment.width;
+  return above !== line && !before.text.includes(' ') && right - left - before.width < letter + 1;
 }
 
 /** The longest amount of a column fills it: it stands on the side where the others do. */

@@ -100,6 +100,12 @@ function heightsOf(rows: readonly (readonly Piece[])[], edges: readonly number[]
   return ys;
 }
 
+/** From one line to the next, in text sizes: if they stand nearer, they are lines of cells that have rows of their own. */
+const LEAST_ROOM = 0.75;
+/** As many that stand so near are columns of text: they go on where lines of theirs happen to stand beside each other. */
+const FLOWING = 6;
+const MOST_IN_TEXT = 1.5;
+
 /** The lines of each row: drawn lines tell where it ends, or else the text. */
 function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: readonly number[]): Placed[][] {
   const inner = edges.filter(edge => edge < (lines[0]?.y ?? 0) && edge > (lines.at(-1)?.y ?? 0));
@@ -107,16 +113,31 @@ function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: reado
   const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
   const rows: Placed[][] = [];
   let above: BodyLine | undefined;
+  let near = 0;
   for (const line of lines) {
     const placed = line.segments.map(segment => ({ line, segment, ...placeIn(bands, segment) }));
     const row = rows.at(-1);
     const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
-    const goesOn = row && above && !(isRuled && isParted) && runsOn(row, placed, bands, isRuled);
+    const room = roomBetween(above, line);
+    const isOne = room < LEAST_ROOM || (near >= FLOWING && room < MOST_IN_TEXT);
+    const goesOn = row && !(isRuled && isParted) && (isOne || (above && runsOn(row, placed, bands, isRuled)));
     if (goesOn) row.push(...placed);
     else rows.push(placed);
+    near = goesOn ? near + Number(room < LEAST_ROOM) : 0;
+    if (near === FLOWING && !isRuled) joinAbove(rows);
     above = line;
   }
   return rows;
+}
+
+const roomBetween = (above: BodyLine | undefined, line: BodyLine | undefined) =>
+  above && line ? (above.y - line.y) / Math.min(above.size, line.size) : Infinity;
+
+/** The rows that end in columns of text are their beginning. */
+function joinAbove(rows: Placed[][]) {
+  const [last = []] = rows.splice(-1);
+  while (roomBetween(rows.at(-1)?.at(-1)?.line, last[0]?.line) < MOST_IN_TEXT) last.unshift(...(rows.pop() ?? []));
+  rows.push(last);
 }
 
 /** Whether a line goes on in the cells of the row: they had no room for its words, or it is in the middle of a sentence. */
