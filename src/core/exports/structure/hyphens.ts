@@ -10,7 +10,10 @@ function* textsOf(pages: readonly DocxPage[]) {
   for (const { lines } of pages) for (const { segments } of lines) yield segments.map(({ text }) => text);
 }
 
-/** Puts whole what was joined: "com-" and "mune" are one word, and "rendez-" and "vous" keep their hyphen. */
+/** Seen only where a line ends with it. */
+const SOFT_HYPHEN = '\u00ad';
+
+/** "com-" and "mune" are one word, which may part there again; "rendez-" and "vous" keep their hyphen. */
 export function settleHyphens(paragraphs: readonly { runs: StyledRun[] }[], pages: readonly DocxPage[]): void {
   const joined = paragraphs.filter(({ runs }) => runs.some(({ text }) => text.includes(JOINT)));
   if (!joined.length) return;
@@ -28,7 +31,7 @@ export function settleHyphens(paragraphs: readonly { runs: StyledRun[] }[], page
     });
     paragraph.runs = paragraph.runs.map(run => ({
       ...run,
-      text: run.text.replaceAll(JOINT, () => joints.shift() ?? ''),
+      text: run.text.replaceAll(JOINT, () => joints.shift() || SOFT_HYPHEN),
     }));
   }
 }
