@@ -153,9 +153,12 @@ function areKerned(pages: readonly DocxPage[]) {
   return kerns > FEWEST_KERNS * letters;
 }
 
+/** What a page may hold more than it did, in points. */
+const SPARE = 24;
+
 /** A page has to hold what it held, and no line more where its text goes on by itself. */
 const bottomMargin = (lowest: number, flows: boolean) =>
-  flows ? Math.max(0, lowest - 4) : clamp(lowest - 24, Math.min(lowest, 12), 57);
+  flows ? Math.max(0, lowest - 4) : clamp(lowest - SPARE, Math.min(lowest, 12), 57);
 
 interface FilledPart {
   part: PagePart;
@@ -246,7 +249,11 @@ function areRuled({ page: { uprights = [] }, columns }: PagePart) {
 /** After a column whose text ends at the foot of the page, no break is needed: a line more would leave the next one empty. */
 function fillsColumn(column: readonly ColumnPart[] = [], bottom: number, pitch: number) {
   const last = column.at(-1);
-  return isDraft(last) && !isHeading(last) && heightsOf(last, pitch)[1] - bottom < last.block.size;
+  return (
+    isDraft(last) &&
+    !isHeading(last) &&
+    heightsOf(last, pitch)[1] - bottomMargin(bottom, false) < SPARE + last.block.size
+  );
 }
 
 /** A page that its text fills needs no break after it: a line more than there would take a page of its own. */
