@@ -49,7 +49,7 @@ function rtfText(bytes: Uint8Array) {
     .replace(/\{\\footnote/g, '\\par ')
     .replace(/^.*?\\viewkind4|\{\\sp\{.*?\}\}|\{\\pict.*?\}|\{\\\*\\fldinst(?:\{.*?\}| \w+)\}/gs, '');
   return body.replace(
-    /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\[a-z]+-?\d* ?|[{}]/g,
+    /\\([\\{}])|\\u(-?\d+)\?|(\\(?:par|cell|tab|line|column)\b) ?|\r\n|\\-|\\[a-z]+-?\d* ?|[{}]/g,
     (_, sign, unit, end) => sign ?? (unit ? String.fromCharCode(unit & 0xffff) : end ? '\n' : ''),
   );
 }

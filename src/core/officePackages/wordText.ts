@@ -36,11 +36,15 @@ export function lookXml(look: WordLook, style?: WordLook): string {
     .join('');
 }
 
-/** The text of a run, in which tabs and line ends are elements. */
+/** The text of a run, in which tabs, line ends and soft hyphens are elements. */
 export const runTextXml = (text: string) =>
   text
-    .split(/([\t\n])/)
+    .split(/([\t\n\u00ad])/)
     .map(part => BREAKS[part] ?? (part && `<w:t xml:space="preserve">${escapeXml(part)}</w:t>`))
     .join('');
 
-const BREAKS: Readonly<Record<string, string>> = { '\t': '<w:tab/>', '\n': '<w:br/>' };
+const BREAKS: Readonly<Record<string, string>> = {
+  '\t': '<w:tab/>',
+  '\n': '<w:br/>',
+  '\u00ad': '<w:softHyphen/>',
+};

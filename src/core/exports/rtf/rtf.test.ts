@@ -7,7 +7,7 @@ import { rtfEscape } from './rtfText';
 test.each([
   ['Été à 5 €', '\\u201?t\\u233? \\u224? 5 \\u8364?'],
   ['C:\\{a}', 'C:\\\\\\{a\\}'],
-  ['a\tb\nc\x01\x1b\x7fd', 'a\\tab b\\line cd'],
+  ['a\tb\nc\x01\x1b\x7fd\u00ade', 'a\\tab b\\line cd\\-e'],
   ['\ufb01 😀', '\\u-1279? \\u-10179?\\u-8704?'],
   // Half a character.
   ['a\ud83db', 'ab'],

@@ -9,6 +9,7 @@ export const rtfEscape = (text: string) => (PLAIN.test(text) ? text : withoutNon
 function escaped(unit: string) {
   if (unit === '\n') return '\\line ';
   if (unit === '\t') return '\\tab ';
+  if (unit === '\u00ad') return '\\-';
   if (unit < ' ' || unit === '\x7f') return '';
   if (unit <= '~') return `\\${unit}`;
   const code = unit.charCodeAt(0);

@@ -19,7 +19,10 @@ function* textsOf(pages: readonly DocxPage[]) {
   for (const { lines } of pages) for (const { segments } of lines) yield segments.map(({ text }) => text);
 }
 
-/** Puts whole what was joined: "com-" and "mune" are one word, and "rendez-" and "vous" keep their hyphen. */
+/** Seen only where a line ends with it. */
+const SOFT_HYPHEN = '\u00ad';
+
+/** "com-" and "mune" are one word, which may part there again; "rendez-" and "vous" keep their hyphen. */
 export function settleHyphens(paragraphs: readonly { runs: StyledRun[] }[], pages: readonly DocxPage[]): void {
   const joined = paragraphs.filter(({ runs }) => runs.some(({ text }) => text.search(JOINTS) >= 0));
   if (!joined.length) return;
@@ -33,7 +36,7 @@ export function settleHyphens(paragraphs: readonly { runs: StyledRun[] }[], page
       const isBroken = () => isAmount(before, part) || words.isBroken(before, part);
       const joint = signs[at] === JOINT ? words.jointOf(before, part) : isBroken() ? '' : ' ';
       before += joint + part;
-      return joint;
+      return signs[at] === JOINT ? joint || SOFT_HYPHEN : joint;
     });
     paragraph.runs = paragraph.runs.map(run => ({
       ...run,

@@ -13,8 +13,9 @@ export const topOfLine = ({ y, size }: Line, pitch = SINGLE) => y + (Math.min(pi
 
 export const bottomOfLine = ({ y, size }: Line, pitch = SINGLE) => y - (BELOW + Math.max(0, pitch - SINGLE)) * size;
 
-/** Of a text with several lines, from one to the next. */
+/** Of a text with several lines, from one to the next, in sizes as Word has them: in half points. */
 export function pitchOf(lines: readonly Line[]): number | undefined {
   const [first, last] = [lines[0], lines.at(-1)];
-  return first && last && first.y > last.y ? (first.y - last.y) / (lines.length - 1) / first.size : undefined;
+  if (!first || !last || first.y <= last.y) return undefined;
+  return (first.y - last.y) / (lines.length - 1) / (Math.round(first.size * 2) / 2);
 }

@@ -29,15 +29,19 @@ function edgeAt(places: readonly number[], isRight: boolean): number | undefined
 const endOf = (places: readonly number[], isRight: boolean) =>
   places.reduce((end, x) => (x > end === isRight ? x : end), isRight ? -Infinity : Infinity);
 
+/** Where the lines of a text end, but for a few that stand out. */
+export function sharedEnd(ends: readonly number[]): number | undefined {
+  const shared = edgeAt(ends, true);
+  return shared !== undefined && ends.filter(x => x > shared + 1).length <= BEYOND * ends.length ? shared : undefined;
+}
+
 /** Between the margins, by where the lines of all pages of one size begin and end. */
 export function textEdges(starts: readonly number[], ends: readonly number[], width: number): ColumnEdges {
   const usual = { left: 0.12 * width, right: 0.88 * width };
   if (!starts.length || !ends.length) return usual;
   const left = edgeAt(starts, false) ?? endOf(starts, false);
-  const shared = edgeAt(ends, true);
   // Ragged lines don't tell where their paper ends: most have the same margin on both sides.
-  const isShared = shared !== undefined && ends.filter(x => x > shared + 1).length <= BEYOND * ends.length;
-  const right = isShared ? shared : Math.max(width - left, endOf(ends, true));
+  const right = sharedEnd(ends) ?? Math.max(width - left, endOf(ends, true));
   if (right - left < NARROWEST * width) {
     return { left: Math.min(left, usual.left), right: Math.max(right, usual.right) };
   }

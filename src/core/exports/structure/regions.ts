@@ -13,6 +13,8 @@ export interface PageRegion<Line> {
 type Marks = Pick<DocxPage, 'width' | 'rules'>;
 
 const STEP = 4;
+/** Of the lines beside a text: as many may stand at its heights by chance. */
+const SHARED = 0.25;
 /** Fewer lines are no columns. */
 const FEWEST = 6;
 
@@ -20,7 +22,11 @@ const FEWEST = 6;
 export function pageRegions<Line extends DocxLine>(lines: readonly Line[], marks: Marks): PageRegion<Line>[] {
   if (!lines.length) return [];
   const { width } = marks;
-  const found = columnRun(lines, marks, 0.4 * width, 0.6 * width, []) ?? threeColumns(lines, marks);
+  const found =
+    columnRun(lines, marks, 0.4 * width, 0.6 * width, []) ??
+    threeColumns(lines, marks) ??
+    columnRun(lines, marks, 0.2 * width, 0.4 * width, [], BESIDE) ??
+    columnRun(lines, marks, 0.6 * width, 0.8 * width, [], BESIDE);
   if (!found) return [{ lines: [...lines], gutters: [] }];
   const { from, to, gutters } = found;
   return [
@@ -57,9 +63,15 @@ interface ColumnRun {
   gutters: number[];
 }
 
+interface ColumnKind {
+  areRight: (columns: readonly (readonly DocxLine[])[], width: number) => boolean;
+  /** One of them may begin higher than the other. */
+  hasOwnTop?: boolean;
+}
+
 function threeColumns(lines: readonly DocxLine[], marks: Marks): ColumnRun | undefined {
   const { width } = marks;
-  const first = columnRun(lines, marks, 0.25 * width, 0.42 * width, [], true);
+  const first = columnRun(lines, marks, 0.25 * width, 0.42 * width, [], { areRight: beginWithText });
   if (!first) return undefined;
   const inner = columnRun(lines.slice(first.from, first.to), marks, 0.58 * width, 0.75 * width, first.gutters);
   return inner && { ...inner, from: first.from + inner.from, to: first.from + inner.to };
@@ -72,14 +84,14 @@ function columnRun(
   least: number,
   most: number,
   gutters: readonly number[],
-  isHalfWay = false,
+  { areRight, hasOwnTop = false }: ColumnKind = { areRight: areColumns },
 ): ColumnRun | undefined {
   let best: ColumnRun | undefined;
   let fewest = FEWEST;
   for (let x = least; x <= most; x += STEP) {
     for (let start = 0, to = 0; to <= lines.length; to++) {
       if (to < lines.length && !crosses(lines[to] as DocxLine, x)) continue;
-      const from = to - start < fewest ? to : start + leading(lines.slice(start, to), x);
+      const from = to - start < fewest ? to : start + (hasOwnTop ? 0 : leading(lines.slice(start, to), x));
       start = to + 1;
       if (to - from < fewest) continue;
       const run = lines.slice(from, to);
@@ -87,7 +99,7 @@ function columnRun(
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
       const all = [...gutters, x];
-      if (ruled > 1 || !areColumns(linesOfColumns(run, all), width, isHalfWay)) continue;
+      if (ruled > 1 || !areRight(linesOfColumns(run, all), width)) continue;
       best = { from, to, gutters: all };
       fewest = to - from + 1;
     }
@@ -119,11 +131,30 @@ function leading(lines: readonly DocxLine[], x: number) {
   return Math.max(0, count - 1);
 }
 
+const areWide = (columns: readonly (readonly DocxLine[])[], width: number) =>
+  columns.every(lines => lines.length >= 3 && widthOf(lines) >= NARROWEST * width);
+
+/** The first of three columns, and the others together. */
+const beginWithText = (columns: readonly (readonly DocxLine[])[], width: number) =>
+  areWide(columns, width) && isText(columns[0] ?? []);
+
+/** Beside a résumé, its lines stand at heights of their own: those of a table would share them. */
+function areApart(columns: readonly (readonly DocxLine[])[], width: number) {
+  const [narrow = [], wide = []] = columns.toSorted((a, b) => widthOf(a) - widthOf(b));
+  if (narrow.length < FEWEST || wide.length < FEWEST || widthOf(narrow) < NARROWEST * width) return false;
+  const near = (most: number) => narrow.filter(({ y }) => wide.some(line => Math.abs(line.y - y) < most)).length;
+  return (
+    near(0.5) < SHARED * narrow.length &&
+    near(0.8 * (wide[0]?.size ?? 0)) > narrow.length / 2 &&
+    [narrow, wide].every(areSingle)
+  );
+}
+
+const BESIDE: ColumnKind = { areRight: areApart, hasOwnTop: true };
+
 /** One column may hold figures and their captions. Short names beside long texts are a table. */
-function areColumns(columns: readonly (readonly DocxLine[])[], width: number, isHalfWay: boolean) {
-  const [first] = columns;
-  if (!first || columns.some(lines => lines.length < 3 || widthOf(lines) < NARROWEST * width)) return false;
-  if (isHalfWay) return isText(first);
+function areColumns(columns: readonly (readonly DocxLine[])[], width: number) {
+  if (!areWide(columns, width)) return false;
   const filled = columns.filter(isText).length;
   if (filled === columns.length) return true;
   return filled > 0 && columns.every(lines => lines.length >= 8 && widthOf(lines) > 0.3 * width);
@@ -139,9 +170,11 @@ const widthOf = (lines: readonly DocxLine[]) =>
 function isText(lines: readonly DocxLine[]) {
   const width = widthOf(lines);
   const full = extentsOf(lines).filter(([from, to]) => to - from > 0.7 * width).length;
-  const single = lines.filter(({ segments }) => segments.length === 1).length;
-  return full >= 0.5 * lines.length && single >= 0.6 * lines.length;
+  return full >= 0.5 * lines.length && areSingle(lines);
 }
+
+const areSingle = (lines: readonly DocxLine[]) =>
+  lines.filter(({ segments }) => segments.length === 1).length >= 0.6 * lines.length;
 
 /** The lines of each column from the left, each from its top down. */
 export function linesOfColumns<Line extends DocxLine>(lines: readonly Line[], gutters: readonly number[]): Line[][] {

@@ -6,7 +6,7 @@ import type { DocxPage } from '../pages/exportPage';
 import type { PageItem, TableItem } from './exportStructure';
 import { stripLineNumbers } from './lineNumbers';
 import { markParties } from './parties';
-import { linesInOrder } from './regions';
+import { linesInOrder, pageRegions } from './regions';
 import { textOf } from './runs';
 import { structureOf } from './structureOf';
 
@@ -16,7 +16,7 @@ function itemOutline(item: PageItem): string[] {
   if (item.kind === 'image') return [`image ${item.image.text ?? ''}`.trim()];
   if (item.kind === 'table') return [tableOutline(item.table)];
   return (item.kind === 'box' ? item.box : item).paragraphs.map(({ role, columnBreak, runs }) =>
-    [role, columnBreak && 'break', textOf(runs)].filter(Boolean).join(': '),
+    [role, columnBreak && 'break', textOf(runs).replaceAll('\u00ad', '¬')].filter(Boolean).join(': '),
   );
 }
 
@@ -44,15 +44,15 @@ sion des finances.`);
   expect(outline(page)).toEqual([
     [
       'h1: Les travaux',
-      'Le conseil municipal a voté les crédits nécessaires aux travaux de l’école, qui commenceront dès le mois de septembre et dureront un an.',
-      'Les habitants seront informés par courrier et par voie d’affichage :',
+      'Le conseil municipal a voté les crédits nécessaires aux tra¬vaux de l’école, qui commenceront dès le mois de septembre et dureront un an.',
+      'Les habitants seront informés par courrier et par voie d’affi¬chage :',
       'li: à la mairie',
       'li: dans toutes les écoles de la commune, où des réunions avec les parents sont prévues',
       'ol: Recenser les besoins',
       'ol: Publier les résultats',
       'Annexes\t12',
       'h2: Article 3 Le calendrier',
-      'Le calendrier est fixé par le maire, après avis de la commission des finances.',
+      'Le calendrier est fixé par le maire, après avis de la commis¬sion des finances.',
     ],
   ]);
 });
@@ -64,7 +64,7 @@ vous. Les pièces qui sont citées ci-dessus sont à joindre à la deman-
 de, et la salle des fêtes reste ouverte : la vente aura lieu à Notre-
 Dame, comme toute autre réunion publique, avec les auto-
 risations.`);
-  expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*demande,.*Notre-Dame.*autorisations\./);
+  expect(outline(page)[0]?.join('')).toMatch(/rendez-vous\..*deman¬de,.*Notre-Dame.*auto¬risations\./);
 });
 
 test('amounts of one width stand on the right, where their heading shows it', () => {
@@ -157,6 +157,44 @@ test('a frame around several paragraphs is as large as it was, and its lines are
     undefined,
   ]);
   expect(third?.padding).toBeUndefined();
+});
+
+test('the text of a full column flows on in the next, but for a heading at its foot', () => {
+  const breaksOf = (foot: string) => {
+    const rows = column('Le texte de la colonne va au bord.', 62).map(text => `${text}    ${text}`);
+    const page = drawnPage(
+      [
+        ...rows,
+        `${foot}${column('Article 3 Le calendrier', 1)}    ${column('Le texte de la colonne va au bord.', 1)}`,
+      ].join('\n'),
+    );
+    return outline(page)
+      .flat()
+      .filter(text => text.includes('break')).length;
+  };
+  expect([breaksOf(''), breaksOf('* ')]).toEqual([0, 1]);
+});
+
+test('a sidebar is read by itself, and a table with short names is not one', () => {
+  const names = [
+    'Jeanne Martin-Durand',
+    'Assistante',
+    'Saint-Aubin',
+    'Téléphone',
+    'Courriel',
+    'Site internet',
+    'Permis B',
+  ];
+  const text = column('Une expérience de plusieurs années dans la', 9);
+  const beside = drawnPage(text.map(line => `${' '.repeat(40)}${line}`).join('\n'));
+  const regionsWith = (down: number) => {
+    const lines = drawnPage(names.join('\n')).lines.map(line => ({ ...line, y: line.y - down }));
+    return pageRegions(
+      [...beside.lines, ...lines].toSorted((a, b) => b.y - a.y),
+      beside,
+    );
+  };
+  expect([5, 0].map(down => regionsWith(down).map(({ gutters }) => gutters.length))).toEqual([[1], [0]]);
 });
 
 test('a text file keeps amounts beside what they are for', () => {

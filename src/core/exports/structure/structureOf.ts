@@ -17,7 +17,7 @@ import { bottomOfLine, topOfLine } from './lineRoom';
 import { markLevels, markLists } from './lists';
 import { type FoundMargin, splitMargins } from './margins';
 import { takeNotes } from './notes';
-import { textEdges } from './pageFrames';
+import { sharedEnd, textEdges } from './pageFrames';
 import type { Draft } from './paragraphs';
 import { addLines, areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './placeParts';
 import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
@@ -62,9 +62,21 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
     for (const [at, column] of columns.entries()) indentParts(column, edges[index]?.[at] as ColumnEdges, isJustified);
   });
   const flowing = joinAcross(parts, filled, isJustified);
-  const flowsOn = parts.map(
-    (_, index) => flowing.has(filled[index]?.[0]) || isFilled(parts[index - 1], filled[index - 1], filled[index]),
-  );
+  const isFull = (part: PagePart, column: readonly ColumnPart[] | undefined) =>
+    fillsColumn(column, (framed.get(part) as PageFrame).bottom, pitch);
+  const flowsOn = parts.map((part, index) => {
+    const [before, columns] = [parts[index - 1], filled[index - 1]];
+    if (!before || flowing.has(filled[index]?.[0])) return !!before;
+    const areColumns = before.columns.length > 1 && before.columns.length === part.columns.length;
+    return areColumns ? isFull(before, columns?.at(-1)) : isFilled(before, columns, filled[index]);
+  });
+  const opensColumn = (part: PagePart, columns: readonly ColumnPart[][], at: number) =>
+    at > 0 && !flowing.has(columns[at]) && !isFull(part, columns[at - 1]);
+  // Columns may take a line more: text that flows through them fills them anyway.
+  const isTight = parts.some(({ columns, lowest }, index) => {
+    const flowsHere = flowsOn[index] && parts[index - 1]?.columns.length === 1;
+    return columns.length === 1 && (flowsHere || lowest !== undefined);
+  });
   const usual = heaviest(
     drafts.flatMap(({ block: { role, space = 0 } }) => (role ? [] : [[Math.round(2 * space) / 2, 1] as const])),
   );
@@ -95,11 +107,11 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       height: part.page.height,
       columns: edges[index] ?? [],
       top: framed.get(part)?.top ?? 0,
-      bottom: bottomMargin(framed.get(part)?.bottom ?? 0, flowsOn.some(Boolean) || pages.some(page => page.lowest)),
+      bottom: bottomMargin(framed.get(part)?.bottom ?? 0, isTight),
       ...(areRuled(part) && { isRuled: true as const }),
       ...(part.isBelow && { isBelow: true as const }),
       ...(flowsOn[index] && { flowsOn: true as const }),
-      items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, at > 0 && !flowing.has(column))),
+      items: (filled[index] ?? []).flatMap((column, at, columns) => itemsOf(column, opensColumn(part, columns, at))),
     })),
   };
 }
@@ -141,9 +153,12 @@ function areKerned(pages: readonly DocxPage[]) {
   return kerns > FEWEST_KERNS * letters;
 }
 
+/** What a page may hold more than it did, in points. */
+const SPARE = 24;
+
 /** A page has to hold what it held, and no line more where its text goes on by itself. */
 const bottomMargin = (lowest: number, flows: boolean) =>
-  flows ? Math.max(0, lowest - 4) : clamp(lowest - 24, Math.min(lowest, 12), 57);
+  flows ? Math.max(0, lowest - 4) : clamp(lowest - SPARE, Math.min(lowest, 12), 57);
 
 interface FilledPart {
   part: PagePart;
@@ -231,15 +246,26 @@ function areRuled({ page: { uprights = [] }, columns }: PagePart) {
   return columns.length > 1 && columns.slice(1).every((next, at) => isBetween(columns[at] as PageColumn, next));
 }
 
+/** After a column whose text ends at the foot of the page, no break is needed: a line more would leave the next one empty. */
+function fillsColumn(column: readonly ColumnPart[] = [], bottom: number, pitch: number) {
+  const last = column.at(-1);
+  return (
+    isDraft(last) &&
+    !isHeading(last) &&
+    heightsOf(last, pitch)[1] - bottomMargin(bottom, false) < SPARE + last.block.size
+  );
+}
+
 /** A page that its text fills needs no break after it: a line more than there would take a page of its own. */
-function isFilled(before: PagePart | undefined, columns: ColumnPart[][] | undefined, next: ColumnPart[][] | undefined) {
+function isFilled(before: PagePart, columns: ColumnPart[][] | undefined, next: ColumnPart[][] | undefined) {
   const [last, first] = [columns?.at(-1)?.at(-1), next?.[0]?.[0]];
-  if (!before || !isDraft(last) || !isDraft(first)) return false;
   // A heading moves on to the page of its text.
-  if ([last, first].some(({ block }) => block.role?.startsWith('h'))) return false;
+  if (!isDraft(last) || !isDraft(first) || [last, first].some(isHeading)) return false;
   const lowest = last.lines.at(-1)?.y ?? Infinity;
   return lowest < 0.14 * before.page.height && first.lines.length > 1;
 }
+
+const isHeading = ({ block }: Draft) => !!block.role?.startsWith('h');
 
 const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
 
@@ -285,7 +311,7 @@ function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] {
         lines: inColumn,
         images: placed.filter(one => isIn(one, at)).filter(one => 'file' in one),
         obstacles: placed.filter(one => isIn(one, at)).filter(one => 'gap' in one),
-        edges: gutters.length ? edgesOf(inColumn, page) : whole,
+        edges: gutters.length ? edgesOfColumn(inColumn, page) : whole,
         isTable,
       }),
     );
@@ -308,6 +334,11 @@ function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<B
   return groups.flatMap(({ table, lines }): PageRegion<BodyLine>[] =>
     table < 0 ? pageRegions(lines, page) : [{ lines, gutters: [], isTable: true }],
   );
+}
+
+function edgesOfColumn(lines: readonly BodyLine[], page: DocxPage): ColumnEdges {
+  const { left, right } = edgesOf(lines, page);
+  return { left, right: sharedEnd(lines.map(line => extentOf(line)[1])) ?? right };
 }
 
 function edgesOf(lines: readonly BodyLine[], { width }: DocxPage) {

@@ -39,7 +39,13 @@ export function placeText(
   if (isCentred && rooms.some(([a]) => a > Math.max(0.04 * width, LEAST))) return { align: 'center' };
   const isRight = rooms.every(([, b]) => Math.abs(b) < SAME);
   const [nearest, furthest] = [Math.min(...rooms.map(([a]) => a)), Math.max(...rooms.map(([a]) => a))];
-  if (isRight && (others.length ? furthest - nearest > SAME : nearest > (isCell ? 2 * SAME : 0.3 * width))) {
+  // Only its first line begins further to the right.
+  const isIndented = others.length > 0 && rooms.slice(1).every(([a]) => a < SAME);
+  if (
+    isRight &&
+    !isIndented &&
+    (others.length ? furthest - nearest > SAME : nearest > (isCell ? 2 * SAME : 0.3 * width))
+  ) {
     return { align: 'right' };
   }
 
