@@ -10,8 +10,8 @@ interface Border {
 
 /** From a text to a line above or below it. */
 const USUAL = 2;
-/** Word draws none further away. */
-const FURTHEST = 31;
+/** Word draws no line further from its text, in points. */
+export const FURTHEST = 31;
 
 const SIDES = ['top', 'left', 'bottom', 'right'] as const;
 

@@ -1,6 +1,7 @@
 // Frames and grounds of paragraphs, as large as they are drawn.
 import { type Rect, unionOf } from '../../geometry/geometry';
 import type { DocxPage, ShadeRect } from '../pages/exportPage';
+import { FURTHEST } from './borders';
 import type { ColumnPart } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
@@ -56,8 +57,6 @@ function joined(shades: readonly ShadeRect[]): ShadeRect[] {
   return all;
 }
 
-/** Word draws no frame further from its text, in points. */
-const FURTHEST = 31;
 /** Where a text of one line stands in the middle. */
 const USUAL = 5;
 

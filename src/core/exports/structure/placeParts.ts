@@ -1,5 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import { endOf } from '../pages/segments';
+import { FURTHEST } from './borders';
 import type { ColumnPart, PlacedBox, PlacedImage } from './columnItems';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
@@ -19,15 +20,19 @@ export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom
   const [top, bottom] = heightsOfText(part, pitch);
   if (frame) return [frame.first === part ? frame.rect[3] : top, frame.last === part ? frame.rect[1] : bottom];
   if (block.box) return [top + BORDER, bottom - BORDER];
-  const { above, below } = rulesOf(part);
-  return [Math.max(top, above ?? top), Math.min(bottom, below ?? bottom)];
+  const { above = top, below = bottom } = rulesOf(part, top, bottom);
+  return [Math.max(top, above), Math.min(bottom, below)];
 }
 
-/** The heights of the lines above and below a paragraph. */
-const rulesOf = ({ block, lines }: Draft) => ({
-  above: block.ruleAbove ? lines[0]?.ruleHeights?.above : undefined,
-  below: block.ruleBelow ? lines.at(-1)?.ruleHeights?.below : undefined,
-});
+/** The heights of the lines above and below a paragraph, as near to its text as they can be drawn. */
+function rulesOf({ block, lines }: Draft, top: number, bottom: number) {
+  const above = block.ruleAbove && lines[0]?.ruleHeights?.above;
+  const below = block.ruleBelow && lines.at(-1)?.ruleHeights?.below;
+  return {
+    above: above ? Math.min(above, top + FURTHEST) : undefined,
+    below: below ? Math.max(below, bottom - FURTHEST) : undefined,
+  };
+}
 
 function heightsOfText({ block, lines }: Draft, pitch: number): [top: number, bottom: number] {
   const [first, last] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];
@@ -38,7 +43,7 @@ function heightsOfText({ block, lines }: Draft, pitch: number): [top: number, bo
 function paddingOf(draft: Draft, pitch: number): ParagraphBlock['padding'] {
   if (!draft.frame) {
     const [top, bottom] = heightsOfText(draft, pitch);
-    const { above, below } = rulesOf(draft);
+    const { above, below } = rulesOf(draft, top, bottom);
     return { ...(above && { top: above - top }), ...(below && { bottom: bottom - below }) };
   }
   const { rect, edges, first, last } = draft.frame;
