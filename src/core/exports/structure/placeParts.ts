@@ -209,15 +209,9 @@ function textOfItem({ block, lines }: Pick<Draft, 'block' | 'lines'>): number {
 export function usualPitch(drafts: readonly Draft[]): number | undefined {
   const own = drafts.flatMap(({ lines }) => {
     const pitch = pitchOf(lines);
-    return pitch ? [{ pitch, about: Math.round(pitch * 50) / 50, count: lines.length - 1 }] : [];
+    return pitch ? [[Math.round(pitch * 50) / 50, lines.length - 1] as const] : [];
   });
-  const usual = heaviest(own.map(({ about, count }) => [about, count]));
-  const alike = own.filter(({ about }) => about === usual);
-  const sum = (values: readonly number[]) => values.reduce((a, b) => a + b, 0);
-  // A hundredth of each line is half a line of a page.
-  return alike.length
-    ? sum(alike.map(({ pitch, count }) => pitch * count)) / sum(alike.map(({ count }) => count))
-    : undefined;
+  return heaviest(own);
 }
 
 /** Whether the lines of most paragraphs end below each other. */
