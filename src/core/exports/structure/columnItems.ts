@@ -34,6 +34,11 @@ export interface PlacedBox {
   rect: Rect;
 }
 
+export const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
+
+export const draftsOf = (part: ColumnPart): Draft[] =>
+  isDraft(part) ? [part] : part.kind === 'box' ? part.drafts : [];
+
 export interface PageColumn {
   lines: BodyLine[];
   /** What they flow around. */

@@ -1,49 +1,79 @@
+import { clamp } from '../../../shared/clamp';
+import { groupBy } from '../../../shared/groupBy';
+import { heaviest } from '../../../shared/heaviest';
+import type { ColumnPart } from './columnItems';
+import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
+import type { PagePart } from './pageParts';
+import { heightsOf, takesNoLine } from './placeParts';
+import { textEdges } from './textEdges';
 
-/** Of the lines that begin or end at the usual place: fewer stand beside the text. */
-const FEWEST = 0.2;
-/** Of the lines that stand out. */
-const BEYOND = 0.05;
-/** Of the page: a label or a turned line tells nothing of the margins. */
-const NARROWEST = 0.2;
+/** Where the text of all pages of one size stands. */
+export interface PageFrame extends ColumnEdges {
+  top: number;
+  bottom: number;
+}
 
-/** The furthest place that many lines share, give or take a point: to the right, or else to the left. */
-function edgeAt(places: readonly number[], isRight: boolean): number | undefined {
-  const counts = new Map<number, number>();
-  for (const x of places) counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + 1);
-  const near = Array.from(counts.keys(), x => ({
-    x,
-    count: [x - 1, x, x + 1].reduce((sum, at) => sum + (counts.get(at) ?? 0), 0),
+/** What a page may hold more than it did, in points. */
+export const SPARE = 24;
+
+/** A page has to hold what it held, and no line more where its text goes on by itself. */
+export const bottomMargin = (lowest: number, flows: boolean) =>
+  flows ? Math.max(0, lowest - 4) : clamp(lowest - SPARE, Math.min(lowest, 12), 57);
+
+export interface FilledPart {
+  part: PagePart;
+  columns: ColumnPart[][];
+}
+
+/** What the pages of one size have between their margins. */
+export function frameOf(alike: readonly FilledPart[], pitch: number): PageFrame {
+  const { width = 0, height = 0 } = alike[0]?.part.page ?? {};
+  const extents = (lines: readonly BodyLine[] = []) => lines.map(extentOf);
+  const starts = alike.flatMap(({ part }) => extents(part.columns[0]?.lines).map(([x]) => x));
+  const ends = alike.flatMap(({ part }) => extents(part.columns.at(-1)?.lines).map(([, x]) => x));
+  const heights = alike.flatMap(({ part: { page, lowest = Infinity }, columns }) => {
+    const ofParts = columns.flat().flatMap(part => (takesNoLine(part) ? [] : [heightsOf(part, pitch)]));
+    const [top, bottom] = [Math.max(...ofParts.map(([y]) => y)), Math.min(lowest, ...ofParts.map(([, y]) => y))];
+    return ofParts.length ? [{ page, top, bottom }] : [];
+  });
+  return {
+    ...textEdges(starts, ends, width),
+    ...heightsOfText([...groupBy(heights, ({ page }) => page).values()], height),
+  };
+}
+
+/** Of pages whose text begins at one height. */
+const MOST_PAGES = 0.5;
+
+/** Of the page: what begins lower has room above it, and no high margin. */
+const LOWEST_TOP = 0.5;
+
+/** Where the text of most pages begins, if what stands higher on others fits all the same, and ends. */
+function heightsOfText(pages: readonly { top: number; bottom: number }[][], height: number) {
+  if (!pages.length) return { top: 0.92 * height, bottom: 0.08 * height };
+  const texts = pages.map(parts => ({
+    top: Math.min(height, Math.max(...parts.map(({ top }) => top))),
+    bottom: Math.min(...parts.map(({ bottom }) => bottom)),
   }));
-  const most = near.reduce((most, { count }) => Math.max(most, count), 0);
-  const many = near.filter(({ count }) => count > 1 && count >= FEWEST * most).map(({ x }) => x);
-  if (!many.length) return undefined;
-  const furthest = isRight ? Math.max(...many) : Math.min(...many);
-  return endOf(
-    places.filter(x => Math.abs(x - furthest) <= 1),
-    isRight,
-  );
+  const [highest, lowest] = [Math.max(...texts.map(({ top }) => top)), Math.min(...texts.map(({ bottom }) => bottom))];
+  const usual = heaviest(texts.map(({ top }) => [Math.round(top), 1])) ?? highest;
+  const alike = texts.filter(({ top }) => Math.abs(top - usual) < 1.5);
+  const top = Math.max(...alike.map(({ top }) => top));
+  const fits =
+    alike.length > 1 &&
+    alike.length > MOST_PAGES * texts.length &&
+    texts.every(text => text.top - text.bottom <= top - lowest);
+  return { top: Math.max(LOWEST_TOP * height, fits ? top : highest), bottom: lowest };
 }
 
-/** There may be more of them than a function takes. */
-const endOf = (places: readonly number[], isRight: boolean) =>
-  places.reduce((end, x) => (x > end === isRight ? x : end), isRight ? -Infinity : Infinity);
-
-/** Where the lines of a text end, but for a few that stand out. */
-export function sharedEnd(ends: readonly number[]): number | undefined {
-  const shared = edgeAt(ends, true);
-  return shared !== undefined && ends.filter(x => x > shared + 1).length <= BEYOND * ends.length ? shared : undefined;
-}
-
-/** Between the margins, by where the lines of all pages of one size begin and end. */
-export function textEdges(starts: readonly number[], ends: readonly number[], width: number): ColumnEdges {
-  const usual = { left: 0.12 * width, right: 0.88 * width };
-  if (!starts.length || !ends.length) return usual;
-  const left = edgeAt(starts, false) ?? endOf(starts, false);
-  // Ragged lines don't tell where their paper ends: most have the same margin on both sides.
-  const right = sharedEnd(ends) ?? Math.max(width - left, endOf(ends, true));
-  if (right - left < NARROWEST * width) {
-    return { left: Math.min(left, usual.left), right: Math.max(right, usual.right) };
-  }
-  return { left: Math.max(0, left), right: Math.min(width, right) };
+/** The outer edges of the first and the last column are those of the page. */
+export function columnEdges({ columns }: PagePart, frame: PageFrame): ColumnEdges[] {
+  return columns.map(({ edges }, at) => {
+    const next = columns[at + 1];
+    return {
+      left: at ? edges.left : frame.left,
+      right: next ? Math.min(edges.right, next.edges.left) : frame.right,
+    };
+  });
 }

@@ -1,0 +1,93 @@
+import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
+import type { DocxPage } from '../pages/exportPage';
+import { placeOfSegment } from '../pages/segments';
+import type { PageColumn } from './columnItems';
+import { type BodyLine, decorateLines, extentOf } from './decorateLines';
+import type { ColumnEdges } from './exportStructure';
+import { takeObstacles } from './flowAround';
+import { withFrames } from './frames';
+import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
+import { sharedEnd } from './textEdges';
+
+export interface PagePart {
+  page: DocxPage;
+  columns: PageColumn[];
+  isBelow: boolean;
+  /** Where the notes at the foot of the page end. */
+  lowest: number | undefined;
+}
+
+/** The parts of a page that have columns of their own, from its top down. */
+export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] {
+  const { page, obstacles } = takeObstacles(withFrames(read));
+  const lines = decorateLines(page, page.lines);
+  const regions: PageRegion<BodyLine>[] = regionsAround(page, lines);
+  if (!regions.length) regions.push({ lines: [], gutters: [] });
+  const whole = edgesOf(
+    regions.flatMap(region => (region.gutters.length ? [] : region.lines)),
+    page,
+  );
+  const written = obstacles.map(obstacle => ({
+    ...obstacle,
+    lines: decorateLines({ ...page, shades: [], boxes: [], rules: [] }, obstacle.lines),
+  }));
+  const left = new Set([...page.images, ...written]);
+  return regions.map(({ lines, gutters, isTable = false }, index) => {
+    const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
+    const placed = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
+    for (const one of placed) left.delete(one);
+    const isIn = ({ rect }: { rect: Rect }, column: number) => columnAt(centerOf(rect)[0], gutters) === column;
+    const columns = linesOfColumns(lines, gutters).map(
+      (inColumn, at): PageColumn => ({
+        lines: inColumn,
+        images: placed.filter(one => isIn(one, at)).filter(one => 'file' in one),
+        obstacles: placed.filter(one => isIn(one, at)).filter(one => 'gap' in one),
+        edges: gutters.length ? edgesOfColumn(inColumn, page) : whole,
+        isTable,
+      }),
+    );
+    return { page, columns, isBelow: index > 0, lowest };
+  });
+}
+
+/** What the user calls a table stands between the other parts. */
+function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<BodyLine>[] {
+  const { tables = [] } = page;
+  const tableOf = (line: BodyLine) =>
+    tables.findIndex(rect => line.segments.some(segment => isInRect(placeOfSegment(line, segment), rect)));
+  const groups: { table: number; lines: BodyLine[] }[] = [];
+  for (const line of lines) {
+    const table = tableOf(line);
+    const last = groups.at(-1);
+    if (last?.table === table) last.lines.push(line);
+    else groups.push({ table, lines: [line] });
+  }
+  return groups.flatMap(({ table, lines }): PageRegion<BodyLine>[] =>
+    table < 0 ? pageRegions(lines, page) : [{ lines, gutters: [], isTable: true }],
+  );
+}
+
+function edgesOfColumn(lines: readonly BodyLine[], page: DocxPage): ColumnEdges {
+  const { left, right } = edgesOf(lines, page);
+  return { left, right: sharedEnd(lines.map(line => extentOf(line)[1])) ?? right };
+}
+
+function edgesOf(lines: readonly BodyLine[], { width }: DocxPage) {
+  const extents = lines.map(extentOf);
+  const left = Math.min(0.2 * width, ...extents.map(([x]) => x));
+  return lines.length
+    ? { left: Math.min(...extents.map(([x]) => x)), right: Math.max(...extents.map(([, x]) => x)) }
+    : { left, right: width - left };
+}
+
+/** Whether a line is drawn in each gap between the columns, along most of their text. */
+export function areRuled({ page: { uprights = [] }, columns }: PagePart) {
+  const ys = columns.flatMap(({ lines }) => lines.map(({ y }) => y));
+  const [top, bottom] = [Math.max(...ys), Math.min(...ys)];
+  const isBetween = ({ edges: { right } }: PageColumn, next: PageColumn) =>
+    uprights.some(
+      ([x1, y1, x2, y2]) =>
+        x1 > right - 1 && x2 < next.edges.left + 1 && Math.min(y2, top) - Math.max(y1, bottom) > (top - bottom) / 2,
+    );
+  return columns.length > 1 && columns.slice(1).every((next, at) => isBetween(columns[at] as PageColumn, next));
+}
