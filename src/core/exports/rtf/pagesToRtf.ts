@@ -3,7 +3,7 @@ import { twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { SINGLE } from '../structure/lineRoom';
+import { SINGLE } from '../structure/places/lineRoom';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { floatingImageRtf, imageRtf, textBoxRtf } from './imageRtf';
 import { emptyLook, paragraphRtf, placeRtf } from './paragraphRtf';

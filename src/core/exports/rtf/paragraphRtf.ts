@@ -1,7 +1,7 @@
 import { twips } from '../../officePackages/officeUnits';
-import { bordersOf } from '../structure/borders';
 import type { Alignment, ParagraphBlock, TextPlace } from '../structure/exportStructure';
 import type { ItemNumbers } from '../structure/itemNumbers';
+import { bordersOf } from '../structure/places/borders';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
 

@@ -1,7 +1,7 @@
 import { asciiUrl, isSafeUrl } from '../../document/addresses';
 import { LINK_COLOR } from '../pages/windowsLook';
 import type { Note, StyledRun } from '../structure/exportStructure';
-import { SINGLE } from '../structure/lineRoom';
+import { SINGLE } from '../structure/places/lineRoom';
 import type { RtfTables } from './rtfTables';
 import { halfPoints, rtfEscape } from './rtfText';
 

@@ -2,8 +2,8 @@ import { heaviest } from '../../../shared/heaviest';
 import { t } from '../../i18n';
 import type { HexColor } from '../pages/exportPage';
 import type { ExportStructure, ParagraphBlock } from '../structure/exportStructure';
-import { lineSpacing } from '../structure/lineSpacing';
 import { type NoteNumbers, noteNumbers } from '../structure/noteNumbers';
+import { lineSpacing } from '../structure/places/lineSpacing';
 import { halfPoints, rtfEscape } from './rtfText';
 
 const FALLBACK_FONT = 'Calibri';

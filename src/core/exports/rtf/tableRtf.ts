@@ -1,6 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { TableItem, TableRow } from '../structure/exportStructure';
-import { SINGLE } from '../structure/lineRoom';
+import { SINGLE } from '../structure/places/lineRoom';
 import { placeRtf } from './paragraphRtf';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';

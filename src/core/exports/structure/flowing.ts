@@ -1,10 +1,10 @@
 import type { DocxPage } from '../pages/exportPage';
 import { type ColumnPart, isDraft } from './columnItems';
 import { extentOf } from './decorateLines';
-import { bottomMargin, SPARE } from './pageFrames';
 import type { PagePart } from './pageParts';
 import type { Draft } from './paragraphs';
-import { addLines, heightsOf } from './placeParts';
+import { bottomMargin, SPARE } from './places/pageFrames';
+import { addLines, heightsOf } from './places/placeParts';
 import { joinRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
 

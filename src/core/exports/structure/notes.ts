@@ -1,7 +1,7 @@
 // Footnotes: a sign in the text leads to each, and they stand together below it.
 import type { DocxLine, DocxPage, TextPiece } from '../pages/exportPage';
 import type { Note } from './exportStructure';
-import { bottomOfLine } from './lineRoom';
+import { bottomOfLine } from './places/lineRoom';
 import { joinRuns, lineRuns } from './runs';
 
 /** A piece that leads to a note. */

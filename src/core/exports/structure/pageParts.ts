@@ -4,10 +4,10 @@ import { placeOfSegment } from '../pages/segments';
 import type { PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
-import { takeObstacles } from './flowAround';
-import { withFrames } from './frames';
+import { takeObstacles } from './places/flowAround';
+import { withFrames } from './places/frames';
+import { sharedEnd } from './places/textEdges';
 import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
-import { sharedEnd } from './textEdges';
 
 export interface PagePart {
   page: DocxPage;

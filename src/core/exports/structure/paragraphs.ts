@@ -1,8 +1,8 @@
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
-import type { DraftFrame } from './frames';
 import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
+import type { DraftFrame } from './places/frames';
 import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
 

@@ -8,12 +8,12 @@ import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
 import { markLevels, markLists } from './lists';
-import { placeMargins } from './marginLines';
 import { splitMargins } from './margins';
 import { takeNotes } from './notes';
-import { bottomMargin, columnEdges, type FilledPart, frameOf, type PageFrame } from './pageFrames';
 import { areRuled, type PagePart, partsOf } from './pageParts';
-import { areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './placeParts';
+import { placeMargins } from './places/marginLines';
+import { bottomMargin, columnEdges, type FilledPart, frameOf, type PageFrame } from './places/pageFrames';
+import { areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './places/placeParts';
 import { withoutFrames } from './tables/drawnTable';
 import { textLook } from './textLook';
 

@@ -1,8 +1,8 @@
 import { twips } from '../../officePackages/officeUnits';
 import { fontXml, runTextXml } from '../../officePackages/wordText';
 import type { MarginLine } from '../structure/exportStructure';
-import { SINGLE } from '../structure/lineRoom';
-import { lineSpacing } from '../structure/lineSpacing';
+import { SINGLE } from '../structure/places/lineRoom';
+import { lineSpacing } from '../structure/places/lineSpacing';
 import { emptyParagraph, placeXml } from './paragraphXml';
 import { halfPoints } from './wordLooks';
 

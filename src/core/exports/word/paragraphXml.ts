@@ -1,7 +1,7 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { HexColor } from '../pages/exportPage';
-import { bordersOf } from '../structure/borders';
 import type { ParagraphBlock, TextPlace } from '../structure/exportStructure';
+import { bordersOf } from '../structure/places/borders';
 import { endXml, runsXml } from './runXml';
 import type { WordFile } from './wordFile';
 import { styleOf } from './wordLooks';

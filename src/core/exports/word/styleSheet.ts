@@ -2,7 +2,7 @@ import { headingStyle, stylesXml } from '../../officePackages/wordStyles';
 import { lookXml, type WordLook } from '../../officePackages/wordText';
 import { LINK_COLOR } from '../pages/windowsLook';
 import type { ExportStructure } from '../structure/exportStructure';
-import { lineSpacing } from '../structure/lineSpacing';
+import { lineSpacing } from '../structure/places/lineSpacing';
 import type { WordLooks } from './wordLooks';
 
 export function styleSheet(looks: WordLooks, { pitch, isKerned }: Pick<ExportStructure, 'pitch' | 'isKerned'>): string {

@@ -1,6 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { TableCell, TableItem, TableRow } from '../structure/exportStructure';
-import { SINGLE } from '../structure/lineRoom';
+import { SINGLE } from '../structure/places/lineRoom';
 import { placeXml, shadeXml } from './paragraphXml';
 import { endXml, runsXml } from './runXml';
 import type { WordFile } from './wordFile';

@@ -5,9 +5,9 @@ import { endOf } from '../../pages/segments';
 import type { BodyLine, BodySegment } from '../decorateLines';
 import type { Alignment, TableCell, TableItem } from '../exportStructure';
 import { isItem, LEADER } from '../itemStart';
-import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../lineRoom';
+import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../places/lineRoom';
+import { type PlacedLine, placeText } from '../places/textPlace';
 import { firstWordWidth, joinRuns, segmentRuns, textOf, widthOf } from '../runs';
-import { type PlacedLine, placeText } from '../textPlace';
 
 /** A stretch of a line in a cell. */
 export interface Piece {

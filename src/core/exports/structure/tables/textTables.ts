@@ -6,7 +6,7 @@ import type { ElementId } from '../../pages/exportPage';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import type { ColumnEdges, TableItem } from '../exportStructure';
-import { bottomOfLine, topOfLine } from '../lineRoom';
+import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
 import { beginsSmall } from '../sentences';
 import { type Band, isIn, placeIn } from './bands';

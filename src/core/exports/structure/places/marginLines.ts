@@ -1,9 +1,9 @@
-import type { DocxPage } from '../pages/exportPage';
-import { isPale } from '../pages/windowsLook';
-import { extentOf } from './decorateLines';
-import type { ColumnEdges, ExportStructure, MarginLine } from './exportStructure';
+import type { DocxPage } from '../../pages/exportPage';
+import { isPale } from '../../pages/windowsLook';
+import { extentOf } from '../decorateLines';
+import type { ColumnEdges, ExportStructure, MarginLine } from '../exportStructure';
+import type { FoundMargin, SplitPages } from '../margins';
 import { bottomOfLine, topOfLine } from './lineRoom';
-import type { FoundMargin, SplitPages } from './margins';
 import { placeText } from './textPlace';
 
 /** Of a header or footer from the edge of the paper, where a document has none. */

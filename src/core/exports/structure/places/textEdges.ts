@@ -1,4 +1,4 @@
-import type { ColumnEdges } from './exportStructure';
+import type { ColumnEdges } from '../exportStructure';
 
 /** Of the lines that begin or end at the usual place: fewer stand beside the text. */
 const FEWEST = 0.2;

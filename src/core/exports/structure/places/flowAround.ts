@@ -1,10 +1,10 @@
 // What a text flows around: pictures, and texts in a frame of their own.
-import type { Rect } from '../../geometry/geometry';
-import type { DocxImage, DocxLine, DocxPage, DocxSegment, HexColor } from '../pages/exportPage';
-import { boxOfSegment, endOf } from '../pages/segments';
+import type { Rect } from '../../../geometry/geometry';
+import type { DocxImage, DocxLine, DocxPage, DocxSegment, HexColor } from '../../pages/exportPage';
+import { boxOfSegment, endOf } from '../../pages/segments';
+import type { MarkPiece } from '../notes';
+import { linesWith } from '../regions';
 import { holds, isSame } from './frames';
-import type { MarkPiece } from './notes';
-import { linesWith } from './regions';
 
 export interface Obstacle {
   rect: Rect;

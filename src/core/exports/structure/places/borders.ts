@@ -1,5 +1,5 @@
-import type { HexColor } from '../pages/exportPage';
-import type { ParagraphBlock } from './exportStructure';
+import type { HexColor } from '../../pages/exportPage';
+import type { ParagraphBlock } from '../exportStructure';
 
 interface Border {
   side: 'top' | 'left' | 'bottom' | 'right';

@@ -1,13 +1,13 @@
-import { heaviest } from '../../../shared/heaviest';
-import { endOf } from '../pages/segments';
+import { heaviest } from '../../../../shared/heaviest';
+import { endOf } from '../../pages/segments';
+import type { ColumnPart, PlacedBox, PlacedImage } from '../columnItems';
+import { type BodyLine, extentOf } from '../decorateLines';
+import type { ColumnEdges, ParagraphBlock } from '../exportStructure';
+import type { Draft } from '../paragraphs';
+import { firstWordWidth, textOf, widthOf } from '../runs';
 import { FURTHEST } from './borders';
-import type { ColumnPart, PlacedBox, PlacedImage } from './columnItems';
-import { type BodyLine, extentOf } from './decorateLines';
-import type { ColumnEdges, ParagraphBlock } from './exportStructure';
 import type { DraftFrame } from './frames';
 import { bottomOfLine, pitchOf, topOfLine } from './lineRoom';
-import type { Draft } from './paragraphs';
-import { firstWordWidth, textOf, widthOf } from './runs';
 import { type PlacedLine, placeText } from './textPlace';
 
 /** What a frame takes whose paragraphs are too different to stand in it, in points. */

@@ -1,10 +1,10 @@
-import { clamp } from '../../../shared/clamp';
-import { groupBy } from '../../../shared/groupBy';
-import { heaviest } from '../../../shared/heaviest';
-import type { ColumnPart } from './columnItems';
-import { type BodyLine, extentOf } from './decorateLines';
-import type { ColumnEdges } from './exportStructure';
-import type { PagePart } from './pageParts';
+import { clamp } from '../../../../shared/clamp';
+import { groupBy } from '../../../../shared/groupBy';
+import { heaviest } from '../../../../shared/heaviest';
+import type { ColumnPart } from '../columnItems';
+import { type BodyLine, extentOf } from '../decorateLines';
+import type { ColumnEdges } from '../exportStructure';
+import type { PagePart } from '../pageParts';
 import { heightsOf, takesNoLine } from './placeParts';
 import { textEdges } from './textEdges';
 

@@ -1,4 +1,4 @@
-import type { BodyLine } from './decorateLines';
+import type { BodyLine } from '../decorateLines';
 
 /** What a line takes below its baseline, in text sizes. */
 const BELOW = 0.22;

@@ -1,4 +1,4 @@
-import type { ColumnEdges, TextPlace } from './exportStructure';
+import type { ColumnEdges, TextPlace } from '../exportStructure';
 
 export interface PlacedLine {
   x1: number;

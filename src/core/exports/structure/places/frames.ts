@@ -1,12 +1,12 @@
 // Frames and grounds of paragraphs, as large as they are drawn.
-import { type Rect, unionOf } from '../../geometry/geometry';
-import type { DocxPage, ShadeRect } from '../pages/exportPage';
+import { type Rect, unionOf } from '../../../geometry/geometry';
+import type { DocxPage, ShadeRect } from '../../pages/exportPage';
+import type { ColumnPart } from '../columnItems';
+import { type BodyLine, extentOf } from '../decorateLines';
+import type { ColumnEdges } from '../exportStructure';
+import type { Draft } from '../paragraphs';
 import { FURTHEST } from './borders';
-import type { ColumnPart } from './columnItems';
-import { type BodyLine, extentOf } from './decorateLines';
-import type { ColumnEdges } from './exportStructure';
 import { bottomOfLine, topOfLine } from './lineRoom';
-import type { Draft } from './paragraphs';
 
 /** Of one paragraph or several that follow each other. */
 export interface DraftFrame {
