@@ -17,6 +17,8 @@ const STEP = 4;
 const SHARED = 0.25;
 /** Fewer lines are no columns. */
 const FEWEST = 6;
+/** In each of them. */
+const FEWEST_EACH = 3;
 
 /** A title and an abstract above two columns are a part of their own, as is what stands below them. */
 export function pageRegions<Line extends DocxLine>(lines: readonly Line[], marks: Marks): PageRegion<Line>[] {
@@ -86,6 +88,9 @@ function columnRun(
   gutters: readonly number[],
   { areRight, hasOwnTop = false }: ColumnKind = { areRight: areColumns },
 ): ColumnRun | undefined {
+  // Most pages have nothing further on the right.
+  const onRight = lines.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= least).length;
+  if (onRight < FEWEST_EACH) return undefined;
   let best: ColumnRun | undefined;
   let fewest = FEWEST;
   for (let x = least; x <= most; x += STEP) {
@@ -95,6 +100,7 @@ function columnRun(
       start = to + 1;
       if (to - from < fewest) continue;
       const run = lines.slice(from, to);
+      if (!hasBothSides(run, x)) continue;
       const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
@@ -105,6 +111,12 @@ function columnRun(
     }
   }
   return best;
+}
+
+/** Most runs of short lines have nothing beside them. */
+function hasBothSides(run: readonly DocxLine[], x: number) {
+  const left = run.filter(({ segments }) => (segments[0]?.x ?? 0) < x).length;
+  return left >= FEWEST_EACH && run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x).length >= FEWEST_EACH;
 }
 
 const crosses = ({ segments }: DocxLine, x: number) =>
@@ -132,7 +144,7 @@ function leading(lines: readonly DocxLine[], x: number) {
 }
 
 const areWide = (columns: readonly (readonly DocxLine[])[], width: number) =>
-  columns.every(lines => lines.length >= 3 && widthOf(lines) >= NARROWEST * width);
+  columns.every(lines => lines.length >= FEWEST_EACH && widthOf(lines) >= NARROWEST * width);
 
 /** The first of three columns, and the others together. */
 const beginWithText = (columns: readonly (readonly DocxLine[])[], width: number) =>

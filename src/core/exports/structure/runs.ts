@@ -103,17 +103,25 @@ export function firstWordWidth({ text, width }: DocxSegment): number {
   return (widthOf(`${word} `) / (widthOf(text) || 1)) * width;
 }
 
+const WIDTHS: readonly (readonly [RegExp, number])[] = [
+  [/[ iljtfrI.,;:'’!|()[\]-]/, 0.55],
+  [/[mwMW@%—…]/, 1.6],
+  [/\p{Lu}/u, 1.3],
+];
+
+/** Asked for each letter of a document. */
+const knownWidths = new Map<string, number>();
+
 /** About, in letters of usual width. */
 export function widthOf(text: string): number {
   let width = 0;
   for (const letter of text) {
-    width += /[ iljtfrI.,;:'’!|()[\]-]/.test(letter)
-      ? 0.55
-      : /[mwMW@%—…]/.test(letter)
-        ? 1.6
-        : /\p{Lu}/u.test(letter)
-          ? 1.3
-          : 1;
+    let own = knownWidths.get(letter);
+    if (own === undefined) {
+      own = WIDTHS.find(([pattern]) => pattern.test(letter))?.[1] ?? 1;
+      knownWidths.set(letter, own);
+    }
+    width += own;
   }
   return width;
 }
