@@ -1,6 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { Alignment, ParagraphBlock, TextPlace } from '../structure/exportStructure';
-import type { ItemNumbers } from '../structure/itemNumbers';
+import { bulletOf, type ItemNumbers } from '../structure/itemNumbers';
 import { bordersOf } from '../structure/places/borders';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
@@ -69,12 +69,10 @@ const bordersRtf = (tables: RtfTables, block: ParagraphBlock) =>
     )
     .join('');
 
-const BULLETS = ['•', '◦', '▪'];
-
 /** Its tab leads to where the text of the item begins. */
 function listMark(tables: RtfTables, block: ParagraphBlock, numberOf: ItemNumbers): string {
-  const { runs, size, role, level = 0 } = block;
+  const { runs, size, role, level } = block;
   const number = numberOf(block);
-  const text = role === 'li' ? BULLETS[level % BULLETS.length] : number === undefined ? '' : `${number}.`;
+  const text = role === 'li' ? bulletOf(level) : number === undefined ? '' : `${number}.`;
   return text ? `${runsRtf(tables, [{ text, font: runs[0]?.font }], size)}\\tab ` : '';
 }

@@ -6,6 +6,7 @@ import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { type Band, bandsOf, isIn, placeIn } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange } from '../structure/tables/findTablesInLines';
+import { tableRanges } from '../structure/tables/textTables';
 import { joinRows } from './joinRows';
 import { parseNumber } from './parseNumber';
 import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
@@ -82,12 +83,8 @@ function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
 
 /** From the first line of a drawn table to its last. Tables beside each other are in one. */
 function drawnRanges(lines: readonly SheetLine[]): LineRange[] {
-  const found = new Map<string, LineRange>();
-  for (const [index, { segments }] of lines.entries())
-    for (const { cell } of segments)
-      if (cell) found.set(cell.table, { from: found.get(cell.table)?.from ?? index, to: index });
   const ranges: LineRange[] = [];
-  for (const { from, to } of [...found.values()].sort((a, b) => a.from - b.from)) {
+  for (const { from, to } of tableRanges(lines).sort((a, b) => a.from - b.from)) {
     const last = ranges.at(-1);
     if (last && from <= last.to) last.to = Math.max(last.to, to);
     else ranges.push({ from, to });

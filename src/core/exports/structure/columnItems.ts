@@ -4,7 +4,7 @@ import type { DocxImage, ElementId } from '../pages/exportPage';
 import { boxOfSegment } from '../pages/segments';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges, ImagePlace, TableItem, TextBox } from './exportStructure';
-import { type Draft, LABEL, paragraphs } from './paragraphs';
+import { type Draft, isDraft, LABEL, paragraphs } from './paragraphs';
 import type { Obstacle } from './places/flowAround';
 import { frameParts } from './places/frames';
 import { bandsOf } from './tables/bands';
@@ -33,8 +33,6 @@ export interface PlacedBox {
   place: ImagePlace;
   rect: Rect;
 }
-
-export const isDraft = (part: ColumnPart | undefined): part is Draft => !!part && 'block' in part;
 
 export const draftsOf = (part: ColumnPart): Draft[] =>
   isDraft(part) ? [part] : part.kind === 'box' ? part.drafts : [];
@@ -83,7 +81,7 @@ export function columnParts(
   const addTable = (first: BodyLine | undefined, ...all: ColumnPart[]) => {
     const above = parts.at(-1)?.part;
     // The upper edge of the table.
-    if (above && 'block' in above) delete above.block.ruleBelow;
+    if (isDraft(above)) delete above.block.ruleBelow;
     for (const part of all) parts.push({ y: first?.y ?? 0, part });
   };
   if (isTable) addTable(lines[0], tableItem(wholeTable(lines, page, edges)));
@@ -125,7 +123,7 @@ function partOfObstacle({ rect, gap, image, lines, ...looks }: Obstacle, pitch: 
 
 /** The last baseline of a text, and the lower edge of a picture. */
 const endOf = (part: ColumnPart) =>
-  'block' in part ? (part.lines.at(-1)?.y ?? 0) : part.rect[part.kind === 'table' ? 3 : 1];
+  isDraft(part) ? (part.lines.at(-1)?.y ?? 0) : part.rect[part.kind === 'table' ? 3 : 1];
 
 /** Whether most of a picture stands at the height of a larger one. */
 function isBesideLarger(rect: Rect, other: Rect) {

@@ -1,8 +1,8 @@
 import type { DocxPage } from '../pages/exportPage';
-import { type ColumnPart, isDraft } from './columnItems';
+import type { ColumnPart } from './columnItems';
 import { extentOf } from './decorateLines';
 import type { PagePart } from './pageParts';
-import type { Draft } from './paragraphs';
+import { type Draft, isDraft } from './paragraphs';
 import { bottomMargin, SPARE } from './places/pageFrames';
 import { addLines, heightsOf } from './places/placeParts';
 import { joinRuns, textOf } from './runs';

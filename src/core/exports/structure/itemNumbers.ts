@@ -12,3 +12,8 @@ export function itemNumbers(): ItemNumbers {
     return number;
   };
 }
+
+const BULLETS = ['•', '◦', '▪'];
+
+/** The sign before an item without a number, by its level. */
+export const bulletOf = (level = 0) => BULLETS[level % BULLETS.length] as string;

@@ -16,6 +16,9 @@ export interface Draft {
   column?: ColumnEdges;
 }
 
+/** Whether a part of a column is text. */
+export const isDraft = (part: object | undefined): part is Draft => !!part && 'block' in part;
+
 /** Of an item that is tagged as numbered. */
 const OWN_NUMBER = /^\(?(?:\d{1,3}|[a-z]|[ivx]{1,5})[.)]\s/;
 /** What stands before an item, by itself. */

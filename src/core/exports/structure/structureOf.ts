@@ -1,18 +1,19 @@
-import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
 import type { DocxPage } from '../pages/exportPage';
-import { type ColumnPart, columnParts, draftsOf, isDraft } from './columnItems';
-import type { ColumnEdges, ExportStructure, PageItem, ParagraphBlock, StyledRun } from './exportStructure';
+import { type ColumnPart, columnParts, draftsOf } from './columnItems';
+import type { ColumnEdges, ExportStructure, PageItem, ParagraphBlock, StructuredPage } from './exportStructure';
 import { fillsColumn, isFilled, joinAcross } from './flowing';
 import { takeLabels } from './graphicLabels';
 import { markHeadings } from './headings';
 import { settleHyphens } from './hyphens';
 import { markLevels, markLists } from './lists';
 import { splitMargins } from './margins';
+import { notesOf, textsOf } from './noteNumbers';
 import { takeNotes } from './notes';
-import { areRuled, type PagePart, partsOf } from './pageParts';
+import { areRuled, partsOf } from './pageParts';
+import { isDraft } from './paragraphs';
 import { placeMargins } from './places/marginLines';
-import { bottomMargin, columnEdges, type FilledPart, frameOf, type PageFrame } from './places/pageFrames';
+import { bottomMargin, columnEdges, framesOf, type PageFrame } from './places/pageFrames';
 import { areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './places/placeParts';
 import { withoutFrames } from './tables/drawnTable';
 import { textLook } from './textLook';
@@ -21,26 +22,20 @@ import { textLook } from './textLook';
 export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const margins = splitMargins(read.map(page => withoutFrames(takeLabels(page))));
   const { pages: bodies, firstPage = 1 } = margins;
-  const pages = bodies.map(takeNotes);
-  const parts = pages.flatMap(({ page, lowest }) => partsOf(page, lowest));
+  const parts = bodies.map(takeNotes).flatMap(({ page, lowest }) => partsOf(page, lowest));
   const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
   const filled = parts.map(({ page, columns }) => columns.map(column => columnParts(column, page, found)));
   const drafts = filled.flat(2).flatMap(draftsOf);
   const pitch = usualPitch(drafts) ?? found;
 
-  const frames = groupBy(
-    parts.map((part, index): FilledPart => ({ part, columns: filled[index] ?? [] })),
-    ({ part: { page } }) => `${Math.round(page.width)} ${Math.round(page.height)}`,
+  const frames = framesOf(
+    parts.map((part, index) => ({ part, columns: filled[index] ?? [] })),
+    pitch,
   );
-  const framed = new Map<PagePart, PageFrame>();
-  for (const alike of frames.values()) {
-    const frame = frameOf(alike, pitch);
-    for (const { part } of alike) framed.set(part, frame);
-  }
-  parts.forEach((part, index) => {
-    const { top } = framed.get(part) as PageFrame;
+  const frameAt = (index: number) => frames[index] as PageFrame;
+  parts.forEach(({ isBelow }, index) => {
     const columns = filled[index] ?? [];
-    const above = part.isBelow ? spaceBetween(filled[index - 1] ?? [], columns, pitch) : top;
+    const above = isBelow ? spaceBetween(filled[index - 1] ?? [], columns, pitch) : frameAt(index).top;
     for (const column of columns) spaceParts(column, above, pitch);
   });
 
@@ -48,21 +43,21 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   markLists(drafts);
   markLevels(drafts);
   const isJustified = areJustified(drafts);
-  const edges = parts.map(part => columnEdges(part, framed.get(part) as PageFrame));
+  const edges = parts.map((part, index) => columnEdges(part, frameAt(index)));
   filled.forEach((columns, index) => {
     for (const [at, column] of columns.entries()) indentParts(column, edges[index]?.[at] as ColumnEdges, isJustified);
   });
   const flowing = joinAcross(parts, filled, isJustified);
-  const isFull = (part: PagePart, column: readonly ColumnPart[] | undefined) =>
-    fillsColumn(column, (framed.get(part) as PageFrame).bottom, pitch);
+  const isFull = (index: number, column: readonly ColumnPart[] | undefined) =>
+    fillsColumn(column, frameAt(index).bottom, pitch);
   const flowsOn = parts.map((part, index) => {
     const [before, columns] = [parts[index - 1], filled[index - 1]];
     if (!before || flowing.has(filled[index]?.[0])) return !!before;
     const areColumns = before.columns.length > 1 && before.columns.length === part.columns.length;
-    return areColumns ? isFull(before, columns?.at(-1)) : isFilled(before, columns, filled[index]);
+    return areColumns ? isFull(index - 1, columns?.at(-1)) : isFilled(before, columns, filled[index]);
   });
-  const opensColumn = (part: PagePart, columns: readonly ColumnPart[][], at: number) =>
-    at > 0 && !flowing.has(columns[at]) && !isFull(part, columns[at - 1]);
+  const opensColumn = (index: number, at: number) =>
+    at > 0 && !flowing.has(filled[index]?.[at]) && !isFull(index, filled[index]?.[at - 1]);
   // Columns may take a line more: text that flows through them fills them anyway.
   const isTight = parts.some(({ columns, lowest }, index) => {
     const flowsHere = flowsOn[index] && parts[index - 1]?.columns.length === 1;
@@ -77,26 +72,28 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
     if (flowsOn[index] && !flowing.has(columns[0]) && isDraft(first) && !first.block.space && usual)
       first.block.space = usual;
   }
-  settleHyphens(filled.flat(2).flatMap(textsOf), bodies);
-  return {
-    ...placeMargins(margins, ({ width, height }) => {
-      const alike = parts.find(({ page }) => page.width === width && page.height === height);
-      return framed.get(alike as PagePart) as PageFrame;
-    }),
-    firstPage,
-    pitch,
-    isKerned: areKerned(bodies),
-    pages: parts.map((part, index) => ({
+  const pages = parts.map(
+    (part, index): StructuredPage => ({
       width: part.page.width,
       height: part.page.height,
       columns: edges[index] ?? [],
-      top: framed.get(part)?.top ?? 0,
-      bottom: bottomMargin(framed.get(part)?.bottom ?? 0, isTight),
-      ...(areRuled(part) && { isRuled: true as const }),
-      ...(part.isBelow && { isBelow: true as const }),
-      ...(flowsOn[index] && { flowsOn: true as const }),
-      items: (filled[index] ?? []).flatMap((column, at, columns) => itemsOf(column, opensColumn(part, columns, at))),
-    })),
+      top: frameAt(index).top,
+      bottom: bottomMargin(frameAt(index).bottom, isTight),
+      ...(areRuled(part) && { isRuled: true }),
+      ...(part.isBelow && { isBelow: true }),
+      ...(flowsOn[index] && { flowsOn: true }),
+      items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
+    }),
+  );
+  settleHyphens([...pages.flatMap(({ items }) => items.flatMap(textsOf)), ...pages.flatMap(notesOf)], bodies);
+  return {
+    ...placeMargins(margins, ({ width, height }) =>
+      frameAt(parts.findIndex(({ page }) => page.width === width && page.height === height)),
+    ),
+    firstPage,
+    pitch,
+    isKerned: areKerned(bodies),
+    pages,
   };
 }
 
@@ -127,13 +124,6 @@ function spaceBetween(above: readonly ColumnPart[][], columns: readonly ColumnPa
   if (!isDraft(last) || tops.length < 2 || room < 0.5) return lowest;
   last.block.spaceBelow = room;
   return lowest - room;
-}
-
-/** All that has runs. */
-function textsOf(part: ColumnPart): { runs: StyledRun[] }[] {
-  if (isDraft(part)) return [part.block, ...part.block.runs.flatMap(({ note }) => note ?? [])];
-  if (part.kind === 'box') return part.drafts.flatMap(textsOf);
-  return part.kind === 'table' ? part.table.rows.flatMap(({ cells }) => cells) : [];
 }
 
 function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[] {

@@ -1,10 +1,10 @@
 import { XML_HEADER } from '../../officePackages/officeXml';
 import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
+import { bulletOf } from '../structure/itemNumbers';
 import { BULLETS } from './paragraphXml';
 import type { NumberedList } from './wordFile';
 
 const LEVELS = [0, 1, 2, 3, 4, 5, 6, 7, 8];
-const SIGNS = ['•', '◦', '▪'];
 
 export function numberingXml(lists: readonly NumberedList[]): string {
   const definition = (id: number, format: string, textOf: (level: number) => string) => {
@@ -20,7 +20,7 @@ export function numberingXml(lists: readonly NumberedList[]): string {
       `<w:num w:numId="${number}"><w:abstractNumId w:val="1"/>` +
       `<w:lvlOverride w:ilvl="${level}"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
   );
-  const bullets = definition(0, 'bullet', level => SIGNS[level % SIGNS.length] as string);
+  const bullets = definition(0, 'bullet', bulletOf);
   return (
     `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${bullets}${definition(1, 'decimal', level => `%${level + 1}.`)}` +
     `<w:num w:numId="${BULLETS}"><w:abstractNumId w:val="0"/></w:num>${numbers.join('')}</w:numbering>`

@@ -9,7 +9,7 @@ import type {
   TableItem,
 } from '../structure/exportStructure';
 import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
-import { textsOf } from '../structure/noteNumbers';
+import { notesOf, textsOf } from '../structure/noteNumbers';
 import { wpdFile, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
 import { fontName, WpdWriter } from './wpdWriter';
@@ -62,9 +62,6 @@ function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf
     }
   }
 }
-
-const notesOf = ({ items }: StructuredPage) =>
-  items.flatMap(textsOf).flatMap(({ runs }) => runs.flatMap(({ note }) => note ?? []));
 
 function writeNote(writer: WpdWriter, { mark, runs, size }: Note) {
   writer.align(undefined);

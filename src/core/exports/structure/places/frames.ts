@@ -4,7 +4,7 @@ import type { DocxPage, ShadeRect } from '../../pages/exportPage';
 import type { ColumnPart } from '../columnItems';
 import { type BodyLine, extentOf } from '../decorateLines';
 import type { ColumnEdges } from '../exportStructure';
-import type { Draft } from '../paragraphs';
+import { type Draft, isDraft } from '../paragraphs';
 import { FURTHEST } from './borders';
 import { bottomOfLine, topOfLine } from './lineRoom';
 
@@ -77,7 +77,7 @@ export function frameParts(parts: readonly ColumnPart[]): void {
   }
 }
 
-const groundOf = (part: ColumnPart | undefined) => (part && 'block' in part ? part.lines[0]?.ground : undefined);
+const groundOf = (part: ColumnPart | undefined) => (isDraft(part) ? part.lines[0]?.ground : undefined);
 
 function edgesIn([x1, y1, x2, y2]: Rect, drafts: readonly Draft[]): ColumnEdges | undefined {
   const lines = drafts.flatMap(draft => draft.lines);

@@ -21,13 +21,24 @@ export const SPARE = 24;
 export const bottomMargin = (lowest: number, flows: boolean) =>
   flows ? Math.max(0, lowest - 4) : clamp(lowest - SPARE, Math.min(lowest, 12), 57);
 
-export interface FilledPart {
+interface FilledPart {
   part: PagePart;
   columns: ColumnPart[][];
 }
 
+/** For each part of a page. All pages of one size have the same. */
+export function framesOf(parts: readonly FilledPart[], pitch: number): PageFrame[] {
+  const alike = groupBy(parts, ({ part: { page } }) => `${Math.round(page.width)} ${Math.round(page.height)}`);
+  const frames = new Map<FilledPart, PageFrame>();
+  for (const ofSize of alike.values()) {
+    const frame = frameOf(ofSize, pitch);
+    for (const part of ofSize) frames.set(part, frame);
+  }
+  return parts.map(part => frames.get(part) as PageFrame);
+}
+
 /** What the pages of one size have between their margins. */
-export function frameOf(alike: readonly FilledPart[], pitch: number): PageFrame {
+function frameOf(alike: readonly FilledPart[], pitch: number): PageFrame {
   const { width = 0, height = 0 } = alike[0]?.part.page ?? {};
   const extents = (lines: readonly BodyLine[] = []) => lines.map(extentOf);
   const starts = alike.flatMap(({ part }) => extents(part.columns[0]?.lines).map(([x]) => x));

@@ -3,7 +3,7 @@ import { endOf } from '../../pages/segments';
 import type { ColumnPart, PlacedBox, PlacedImage } from '../columnItems';
 import { type BodyLine, extentOf } from '../decorateLines';
 import type { ColumnEdges, ParagraphBlock } from '../exportStructure';
-import type { Draft } from '../paragraphs';
+import { type Draft, isDraft } from '../paragraphs';
 import { firstWordWidth, textOf, widthOf } from '../runs';
 import { FURTHEST } from './borders';
 import type { DraftFrame } from './frames';
@@ -15,7 +15,7 @@ const BORDER = 3;
 
 /** Where a part begins and ends. */
 export function heightsOf(part: ColumnPart, pitch: number): [top: number, bottom: number] {
-  if (!('block' in part)) return [part.rect[3], part.rect[1]];
+  if (!isDraft(part)) return [part.rect[3], part.rect[1]];
   const { block, frame } = part;
   const [top, bottom] = heightsOfText(part, pitch);
   if (frame) return [frame.first === part ? frame.rect[3] : top, frame.last === part ? frame.rect[1] : bottom];
@@ -57,7 +57,7 @@ type Floating = (PlacedImage & { place: { text: string } }) | PlacedBox;
 export const takesNoLine = (part: ColumnPart): part is Floating => 'place' in part && !!part.place.text;
 
 /** Of what is a paragraph. */
-const placeOf = (part: ColumnPart) => ('block' in part ? part.block : part.kind === 'table' ? undefined : part.place);
+const placeOf = (part: ColumnPart) => (isDraft(part) ? part.block : part.kind === 'table' ? undefined : part.place);
 
 /** Gives each part of a column the room above it, from `top` down. */
 export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: number): void {
@@ -71,7 +71,7 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
       if (part.rect[3] < top) beside.push(part);
       continue;
     }
-    if ('block' in part) {
+    if (isDraft(part)) {
       const own = pitchOf(part.lines);
       if (own && Math.abs(own - pitch) > 0.02 * pitch) part.block.pitch = own;
     }
@@ -81,7 +81,7 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
     if (beside.length && room > 0.5 && above) {
       // Not all programs measure from below the room above a paragraph: it has none where a picture belongs to it.
       above.spaceBelow = room;
-    } else if ('block' in part) {
+    } else if (isDraft(part)) {
       const { block, lines } = part;
       if (room > 0.5) block.space = room;
       // Lines that stand nearer to each other than others do.
@@ -99,7 +99,7 @@ export function spaceParts(parts: readonly ColumnPart[], top: number, pitch: num
     before = part;
   }
   for (const part of parts) {
-    if (!('block' in part)) continue;
+    if (!isDraft(part)) continue;
     const { block, frame } = part;
     if (frame || (!block.box && (block.ruleAbove || block.ruleBelow))) block.padding = paddingOf(part, pitch);
   }
@@ -113,12 +113,12 @@ const isRuled = ({ block, frame }: Draft) => !frame && !!(block.ruleAbove || blo
 /** Lets the parts of a column stand where they do between its edges. */
 export function indentParts(parts: readonly ColumnPart[], edges: ColumnEdges, isJustified: boolean): void {
   for (const [at, part] of parts.entries()) {
-    if ('block' in part) {
+    if (isDraft(part)) {
       part.column = edges;
       if (part.frame) indentFramed(part, part.frame, isJustified);
       else indentText(part, edges, isJustified);
       const before = parts[at - 1];
-      if (before && 'block' in before && isRuled(before) && isRuled(part) && before.block.indent === part.block.indent)
+      if (isDraft(before) && isRuled(before) && isRuled(part) && before.block.indent === part.block.indent)
         part.block.indent = (part.block.indent ?? 0) + APART;
     } else if (part.kind === 'table') part.table.indent = part.rect[0] - edges.left;
     else if (part.kind === 'box') {

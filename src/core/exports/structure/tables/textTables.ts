@@ -2,7 +2,7 @@
 import { clamp } from '../../../../shared/clamp';
 import { groupBy } from '../../../../shared/groupBy';
 import type { CellPlace } from '../../../tables/cellPlace';
-import type { ElementId } from '../../pages/exportPage';
+import type { DocxLine, ElementId } from '../../pages/exportPage';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import type { ColumnEdges, TableItem } from '../exportStructure';
@@ -18,18 +18,20 @@ interface Placed extends Piece {
   span: number;
 }
 
-/**
- * Each range goes from the first line of a tagged table to its last. Tables that share lines with one met before are
- * none.
- */
-export function taggedTables(lines: readonly BodyLine[]): (LineRange & { table: ElementId })[] {
+/** From the first line of each table to its last, for those whose cells are known. */
+export function tableRanges(lines: readonly DocxLine[]): (LineRange & { table: ElementId })[] {
   const found = new Map<ElementId, LineRange>();
   lines.forEach((line, index) => {
     for (const { cell } of line.segments) {
       if (cell) found.set(cell.table, { from: found.get(cell.table)?.from ?? index, to: index });
     }
   });
-  const runs = [...found].map(([table, range]) => ({ table, ...range }));
+  return Array.from(found, ([table, range]) => ({ table, ...range }));
+}
+
+/** Those that share lines with one met before are none. */
+export function taggedTables(lines: readonly BodyLine[]): ReturnType<typeof tableRanges> {
+  const runs = tableRanges(lines);
   return runs.filter((run, index) => !runs.slice(0, index).some(({ from, to }) => from <= run.to && run.from <= to));
 }
 
