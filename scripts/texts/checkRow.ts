@@ -40,7 +40,11 @@ export function checkRow(row: Row): string[] {
   });
 }
 
-export const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort();
+/** The values that a text shows. */
+const placeholders = (text: string) => (text.match(/\{\w+\}/g) ?? []).sort();
+
+/** What a text needs to know: also the numbers that choose its words, as in {n|page|pages}. */
+export const valuesOf = (text: string) => Array.from(text.matchAll(/\{(\w+)[}|]/g), ([, name = '']) => name);
 
 /** Where a piece joins its neighbours. French alone has a space there before : ; ? ! and inside « ». */
 const outerSpaces = (text: string) => [/^\s(?![:;?!»])/.test(text), /(?<!«)\s$/.test(text)].join();

@@ -1,5 +1,5 @@
 import { basename } from 'node:path';
-import { checkRow, placeholders } from './checkRow.ts';
+import { checkRow, valuesOf } from './checkRow.ts';
 import type { FoundTexts, Use } from './findTexts.ts';
 import { formatRow, type TextsFile } from './rows.ts';
 
@@ -26,8 +26,9 @@ export function checkTexts({ uses, literals, faults }: FoundTexts, files: readon
   }
 
   for (const { text, place, values } of uses) {
-    const missing = values && placeholders(text).filter(name => !values.includes(name.slice(1, -1)));
-    if (missing?.length) all.push(`${place}: no value for ${missing.join(' ')} in « ${text} ».`);
+    const missing = values && valuesOf(text).filter(name => !values.includes(name));
+    if (missing?.length)
+      all.push(`${place}: no value for ${missing.map(name => `{${name}}`).join(' ')} in « ${text} ».`);
   }
 
   const missing = uses.filter(use => !known.has(use.text));

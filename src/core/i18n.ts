@@ -12,19 +12,45 @@ export const readLanguage = (code: unknown): LanguageCode | null =>
 export type TextValues = Readonly<Record<string, unknown>>;
 export type Translate = (french: string, values?: TextValues) => string;
 
-/**
- * Fills {name} in one pass: inserted values are not searched again, and a name without a value stays as written. A value,
- * such as a name from a document, can't turn around what is read of it.
- */
-export function fill(text: string, values?: TextValues): string {
-  if (!values) return text;
-  return text.replace(/\{(\w+)\}/g, (placeholder, name: string) =>
-    Object.hasOwn(values, name) ? withoutTurns(String(values[name] ?? placeholder)) : placeholder,
-  );
-}
-
 /** The translations of a language by their French texts. */
 type Rows = ReadonlyMap<string, string>;
+
+/** The dictionary of a language, and the tag that formats its dates and numbers. */
+export interface Language {
+  dictionary: Rows;
+  locale: string;
+}
+
+/** No French line ends before « : ; ? ! » or inside the quotes. */
+export const keepTogether = (french: string) => french.replace(/ (?=[:;?!»])|(?<=«) /g, '\u00a0');
+const withPlainSpaces = (french: string) => french.replace(/\u00a0(?=[:;?!»])|(?<=«)\u00a0/g, ' ');
+
+/** Tests compare texts with those of the sources, which have ordinary spaces. */
+const asInSources = import.meta.env.MODE === 'test';
+
+/** {name}, or {name|page lue|pages lues}: what is said of one and of several. */
+const PLACEHOLDER = /\{(\w+)(?:\|([^|}]*)\|([^}]*))?\}/g;
+
+/**
+ * A text as its reader sees it. Fills {name} in one pass: inserted values are not searched again, and a name without a
+ * value stays as written. A value, such as a name from a document, can't turn around what is read of it.
+ */
+export function written(french: string, values: TextValues | undefined, { dictionary, locale }: Language): string {
+  const text = dictionary.get(french) ?? (asInSources ? french : keepTogether(french));
+  if (!values) return text;
+  return text.replace(PLACEHOLDER, (placeholder, name: string, one?: string, several = '') => {
+    if (!Object.hasOwn(values, name)) return placeholder;
+    const value = values[name] ?? placeholder;
+    if (one === undefined) return withoutTurns(String(value));
+    return isOne(value, locale) ? one : several;
+  });
+}
+
+/** French has no plural below two. */
+function isOne(value: unknown, locale: string) {
+  const count = Number(value);
+  return locale === LOCALES.fr ? Math.abs(count) < 2 : count === 1;
+}
 
 /** `make` runs once for each language, at the first need. */
 function onceEach<Result extends object>(make: (rows: Rows) => Result) {
@@ -41,38 +67,52 @@ const frenchTexts = onceEach(rows => new Map(Array.from(rows, ([text, translatio
 
 const textsWithValues = onceEach(rows =>
   Array.from(rows).flatMap(([text, translation]) => {
-    // Every other part is the name of a value.
-    const parts = translation.split(/\{(\w+)\}/);
-    const words = parts.filter((_, index) => index % 2 === 0);
-    const names = parts.filter((_, index) => index % 2 === 1);
+    const names: string[] = [];
+    let words = '';
+    let end = 0;
+    let pattern = '';
+    const take = (from: number, to?: number) => {
+      words += translation.slice(from, to);
+      pattern += literally(translation.slice(from, to));
+    };
+    for (const { index, 0: placeholder, 1: name = '', 2: one, 3: several = '' } of translation.matchAll(PLACEHOLDER)) {
+      take(end, index);
+      end = index + placeholder.length;
+      if (one === undefined) names.push(name);
+      pattern += one === undefined ? '(.+)' : `(?:${literally(one)}|${literally(several)})`;
+    }
+    take(end);
     // With hardly a word of its own it would fit anything.
-    if (names.length === 0 || words.join('').length < 8) return [];
-    const pattern = words.map(word => word.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('(.+)');
-    return [{ text, names, pattern: new RegExp(`^${pattern}$`, 's') }];
+    return names.length > 0 && words.length >= 8 ? [{ text, names, pattern: new RegExp(`^${pattern}$`, 's') }] : [];
   }),
 );
 
+const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+
 /**
- * The French of a text that `t` has given, with its values: the journal is for those who help the user, and French in
- * every language. What is no translation stays as it is.
+ * The French of a text that `t` has given, with its values and ordinary spaces: the journal is for those who help the
+ * user, and French in every language. What is no translation stays as it is.
  */
 export function frenchBehind(shown: string, rows: Rows): string {
   const same = frenchTexts(rows).get(shown);
   if (same !== undefined) return same;
   for (const { text, names, pattern } of textsWithValues(rows)) {
-    const values = pattern.exec(shown)?.slice(1);
-    if (values)
-      return fill(text, Object.fromEntries(names.map((name, at) => [name, frenchBehind(values[at] ?? '', rows)])));
+    const found = pattern.exec(shown)?.slice(1);
+    if (!found) continue;
+    const values = found.map(value => frenchBehind(value, rows));
+    return withPlainSpaces(written(text, Object.fromEntries(names.map((name, at) => [name, values[at]])), FRENCH));
   }
   // The end of a sentence that was put together.
-  return shown.endsWith('.') ? `${frenchBehind(shown.slice(0, -1), rows)}.` : shown;
+  return shown.endsWith('.') ? `${frenchBehind(shown.slice(0, -1), rows)}.` : withPlainSpaces(shown);
 }
 
 /** Marks a French text of a table that `t` translates later, where it is shown. */
 export const french = <Text extends string>(text: Text) => text;
 
-let translate: Translate = fill;
-let locale = () => 'fr-FR';
+const FRENCH: Language = { dictionary: new Map(), locale: LOCALES.fr };
+
+let translate: Translate = (text, values) => written(text, values, FRENCH);
+let locale = () => FRENCH.locale;
 
 /** The translate function of the code that runs in both processes: the text in the language of the process. */
 export const t: Translate = (text, values) => translate(text, values);
@@ -84,12 +124,7 @@ export function setCoreTranslator(ofProcess: Translate, localeOfProcess: () => s
   locale = localeOfProcess;
 }
 
-/** The dictionary of a language, and the tag that formats its dates and numbers. */
-export interface Language {
-  dictionary: Rows;
-  locale: string;
-}
-let spoken: Language = { dictionary: new Map(), locale: LOCALES.fr };
+let spoken = FRENCH;
 
 /** That of a page or a worker, which the workers that it starts get too. */
 export const language = () => spoken;
@@ -98,7 +133,7 @@ export const language = () => spoken;
 export function speakAs(dictionary: Rows, locale: string) {
   spoken = { dictionary, locale };
   setCoreTranslator(
-    (text, values) => fill(dictionary.get(text) ?? text, values),
+    (text, values) => written(text, values, spoken),
     () => locale,
   );
 }

@@ -2,34 +2,36 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import makeDictionary from 'virtual:texts/all';
 import {
-  fill,
   frenchBehind,
+  type Language,
   type LanguageCode,
   LOCALES,
   readLanguage,
   setCoreTranslator,
   type Translate,
+  written,
 } from '../core/i18n';
 import { installLanguage } from './installLanguage';
 import { profileFolder } from './profile';
 
-let current: { language: LanguageCode; dictionary: ReadonlyMap<string, string> } | undefined;
+let current: (Language & { language: LanguageCode }) | undefined;
 
 const speak = (language: LanguageCode) => {
-  current = { language, dictionary: language === 'fr' ? new Map() : makeDictionary(language) };
+  const dictionary = language === 'fr' ? new Map<string, string>() : makeDictionary(language);
+  current = { language, dictionary, locale: LOCALES[language] };
   return current;
 };
 const spoken = () => current ?? speak(firstLanguage());
 
 /** The text in the program's language. */
-export const t: Translate = (text, values) => fill(spoken().dictionary.get(text) ?? text, values);
+export const t: Translate = (text, values) => written(text, values, spoken());
 /** A word of several senses: French shows the word, the others translate the key that names its sense. */
 export const ts = (word: string, key: string) => (mainLanguage() === 'fr' ? word : t(key));
 /** For the journal. */
 export const inFrench = (shown: string) => frenchBehind(shown, spoken().dictionary);
 
 export const mainLanguage = () => spoken().language;
-export const mainLocale = () => LOCALES[mainLanguage()];
+export const mainLocale = () => spoken().locale;
 
 /** For a thread of the core, which is told the language. */
 export function speakLanguage(language: LanguageCode) {

@@ -1,11 +1,11 @@
 import { afterEach, expect, test } from 'vitest';
 import checker from '../../shared/texts/standards-checker.json';
 import metadata from '../../shared/texts/standards-metadata.json';
-import { fill, setCoreTranslator, speakAs } from '../i18n';
+import { speakAs } from '../i18n';
 import type { CheckResult } from './checkResult';
 import { accessibilityReportHtml } from './reportHtml';
 
-afterEach(() => setCoreTranslator(fill, () => 'fr-FR'));
+afterEach(() => speakAs(new Map(), 'fr-FR'));
 
 const results: CheckResult[] = [
   { id: 'title', category: 'Contenu des pages', label: 'Title', status: 'fail', detail: '<b> & "c"' },
@@ -29,6 +29,6 @@ test('speaks the language of the user, and writes texts of the document as texts
 test('has no table when nothing was checked', () => {
   const html = accessibilityReportHtml('Plan', [], date, 'Conformité');
   expect(html).toContain('<h1>Conformité</h1>');
-  expect(html).toContain('0 conforme(s), 0 non conforme(s)');
+  expect(html).toContain('0 conforme, 0 non conforme');
   expect(html).not.toContain('<table');
 });

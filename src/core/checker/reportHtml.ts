@@ -27,12 +27,15 @@ export function accessibilityReportHtml(
     date: date.toLocaleDateString(locale),
     time: date.toLocaleTimeString(locale, { hour: '2-digit', minute: '2-digit' }),
   });
-  const counts = t('{ok} conforme(s), {fail} non conforme(s), {warning} à surveiller, {info} information(s).', {
-    ok: count('ok'),
-    fail: count('fail'),
-    warning: count('warning'),
-    info: count('info'),
-  });
+  const counts = t(
+    '{ok} {ok|conforme|conformes}, {fail} non {fail|conforme|conformes}, {warning} à surveiller, {info} {info|information|informations}.',
+    {
+      ok: count('ok'),
+      fail: count('fail'),
+      warning: count('warning'),
+      info: count('info'),
+    },
+  );
   const categories = [...groupBy(results, ({ category }) => category)].flatMap(([category, lines]) => [
     `<h2>${escapeXml(t(category))}</h2>`,
     `<table><tr>${cells('th', [t('Contrôle'), t('Résultat'), t('Détail')])}</tr>`,

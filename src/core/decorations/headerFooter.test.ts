@@ -1,12 +1,14 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { fill, setCoreTranslator } from '../i18n';
+import { setCoreTranslator, speakAs } from '../i18n';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND, isEmptyHeaderFooter } from './headerFooter';
 
 test('the default footer follows the language, and a copy keeps the one it was made in', () => {
-  const locale = () => 'fr-FR';
   const copy = { ...DEFAULT_HEADER_FOOTER };
-  setCoreTranslator(text => text.replace('sur', 'of'), locale);
-  onTestFinished(() => setCoreTranslator(fill, locale));
+  setCoreTranslator(
+    text => text.replace('sur', 'of'),
+    () => 'fr-FR',
+  );
+  onTestFinished(() => speakAs(new Map(), 'fr-FR'));
 
   expect(DEFAULT_HEADER_FOOTER.footer.center).toBe('Page {page} of {pages}');
   expect(copy.footer.center).toBe('Page {page} sur {pages}');

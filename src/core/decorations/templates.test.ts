@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { fill, setCoreTranslator } from '../i18n';
+import { speakAs } from '../i18n';
 import { DEFAULT_HEADER_FOOTER, type HeaderFooterSettings } from './headerFooter';
 import { formatTemplate, type TemplateContext, watermarkText } from './templates';
 
@@ -29,7 +29,7 @@ test('a watermark knows five tokens', () => {
 });
 
 test('the date of a watermark follows the language of the interface', () => {
-  setCoreTranslator(fill, () => 'de-DE');
-  onTestFinished(() => setCoreTranslator(fill, () => 'fr-FR'));
+  speakAs(new Map(), 'de-DE');
+  onTestFinished(() => speakAs(new Map(), 'fr-FR'));
   expect(watermarkText('{date}', CONTEXT)).toBe('5.11.2026');
 });

@@ -1,6 +1,5 @@
 import { LANGUAGE_KEY } from '../../bridge/line';
 import {
-  fill,
   french,
   frenchBehind,
   type LanguageCode,
@@ -9,6 +8,7 @@ import {
   speakAs,
   type TextValues,
   type Translate,
+  written,
 } from '../../core/i18n';
 // The page's language may have to be asked of the core.
 import '../desktop';
@@ -33,7 +33,9 @@ export const locale: string = LOCALES[lang];
 // Nothing of the page runs before its dictionary is there. French needs none.
 export const dictionary = await loadDictionary();
 
-export const t: Translate = (text, values) => fill(dictionary.get(text) ?? text, values);
+const spoken = { dictionary, locale };
+
+export const t: Translate = (text, values) => written(text, values, spoken);
 
 /** A word of several senses: French shows the word, the others translate the key that names its sense. */
 export const ts = (word: string, key: string, values?: TextValues) => t(lang === 'fr' ? word : key, values);

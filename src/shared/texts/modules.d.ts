@@ -9,3 +9,11 @@ declare module 'virtual:texts/*' {
   const dictionary: ReadonlyMap<string, string>;
   export default dictionary;
 }
+
+/** Set when the code is built, or tested. */
+interface ImportMetaEnv {
+  readonly MODE: string;
+}
+interface ImportMeta {
+  readonly env: ImportMetaEnv;
+}

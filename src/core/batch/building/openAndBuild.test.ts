@@ -161,7 +161,7 @@ test('an attached file that an archive can’t hold is told to be gone', async (
 test('marks that were applied leave a note where the file still tells their words, without naming them', async () => {
   const file = handmade('Dupont A2', { Dupont: '/Annots[@mark]', mark: MARK, info: '/Keywords(recours, Dupont)' });
   const { notes, missing } = await made(file, { applyMarks: true });
-  const note = '1 mot(s) caviardé(s) se lisent encore ailleurs dans ce fichier ou dans son nom';
+  const note = '1 mot caviardé se lit encore ailleurs dans ce fichier ou dans son nom';
   expect([notes, missing]).toEqual([['1 biffure(s) appliquée(s)', note], [note]]);
 
   // Whoever gets the result may know its password.
@@ -183,7 +183,7 @@ test('where marks are applied, attached files are told to be left as they were',
     attached: '<</Type/Filespec/F(a.csv)/EF<</F @content>>>>',
     content: '<</Type/EmbeddedFile>> stream a;b',
   });
-  expect((await made(file, { applyMarks: true })).missing).toEqual(['1 fichier(s) joint(s) non caviardé(s)']);
+  expect((await made(file, { applyMarks: true })).missing).toEqual(['1 fichier joint non caviardé']);
   expect((await made(file, {})).missing).toEqual([]);
 });
 
@@ -209,9 +209,9 @@ test('what is redacted goes from all that the file says beside its pages, and fr
   });
   const redact = { terms: ['dupont'], patterns: ['phone'], masks: [], text: '' } as const;
   const { notes, missing, everything, qpdf, bytes } = await made(file, { redact });
-  expect(notes[0]).toMatch(/^\d+ mention\(s\) caviardée\(s\) hors des pages : propriétés, signets…$/);
-  expect(missing).toEqual(['1 fichier(s) joint(s) non caviardé(s)']);
-  await expect(made(file, { redact: { ...redact, failsAttached: true } })).rejects.toThrow('1 fichier(s) joint(s) non');
+  expect(notes[0]).toMatch(/^\d+ mentions caviardées hors des pages : propriétés, signets…$/);
+  expect(missing).toEqual(['1 fichier joint non caviardé']);
+  await expect(made(file, { redact: { ...redact, failsAttached: true } })).rejects.toThrow('1 fichier joint non');
   const utf16 = Buffer.from('upont', 'utf16le').swap16();
   for (const word of ['upont', 'UPONT', utf16.toString('latin1'), utf16.toString('hex')])
     expect(everything().includes(word), word).toBe(false);

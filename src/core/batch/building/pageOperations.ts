@@ -24,7 +24,8 @@ type Read = 'ocr';
 /** The id of the file from which pages are inserted. */
 const INSERTED = 'inserted';
 
-const withFiles = ({ files: n }: SilencedWords) => n > 0 && t('{n} fichier(s) joint(s) non caviardé(s)', { n });
+const withFiles = ({ files: n }: SilencedWords) =>
+  n > 0 && t('{n} {n|fichier joint non caviardé|fichiers joints non caviardés}', { n });
 
 /** What is done to the pages. */
 export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
@@ -40,14 +41,17 @@ export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FileP
     },
     tell: ({ silenced }) =>
       !!silenced?.texts &&
-      t('{n} mention(s) caviardée(s) hors des pages : propriétés, signets…', { n: silenced.texts }),
+      t('{n} {n|mention caviardée|mentions caviardées} hors des pages : propriétés, signets…', { n: silenced.texts }),
     tellMissing({ silenced }, { options: { redact } }) {
       const files = silenced?.files;
       if (files && redact?.failsAttached)
         throw new Error(
-          t('{n} fichier(s) joint(s) non caviardé(s) : faites-les retirer par le nettoyage de la séquence', {
-            n: files,
-          }),
+          t(
+            '{n} {n|fichier joint non caviardé : faites-le|fichiers joints non caviardés : faites-les} retirer par le nettoyage de la séquence',
+            {
+              n: files,
+            },
+          ),
         );
       return !!silenced && withFiles(silenced);
     },

@@ -12,5 +12,7 @@ export async function toldTraces(
   if (!removedTexts.some(Boolean)) return [];
   const { traces } = await findTraces(await openPdf(bytes, password), removedTexts, name, knownWords);
   const n = new Set(traces.map(({ word }) => word)).size;
-  return n ? [t('{n} mot(s) caviardé(s) se lisent encore ailleurs dans ce fichier ou dans son nom', { n })] : [];
+  return n
+    ? [t('{n} {n|mot caviardé se lit|mots caviardés se lisent} encore ailleurs dans ce fichier ou dans son nom', { n })]
+    : [];
 }

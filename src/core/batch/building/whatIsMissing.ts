@@ -21,13 +21,16 @@ export const whatIsMissing = (built: BuildResult): string[] => {
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
   return [
     unfilled.length && t('champs que les pages ne montrent pas : {join}', { join: unfilled.join(', ') }),
-    lostBinaries && t('{count} image(s) illisible(s) manquent', { count: lostBinaries }),
-    pagesAsPictures && t('{count} page(s) caviardée(s) devenue(s) des images', { count: pagesAsPictures }),
-    untaggedPages && t('{count} page(s) au contenu illisible sans balises', { count: untaggedPages }),
+    lostBinaries && t('{count} {count|image illisible manque|images illisibles manquent}', { count: lostBinaries }),
+    pagesAsPictures &&
+      t('{count} {count|page caviardée devenue une image|pages caviardées devenues des images}', {
+        count: pagesAsPictures,
+      }),
+    untaggedPages && t('{count} {count|page|pages} au contenu illisible sans balises', { count: untaggedPages }),
     letters && t('lettres absentes des polices, remplacées par « ? » : {letters}', { letters }),
     sanitized?.croppedPagesLeft &&
       t('contenu caché gardé sur {count} page(s) recadrée(s)', { count: sanitized.croppedPagesLeft }),
-    grayed?.skipped && t('{count} image(s) laissée(s) en couleur', { count: grayed.skipped }),
+    grayed?.skipped && t('{count} {count|image laissée|images laissées} en couleur', { count: grayed.skipped }),
     grayed?.keepsColors && t('dégradés et tons directs laissés en couleur'),
   ].flatMap(text => text || []);
 };

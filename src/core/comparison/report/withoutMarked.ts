@@ -21,6 +21,9 @@ export function withoutMarked(outcome: CompareOutcome): CompareOutcome {
 export function markedNote({ marked }: Pick<CompareOutcome, 'marked'>): string {
   const count = marked?.differences.length ?? 0;
   return count
-    ? t('{count} différence(s) n’en font pas partie : elles sont sous des zones à caviarder.', { count })
+    ? t(
+        '{count} {count|différence n’en fait pas partie : elle est|différences n’en font pas partie : elles sont} sous des zones à caviarder.',
+        { count },
+      )
     : '';
 }

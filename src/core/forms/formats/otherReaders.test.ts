@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { typeInSandbox } from '../../../../test/fixtures/readerSandbox';
-import { fill, setCoreTranslator } from '../../i18n';
+import { speakAs } from '../../i18n';
 import { checkInput } from './checkInput';
 import type { InputFormat, NumberFormat } from './fieldFormats';
 import { formatScripts } from './formatScripts';
@@ -79,8 +79,8 @@ const typed: [InputFormat, text: string, ours: string | null, others?: string | 
 ];
 
 beforeAll(() => {
-  setCoreTranslator(fill, () => 'en-GB');
-  return () => setCoreTranslator(fill, () => 'fr-FR');
+  speakAs(new Map(), 'en-GB');
+  return () => speakAs(new Map(), 'fr-FR');
 });
 
 test('other readers make the same of what is typed, or fail where we understand it', async () => {

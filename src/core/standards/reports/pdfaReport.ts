@@ -10,7 +10,7 @@ export const lossesOf = ({ attachmentsRemoved, hiddenRemoved }: PdfAExportReport
     attachmentsRemoved && t('{attachmentsRemoved} pièce(s) jointe(s) retirée(s) de la copie.', { attachmentsRemoved }),
     hiddenRemoved &&
       t(
-        '{hiddenRemoved} commentaire(s) ou champ(s) retiré(s) de la copie : masqués, ou d’un type interdit en PDF/A (son, vidéo, 3D…).',
+        '{hiddenRemoved} {hiddenRemoved|commentaire ou champ retiré de la copie : masqué|commentaires ou champs retirés de la copie : masqués}, ou d’un type interdit en PDF/A (son, vidéo, 3D…).',
         { hiddenRemoved },
       ),
   ].filter(text => !!text) as string[];
@@ -27,12 +27,15 @@ export function adaptationsOf(report: PdfAExportReport): string[] {
     scriptsRemoved && t('{scriptsRemoved} script(s) retiré(s) (interdits en PDF/A).', { scriptsRemoved }),
     ...lossesOf(report),
     transparenciesRemoved &&
-      t('{transparenciesRemoved} transparence(s) remplacée(s) par des couleurs pleines : PDF/A-1 ne les admet pas.', {
-        transparenciesRemoved,
-      }),
+      t(
+        '{transparenciesRemoved} {transparenciesRemoved|transparence remplacée|transparences remplacées} par des couleurs pleines : PDF/A-1 ne {transparenciesRemoved|l’|les }admet pas.',
+        {
+          transparenciesRemoved,
+        },
+      ),
     layersRemoved &&
       t(
-        '{layersRemoved} calque(s) retiré(s) (PDF/A-1) : ce qu’ils montraient reste affiché, ce qu’ils cachaient n’est pas dans la copie.',
+        '{layersRemoved} {layersRemoved|calque retiré (PDF/A-1) : ce qu’il montrait reste affiché, ce qu’il cachait|calques retirés (PDF/A-1) : ce qu’ils montraient reste affiché, ce qu’ils cachaient} n’est pas dans la copie.',
         { layersRemoved },
       ),
     report.protectionRemoved && t('Copie sans mot de passe : un PDF/A ne peut pas être protégé.'),

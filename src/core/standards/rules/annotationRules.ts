@@ -134,7 +134,10 @@ const RULES: readonly Rule<Annotation>[] = [
     isKept: annotation => subtypeOf(annotation) === 'Widget' || !lacksLook(annotation),
     nameOf: pageOf,
     says: (names, { length: count }) =>
-      t('{count} commentaire(s) sans apparence enregistrée, page(s) {pages}.', { count, ...onPages(names) }),
+      t('{count} {count|commentaire|commentaires} sans apparence enregistrée, page(s) {pages}.', {
+        count,
+        ...onPages(names),
+      }),
   },
   {
     line: 'forms',

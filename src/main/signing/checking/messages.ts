@@ -117,7 +117,7 @@ function headOf(verdict: Verdict): string[] {
             { who, x: laterRevisions || 1 },
           )
         : t(
-            'Signature valide de {who}, mais le document a été modifié après ({x} révision(s) ajoutée(s)). La version signée, elle, est intacte.',
+            'Signature valide de {who}, mais le document a été modifié après ({x} {x|révision ajoutée|révisions ajoutées}). La version signée, elle, est intacte.',
             { who, x: laterRevisions || 1 },
           ),
     ];

@@ -76,7 +76,7 @@ async function agreesToData(app: ActionWindow, wanted: FormValues, values: FormV
   const length = Object.keys(wanted).length;
   const count = length - Object.keys(values).length;
   const ofZones = [
-    t('L’envoi porte sur {length} champ(s).', { length }),
+    t('L’envoi porte sur {length} {length|champ|champs}.', { length }),
     t('{count} d’entre eux n’en feront pas partie : ils sont sous des zones à caviarder.', { count }),
   ].join(' ');
   const bytes = new TextEncoder().encode(Object.entries(values).flat(2).join('\n'));

@@ -58,7 +58,7 @@ export function StatusLine() {
       <span role="status">
         {leaving > 0 &&
           t(
-            '{n} paragraphe(s) repoussé(s) sous le bas de la page : ils passeront à la page suivante à la fermeture de l’éditeur.',
+            '{n} {n|paragraphe repoussé|paragraphes repoussés} sous le bas de la page : {n|il passera|ils passeront} à la page suivante à la fermeture de l’éditeur.',
             { n: leaving },
           )}
       </span>

@@ -18,7 +18,7 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
     app.platform.batch.showFolder(folder).catch(error => app.set(batchRun, { message: describeLoadError(error) }));
   const isCombined = useSlice(batchRun, ({ combined }) => !!combined);
   function saved() {
-    if (isCombined) return t('{done} fichier(s) réuni(s)', { done });
+    if (isCombined) return t('{done} {done|fichier réuni|fichiers réunis}', { done });
     return mail
       ? t('{done} fichier(s) produit(s) pour l’e-mail', { done })
       : t('{done} fichier(s) enregistré(s)', { done });

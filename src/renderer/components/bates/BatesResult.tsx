@@ -48,7 +48,10 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
         {t('{n} fichier(s) numéroté(s), {pages} page(s)', { n, pages })}
         {endOf(report)}
         {n < lines.length && (
-          <strong className="trouble"> {t('{n} fichier(s) non numéroté(s).', { n: lines.length - n })}</strong>
+          <strong className="trouble">
+            {' '}
+            {t('{n} {n|fichier non numéroté|fichiers non numérotés}.', { n: lines.length - n })}
+          </strong>
         )}
       </p>
       <LongList

@@ -11,7 +11,10 @@ export function whatIsLeft(built: BuildResult) {
   const { croppedPagesLeft: count, keptFields } = built.sanitized ?? {};
   return [
     leftOut(built, t('Nettoyé')),
-    count && t('À vérifier : sur {count} page(s) recadrée(s), le contenu caché n’a pas pu être retiré', { count }),
+    count &&
+      t('À vérifier : sur {count} {count|page recadrée|pages recadrées}, le contenu caché n’a pas pu être retiré', {
+        count,
+      }),
     keptFields &&
       t('ces champs restent modifiables, car les pages ne peuvent pas montrer leur réponse : {join}', {
         join: keptFields.join(', '),

@@ -156,7 +156,7 @@ function Summary() {
         <div className="compare-note">
           <p className="hint">
             {t(
-              '{count} page(s) sans texte n’ont pas pu être comparées : la comparaison visuelle montre ce qui y change.',
+              '{count} {count|page sans texte n’a pas pu être comparée|pages sans texte n’ont pas pu être comparées} : la comparaison visuelle montre ce qui y change.',
               {
                 count: numberText(outcome.textless),
               },

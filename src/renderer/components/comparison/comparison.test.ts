@@ -144,7 +144,7 @@ test.each([false, true])(
     picks.push('/r.txt');
     await saveTextReport(app);
     expect(said()).toContain('Rapport enregistré : /r.txt');
-    expect(said()).toContain('1 différence(s) n’en font pas partie');
+    expect(said()).toContain('1 différence n’en fait pas partie');
     const text = new TextDecoder().decode(files.get('/r.txt'));
     expect([text.includes('Bonsoir'), text.includes('Dupont')]).toEqual([true, false]);
     await saveMergedReport(app);

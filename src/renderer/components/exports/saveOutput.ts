@@ -76,7 +76,12 @@ export async function saveOutput<Made extends MadeOutput>(
         : (says?.(made, location) ?? t('Exporté : {saved}', { saved }));
       const lacking = lost.length > 0 && t('Exporté, mais {lost}. ({saved})', { lost: lost.join(' ; '), saved });
       const said = [leftOut(losses, t('Exporté')), !made.isEmpty && lacking].filter(Boolean).join(' — ') || done;
-      return count ? nextSentence(said, t('{count} page(s) n’ont pas pu être reconnues.', { count })) : said;
+      return count
+        ? nextSentence(
+            said,
+            t('{count} {count|page n’a pas pu être reconnue|pages n’ont pas pu être reconnues}.', { count }),
+          )
+        : said;
     },
   });
   // Hardly any computer has a program for these.

@@ -20,7 +20,9 @@ export const exportMrc = (app: AppWindow, options: MrcOptions) =>
       make: app => makeCompact(app, options),
       says(copy, location) {
         const { unread: count } = copy;
-        const unread = count ? ` ${t('{count} page(s) n’ont pas pu être reconnues.', { count })}` : '';
+        const unread = count
+          ? ` ${t('{count} {count|page n’a pas pu être reconnue|pages n’ont pas pu être reconnues}.', { count })}`
+          : '';
         return savedApart(copy, t('Copie enregistrée'), `${summary(copy)} — ${location}`) + unread;
       },
     }),
@@ -50,9 +52,9 @@ async function makeCompact(app: ActionWindow, options: MrcOptions) {
 function summary({ before, after, kept, compact, blackWhite, undrawn }: MrcResult) {
   const parts = [
     kept && t('{kept} page(s) numérique(s) gardée(s)', { kept }),
-    compact && t('{compact} page(s) déjà compacte(s) gardée(s)', { compact }),
+    compact && t('{compact} {compact|page déjà compacte gardée|pages déjà compactes gardées}', { compact }),
     blackWhite && t('{blackWhite} page(s) en noir et blanc sans fond', { blackWhite }),
-    undrawn && t('{undrawn} page(s) endommagée(s) gardée(s)', { undrawn }),
+    undrawn && t('{undrawn} {undrawn|page endommagée gardée|pages endommagées gardées}', { undrawn }),
   ].filter(Boolean);
   const sizes = `PDF MRC : ${kilobytes(before)} → ${kilobytes(after)}`;
   return parts.length ? `${sizes} (${parts.join(', ')})` : sizes;

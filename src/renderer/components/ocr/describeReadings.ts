@@ -11,7 +11,11 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
   const found = readings.filter(hasText);
   const kept = readings.filter(({ isKept }) => isKept).length;
   const keptText =
-    kept && t('{kept} page(s) gardent leur texte : leurs liens, champs ou commentaires seraient perdus.', { kept });
+    kept &&
+    t(
+      '{kept} {kept|page garde son texte : ses|pages gardent leur texte : leurs} liens, champs ou commentaires seraient perdus.',
+      { kept },
+    );
   if (found.length === 0)
     return [t('Aucun texte trouvé sur {n} page(s).', { n: readings.length }), keptText].filter(Boolean).join(' ');
 
@@ -46,7 +50,11 @@ export function describeReadings(readings: readonly PageReading[], skipped: numb
   );
   // First: a long message is cut off in the status bar.
   const missingText =
-    missing && t('{missing} mot(s) trop mal lu(s) manquent au texte : « Vérifier l’OCR » les montre.', { missing });
+    missing &&
+    t(
+      '{missing} {missing|mot trop mal lu manque|mots trop mal lus manquent} au texte : « Vérifier l’OCR » {missing|le|les} montre.',
+      { missing },
+    );
   const more = [skipped && t('{skipped} page(s) déjà textuelles ignorée(s).', { skipped }), keptText];
   return [missingText, done, ...more].filter(Boolean).join(' ');
 }

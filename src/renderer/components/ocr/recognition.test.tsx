@@ -79,7 +79,7 @@ test('wrong text is replaced: nobody finds it any more, nor the new one twice', 
   const { app, state, run, saved, said, words } = await play();
   await run({ scope: 'all', existing: 'replace' });
   expect(words()).toEqual(['Reconnu', 'Reconnu', 'Reconnu', 'Reconnu']);
-  expect(said()).toMatch(/4 page\(s\), texte d’origine remplacé sur 2 page\(s\).*1 page\(s\) gardent leur texte/);
+  expect(said()).toMatch(/4 page\(s\), texte d’origine remplacé sur 2 page\(s\).*1 page garde son texte/);
 
   const found: string[] = [];
   await scanDocument(state().pages, app.doc.source, searchTerms(['lecture', 'Reconnu', 'rien', 'lien']), {
@@ -240,7 +240,7 @@ test('a word that was read too badly for the text is shown first, and joins it i
   const missing = { ...word('', 70, 12), reading: 'l’expression' };
   engine.read = async index => reading(index === 0 ? [word('de', 20, 60), missing, word('libre', 120)] : [missing]);
   await run({ scope: 'textless' });
-  expect(said()).toMatch(/^1 mot\(s\) trop mal lu.*OCR terminé : 2 mot/);
+  expect(said()).toMatch(/^1 mot trop mal lu.*OCR terminé : 2 mot/);
   const found = async () => {
     const results: string[] = [];
     await scanDocument(state().pages, app.doc.source, searchTerms(['expression']), {

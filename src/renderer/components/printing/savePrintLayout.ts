@@ -24,7 +24,7 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
         const count = picturedPages(choice.document ?? app.get(documentState), choice.pages);
         return count
           ? t(
-              'Mise en page enregistrée, mais {count} page(s) d’un fichier endommagé sont des images, où rien ne se recherche.',
+              'Mise en page enregistrée, mais {count} {count|page d’un fichier endommagé est une image|pages d’un fichier endommagé sont des images}, où rien ne se recherche.',
               { count },
             )
           : t('Mise en page enregistrée : {location}', { location });

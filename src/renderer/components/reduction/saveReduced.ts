@@ -79,7 +79,7 @@ function changedParts(report: ReductionReport, { level, custom, fonts }: Optimiz
   const isAsked = downsampleFor(level, custom) !== null;
   return [
     reduced && t('{reduced} image(s) réduite(s)', { reduced }),
-    kept && t('{kept} image(s) gardée(s) telle(s) quelle(s)', { kept }),
+    kept && t('{kept} {kept|image gardée telle quelle|images gardées telles quelles}', { kept }),
     isAsked && !reduced && !kept && t('aucune image à réduire'),
     embeddedFonts && t('{embeddedFonts} police(s) incorporée(s)', { embeddedFonts }),
     fonts.embed !== 'keep' && !embeddedFonts && t('aucune police incorporée'),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { COMMAND_IDS, COMMANDS } from '../../commands';
 import { searchCommands } from './searchCommands';
 
 test('labels that begin with the word come first, the shorter before the longer, and descriptions last', () => {
@@ -6,6 +7,13 @@ test('labels that begin with the word come first, the shorter before the longer,
   expect(searchCommands('ZOOM')).toEqual(['zoomToDialog', 'zoomIn', 'zoomOut', 'saveInitialView', 'newWindow']);
   expect(searchCommands('ecran plein')).toEqual(['fullScreen', 'readingMode']);
   expect([searchCommands('  '), searchCommands('page').length]).toEqual([[], 8]);
+});
+
+test('a name typed whole comes first, whatever else begins with its first word', () => {
+  const labelOf = (id: keyof typeof COMMANDS | undefined) => id && COMMANDS[id].label;
+  const others = COMMAND_IDS.filter(id => labelOf(searchCommands(COMMANDS[id].label)[0]) !== labelOf(id));
+  // Not offered where Windows has no search of its own.
+  expect(others).toEqual(['windowsSearch']);
 });
 
 test.each([

@@ -50,7 +50,10 @@ const LEAST_SHARED = 4;
 const namesOf = (id: CommandId) => `${COMMANDS[id].label} ${OTHER_WORDS[id] ?? ''}`;
 const textOf = (id: CommandId) => `${namesOf(id)} ${COMMANDS[id].description ?? ''}`;
 
-/** Labels that begin with the first word, then those that hold every word, then descriptions; the shorter first. */
+/**
+ * Labels that begin with all that is typed, then those with the first word, then those that hold every word, then
+ * descriptions; the shorter first.
+ */
 export function searchCommands(query: string, limit = 8): CommandId[] {
   const words = plainWords(query);
   const [first] = words;
@@ -64,8 +67,8 @@ export function searchCommands(query: string, limit = 8): CommandId[] {
   const found = ids
     .filter(id => holdsAll(textOf(id)))
     .map(id => {
-      const label = plain(COMMANDS[id].label);
-      const tier = label.startsWith(first) ? 0 : holdsAll(namesOf(id)) ? 1 : 2;
+      const label = plainWords(COMMANDS[id].label).join(' ');
+      const tier = label.startsWith(words.join(' ')) ? -1 : label.startsWith(first) ? 0 : holdsAll(namesOf(id)) ? 1 : 2;
       return { id, tier, score: tier * 1000 + label.length };
     })
     .sort((a, b) => a.score - b.score);

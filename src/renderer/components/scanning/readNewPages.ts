@@ -34,7 +34,10 @@ export async function readNewPages(app: ActionWindow, pages: Pages): Promise<Rea
   const [failure] = failed.values();
   if (failure)
     unread.push(
-      t('Texte de {length} page(s) non reconnu : {error}', { length: failed.size, error: describeLoadError(failure) }),
+      t('Texte de {length} {length|page|pages} non reconnu : {error}', {
+        length: failed.size,
+        error: describeLoadError(failure),
+      }),
     );
   return { finish: pages => withReadings(pages, read), unread };
 }

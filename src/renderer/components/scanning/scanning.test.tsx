@@ -148,7 +148,7 @@ test('a page whose text can’t be read, or a cancel, loses no other', async () 
     return reading('lu');
   });
   await scan();
-  expect(said()).toBe('Texte de 1 page(s) non reconnu : mémoire — 2 page(s) numérisée(s).');
+  expect(said()).toBe('Texte de 1 page non reconnu : mémoire — 2 page(s) numérisée(s).');
   expect(await pages()).toEqual(['A', 'B lu']);
 
   recognize.mockImplementation(async ({ pageIndex }, _language, _turn, { signal } = {}) => {

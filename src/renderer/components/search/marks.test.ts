@@ -171,7 +171,7 @@ test('a corrected text is found and redacted where it stands now', async () => {
   const edit = makeEdit(block, undefined, { text: 'mimi illi Mammouth milli' });
   app.doc.update(pages => setTextEdit(pages, record.id, edit));
   await redactResults(app, before);
-  expect(said()).toContain('1 occurrence(s) non marquée(s)');
+  expect(said()).toContain('1 occurrence non marquée');
 
   await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
   expect(state().results).toHaveLength(1);

@@ -38,7 +38,7 @@ test('the folder is watched once both folders are there and differ', async () =>
   field(host, 'Surveiller le dossier').click();
   await vi.waitFor(() => expect(save().disabled).toBe(true));
   expect(host.textContent).toContain('Choisissez les deux dossiers.');
-  await vi.waitFor(() => expect(host.textContent).toContain('1 fichier(s) s’y trouvent déjà'));
+  await vi.waitFor(() => expect(host.textContent).toContain('1 fichier s’y trouve déjà'));
   host.querySelector<HTMLElement>('[aria-label^="Dossier des PDF"]')?.click();
   await vi.waitFor(() => expect(host.textContent).toContain('plus de place'));
   save().click();

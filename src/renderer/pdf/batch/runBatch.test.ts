@@ -358,7 +358,7 @@ test('results are put together in the order of the list; when that fails, so do 
   expect(joined).toEqual(['a.pdf', 'c.pdf', 'Dupont']);
   expect(vi.mocked(processPdf).mock.lastCall?.[2]).toMatchObject({ pdfa: undefined, security: undefined });
   expect([...written]).toEqual([['/out/P Lot combiné.pdf', 'all']]);
-  const toCheck = '1 fichier(s) en erreur n’y sont pas · 1 des fichiers réunis sont à vérifier';
+  const toCheck = '1 fichier en erreur n’y est pas · 1 des fichiers réunis sont à vérifier';
   expect(onCombined.mock.lastCall).toMatchObject([{ state: 'done', location: '/out/P Lot combiné.pdf', toCheck }]);
   expect(statuses[2]).toMatchObject({ state: 'done', name: '(réuni)', location: '', toCheck: '1 page illisible' });
 

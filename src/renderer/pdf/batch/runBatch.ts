@@ -242,7 +242,7 @@ export async function runBatch(
       const { output, prefix, suffix } = options;
       const left = files.length - indexes.length;
       const lacking = [
-        left && t('{left} fichier(s) en erreur n’y sont pas', { left }),
+        left && t('{left} {left|fichier en erreur n’y est pas|fichiers en erreur n’y sont pas}', { left }),
         doubtful && t('{doubtful} des fichiers réunis sont à vérifier', { doubtful }),
       ].flatMap(note => note || []);
       const toCheck = told([...lacking, ...missing]);

@@ -76,7 +76,7 @@ test('when the disk is full after some pages, the user knows which are there', a
     missing: [],
   });
   await expect(convert({ format: 'tif1' })).rejects.toThrow(
-    'plus de place sur le disque — 2 fichier(s) sur 12 déjà écrit(s), de « Acte - page 01.tif » à « Acte - page 02.tif »',
+    'plus de place sur le disque — 2 fichiers sur 12 déjà écrits, de « Acte - page 01.tif » à « Acte - page 02.tif »',
   );
 });
 

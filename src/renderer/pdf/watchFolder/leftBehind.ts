@@ -5,7 +5,8 @@ import type { ArrivedPdf } from './arrivedPdf';
 
 /** What pictures or a text of the pages lack, for the user: he may take them for all that there was. */
 export async function leftBehind({ bytes, isMade, attached }: ArrivedPdf, signal: AbortSignal): Promise<string[]> {
-  if (attached) return [t('{n} pièce(s) jointe(s) de l’e-mail non reprise(s)', { n: attached })];
+  if (attached)
+    return [t('{n} {n|pièce jointe de l’e-mail non reprise|pièces jointes de l’e-mail non reprises}', { n: attached })];
   if (isMade || !mayBePortfolio(bytes)) return [];
   const file = await openAttached(bytes, signal);
   try {

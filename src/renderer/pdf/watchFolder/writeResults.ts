@@ -29,7 +29,7 @@ export async function writeResults(
       const last = others.at(-1) ?? first;
       const error = describeLoadError(cause);
       throw new Error(
-        t('{error} — {n} fichier(s) sur {count} déjà écrit(s), de « {first} » à « {last} »', {
+        t('{error} — {n} {n|fichier|fichiers} sur {count} déjà {n|écrit|écrits}, de « {first} » à « {last} »', {
           error,
           n: written.length,
           count: files.length,

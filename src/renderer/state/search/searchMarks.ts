@@ -107,6 +107,9 @@ export async function annotateResults(app: AppWindow, results: readonly SearchRe
 
 function tell(app: AppWindow, marked: string, missing: number) {
   if (!missing) return setStatus(app, marked);
-  const left = t('{missing} occurrence(s) non marquée(s) : leur page a changé depuis la recherche.', { missing });
+  const left = t(
+    '{missing} {missing|occurrence non marquée : sa|occurrences non marquées : leur} page a changé depuis la recherche.',
+    { missing },
+  );
   setNotice(app, `${left} — ${marked}`);
 }

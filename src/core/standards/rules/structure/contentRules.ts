@@ -61,15 +61,18 @@ const formRules: readonly Rule<DrawnForm>[] = [
     asked: { 'UA-1': '7.20' },
     isKept: ({ form, times }, seen) => times < 2 || !seen.once(tagsOf).ofContent.has(form),
     says: (_names, { length: n }) =>
-      t('{n} dessin(s) balisé(s) et montré(s) à plusieurs endroits : un lecteur d’écran ne sait pas où les lire.', {
-        n,
-      }),
+      t(
+        '{n} {n|dessin balisé et montré|dessins balisés et montrés} à plusieurs endroits : un lecteur d’écran ne sait pas où {n|le|les} lire.',
+        {
+          n,
+        },
+      ),
   },
   {
     line: 'content',
     asked: { 'UA-1': '7.20' },
     isKept: ({ form }) => entryAt(form, 'Ref') === undefined,
-    says: (_names, { length: n }) => t('{n} dessin(s) repris d’un autre fichier.', { n }),
+    says: (_names, { length: n }) => t('{n} {n|dessin|dessins} repris d’un autre fichier.', { n }),
   },
 ];
 

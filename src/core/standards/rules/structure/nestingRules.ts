@@ -60,7 +60,7 @@ const nesting = (line: LineId, types: readonly string[], says: Rule<Tag>['says']
 const rules: readonly Rule<Tag>[] = [
   nesting('tableStructure', ['Table', 'THead', 'TBody', 'TFoot', 'TR', 'TH', 'TD'], (names, { length: n }) =>
     t(
-      '{n} élément(s) de tableau mal placé(s), page(s) {pages} : un tableau contient des lignes, et une ligne des cellules.',
+      '{n} {n|élément de tableau mal placé|éléments de tableau mal placés}, page(s) {pages} : un tableau contient des lignes, et une ligne des cellules.',
       { n, pages: shownList(names) },
     ),
   ),
@@ -70,14 +70,14 @@ const rules: readonly Rule<Tag>[] = [
     isKept: hasSoundGroups,
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} tableau(x) dont l’en-tête ou le pied est en double, ou sans corps (TBody), page(s) {pages}.', {
+      t('{n} {n|tableau|tableaux} dont l’en-tête ou le pied est en double, ou sans corps (TBody), page(s) {pages}.', {
         n,
         pages: shownList(names),
       }),
   },
   nesting('lists', ['L', 'LI', 'LBody'], (names, { length: n }) =>
     t(
-      '{n} élément(s) de liste mal placé(s), page(s) {pages} : une liste (L) contient des éléments (LI), et un élément son étiquette (Lbl) et son contenu (LBody).',
+      '{n} {n|élément de liste mal placé|éléments de liste mal placés}, page(s) {pages} : une liste (L) contient des éléments (LI), et un élément son étiquette (Lbl) et son contenu (LBody).',
       {
         n,
         pages: shownList(names),
@@ -86,7 +86,7 @@ const rules: readonly Rule<Tag>[] = [
   ),
   nesting('lists', ['TOC', 'TOCI'], (names, { length: n }) =>
     t(
-      '{n} élément(s) de table des matières mal placé(s), page(s) {pages} : une table (TOC) contient des entrées (TOCI).',
+      '{n} {n|élément de table des matières mal placé|éléments de table des matières mal placés}, page(s) {pages} : une table (TOC) contient des entrées (TOCI).',
       {
         n,
         pages: shownList(names),

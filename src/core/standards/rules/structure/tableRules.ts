@@ -60,10 +60,13 @@ const rules: readonly Rule<Table>[] = [
     isKept: hasClearHeaders,
     nameOf,
     says: (names, { length: n }) =>
-      t('{n} tableau(x) dont les en-têtes ne disent pas à quelles cellules ils se rapportent, page(s) {pages}.', {
-        n,
-        pages: shownList(names),
-      }),
+      t(
+        '{n} {n|tableau|tableaux} dont les en-têtes ne disent pas à quelles cellules ils se rapportent, page(s) {pages}.',
+        {
+          n,
+          pages: shownList(names),
+        },
+      ),
   },
   {
     line: 'tableRegular',
@@ -71,7 +74,7 @@ const rules: readonly Rule<Table>[] = [
     isKept: isRegular,
     nameOf,
     says: (names, { length: n }) =>
-      t('{n} tableau(x) dont les lignes n’ont pas le même nombre de cellules, page(s) {pages}.', {
+      t('{n} {n|tableau|tableaux} dont les lignes n’ont pas le même nombre de cellules, page(s) {pages}.', {
         n,
         pages: shownList(names),
       }),

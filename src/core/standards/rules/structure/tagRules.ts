@@ -87,7 +87,7 @@ const rules: readonly Rule<Tag>[] = [
     isKept: tag => tag.type !== 'Figure' || hasSubstitute(tag),
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} figure(s) sans texte de remplacement, page(s) {pages}.', { n, pages: shownList(names) }),
+      t('{n} {n|figure|figures} sans texte de remplacement, page(s) {pages}.', { n, pages: shownList(names) }),
   },
   {
     line: 'altText',
@@ -95,7 +95,7 @@ const rules: readonly Rule<Tag>[] = [
     isKept: tag => tag.type !== 'Formula' || hasSubstitute(tag),
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} formule(s) sans texte de remplacement, page(s) {pages}.', { n, pages: shownList(names) }),
+      t('{n} {n|formule|formules} sans texte de remplacement, page(s) {pages}.', { n, pages: shownList(names) }),
   },
   {
     line: 'headings',
@@ -151,6 +151,9 @@ export const noteRules = rulesOf(notesOf, [
     },
     nameOf: pageNameOf,
     says: (names, { length: n }) =>
-      t('{n} note(s) sans identifiant qui leur soit propre, page(s) {pages}.', { n, pages: shownList(names) }),
+      t('{n} {n|note sans identifiant qui lui|notes sans identifiant qui leur} soit propre, page(s) {pages}.', {
+        n,
+        pages: shownList(names),
+      }),
   },
 ]);

@@ -60,21 +60,26 @@ const rules: readonly Rule<TaggedObject>[] = [
     asked: { 'UA-1': '7.18.1' },
     isKept: ({ kind, tag }) => MARKS.includes(kind) || tag?.type === (HOLDERS[kind] ?? 'Annot'),
     nameOf,
-    says: says(values => t('{n} lien(s), champ(s) ou commentaire(s) hors de la structure, page(s) {pages}.', values)),
+    says: says(values =>
+      t(
+        '{n} {n|lien, champ ou commentaire|liens, champs ou commentaires} hors de la structure, page(s) {pages}.',
+        values,
+      ),
+    ),
   },
   {
     line: 'annotsTagged',
     asked: { 'UA-1': '7.18.8' },
     isKept: ({ kind, tag }) => kind !== 'PrinterMark' || !tag,
     nameOf,
-    says: says(values => t('{n} repère(s) d’imprimeur dans la structure, page(s) {pages}.', values)),
+    says: says(values => t('{n} {n|repère|repères} d’imprimeur dans la structure, page(s) {pages}.', values)),
   },
   {
     line: 'annotAlt',
     asked: { 'UA-1': '7.18.1' },
     isKept: object => [...MARKS, 'Widget', 'Link'].includes(object.kind) || isDescribed(object),
     nameOf,
-    says: says(values => t('{n} commentaire(s) sans description, page(s) {pages}.', values)),
+    says: says(values => t('{n} {n|commentaire|commentaires} sans description, page(s) {pages}.', values)),
   },
   {
     line: 'tooltips',
@@ -82,14 +87,14 @@ const rules: readonly Rule<TaggedObject>[] = [
     isKept: ({ dict, kind, tag }) =>
       kind !== 'Widget' || !!textAt(fieldOf(dict), 'TU')?.trim() || (!!tag && saysAny(tag, 'Alt')),
     nameOf,
-    says: says(values => t('{n} champ(s) sans info-bulle, page(s) {pages}.', values)),
+    says: says(values => t('{n} {n|champ|champs} sans info-bulle, page(s) {pages}.', values)),
   },
   {
     line: 'links',
     asked: { 'UA-1': '7.18.5' },
     isKept: ({ dict, kind }) => kind !== 'Link' || !!textAt(dict, 'Contents')?.trim(),
     nameOf,
-    says: says(values => t('{n} lien(s) sans description, page(s) {pages}.', values)),
+    says: says(values => t('{n} {n|lien|liens} sans description, page(s) {pages}.', values)),
   },
   {
     line: 'annotations',
@@ -109,7 +114,7 @@ const clipRules: readonly Rule<PDFDict>[] = [
     asked: { 'UA-1': '7.18.6.2' },
     // Pairs of a language and a text.
     isKept: clip => !!textAt(clip, 'CT') && oneOrManyAt(clip, 'Alt').some((text, index) => index % 2 && asText(text)),
-    says: (_names, { length: n }) => t('{n} vidéo(s) ou son(s) sans type ni description.', { n }),
+    says: (_names, { length: n }) => t('{n} {n|vidéo ou son|vidéos ou sons} sans type ni description.', { n }),
   },
 ];
 

@@ -63,7 +63,7 @@ function countsOf(entries: readonly AltTextEntry[]) {
   const mute = entries.length - decorative - described;
   return [
     described && t('{n} image(s) décrite(s)', { n: described }),
-    decorative && t('{n} image(s) décorative(s)', { n: decorative }),
+    decorative && t('{n} {n|image décorative|images décoratives}', { n: decorative }),
     mute && t('{n} image(s) sans description', { n: mute }),
   ]
     .filter(Boolean)

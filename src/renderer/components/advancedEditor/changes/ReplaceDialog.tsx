@@ -51,9 +51,12 @@ const Left = ({ pictured, unread }: Replaced) => (
   <>
     {pictured > 0 && (
       <p className="hint">
-        {t('{n} occurrence(s) dans l’image de pages numérisées : corrigez-les avec « Modifier le texte ».', {
-          n: pictured,
-        })}
+        {t(
+          '{n} {n|occurrence|occurrences} dans l’image de pages numérisées : {n|corrigez-la|corrigez-les} avec « Modifier le texte ».',
+          {
+            n: pictured,
+          },
+        )}
       </p>
     )}
     {unread.length > 0 && (

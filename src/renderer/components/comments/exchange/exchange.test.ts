@@ -89,7 +89,7 @@ test.each([
     const [one] = page?.annotations ?? [];
     addAnswer(from.app, { pageId: page?.id ?? '', annotationId: one?.id ?? '' }, 'et plus');
     expect(await to.importing(path, await from.exporting(path, format))).toContain(
-      '0 commentaire(s) importé(s), 1 complété(s)',
+      '0 commentaire(s) importé(s), 1 complété',
     );
     expect(to.state().pages[0]?.annotations[0]?.replies?.map(({ contents }) => contents)).toEqual(['oui', 'et plus']);
 
@@ -131,7 +131,7 @@ test.each([
       file: '<</Filter/FlateDecode/Params<</Size 9>>>> stream nope',
     }),
   );
-  await exporting(path, format, ', mais 1 image(s) ou fichier(s) ajoutés sont illisibles et manquent.');
+  await exporting(path, format, ', mais 1 image ou fichier ajouté est illisible et manque.');
   await exporting('/a.txt', 'Texte');
 });
 

@@ -75,7 +75,7 @@ function fileText(found: ImportedComments, { added, completed, known }: Addition
   const ignored = found.ignored + known;
   const x = reasons.length > 0 ? ` (${reasons.join(', ')})` : '';
   const rest = [
-    completed > 0 && t(', {completed} complété(s)', { completed }),
+    completed > 0 && t(', {completed} {completed|complété|complétés}', { completed }),
     ignored > 0 && t(', {ignored} ignoré(s){x}', { ignored, x }),
   ];
   return t('{imported} commentaire(s) importé(s){x}.', { imported: added, x: rest.filter(Boolean).join('') });
@@ -85,7 +85,7 @@ function versionText({ name }: DocumentFile, found: ImportedComments, { added, c
   const { outside = 0 } = found;
   const kinds = kindsText(found);
   const rest = [
-    completed > 0 && t(' ; {completed} complété(s)', { completed }),
+    completed > 0 && t(' ; {completed} {completed|complété|complétés}', { completed }),
     outside > 0 && t(' ; {outside} sur des pages absentes ici, ignoré(s)', { outside }),
     known > 0 && t(' ; {known} déjà présent(s), ignoré(s)', { known }),
     kinds && t(' ; non repris : {kinds}', { kinds }),

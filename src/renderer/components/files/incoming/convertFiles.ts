@@ -134,10 +134,13 @@ export const missingParts = (pdfs: readonly DocumentFile[]) =>
   pdfs
     .flatMap(({ name, lostPictures: n, leftOut }) => {
       if (n)
-        return t('« {name} » : {n} image(s) manquante(s). Leur format, JPEG XR, ne peut pas être repris.', { name, n });
+        return t(
+          '« {name} » : {n} {n|image manquante. Son|images manquantes. Leur} format, JPEG XR, ne peut pas être repris.',
+          { name, n },
+        );
       if (!leftOut?.length) return [];
       return t(
-        '« {name} » : il manque {n} fichier(s) que la page utilise ({names}). Pour les avoir aussi, ouvrez-la dans votre navigateur, enregistrez-la comme page web complète, et convertissez celle-ci.',
+        '« {name} » : il manque {n} {n|fichier|fichiers} que la page utilise ({names}). Pour {n|l’avoir|les avoir} aussi, ouvrez-la dans votre navigateur, enregistrez-la comme page web complète, et convertissez celle-ci.',
         { name, n: leftOut.length, names: someNames(leftOut) },
       );
     })
@@ -146,7 +149,7 @@ export const missingParts = (pdfs: readonly DocumentFile[]) =>
 /** Nobody takes a part for the whole: the user says whether the others go without those that failed. */
 export async function agreedPdfs({ pdfs, failures }: Conversion) {
   const question = {
-    title: t('{n} fichier(s) non converti(s)', { n: failures.size }),
+    title: t('{n} {n|fichier non converti|fichiers non convertis}', { n: failures.size }),
     message: sentencesOf(failures).join('\n'),
     confirm: t('Continuer avec les autres'),
     loses: true,

@@ -22,7 +22,9 @@ export function RunningFooter({ work, doing }: RunningFooterProps) {
         <progress aria-label={t('Fichiers traités')} max={count} value={ended} />
         {doing && stop && <p className="hint">{doing}</p>}
         <p className="hint">
-          {stop ? t('{n} fichier(s) traité(s) sur {count}…', { n: ended, count }) : t('Arrêt après l’étape en cours…')}
+          {stop
+            ? t('{n} {n|fichier traité|fichiers traités} sur {count}…', { n: ended, count })
+            : t('Arrêt après l’étape en cours…')}
         </p>
       </div>
       <OtherTabs work={work} />

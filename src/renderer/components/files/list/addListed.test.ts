@@ -24,6 +24,6 @@ test('whoever drops a folder is told what of it is missing', async () => {
   );
   expect(await drop('Mairie', 'Fermé')).toMatchObject({
     files: { length: 2 },
-    message: '2 dossier(s) laissé(s) de côté, faute de pouvoir les lire : Paie, Fermé.',
+    message: '2 dossiers laissés de côté, faute de pouvoir les lire : Paie, Fermé.',
   });
 });

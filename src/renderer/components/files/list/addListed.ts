@@ -34,11 +34,17 @@ export function missingNote(folders: readonly FolderFiles[], others = 0) {
     folders.some(({ files }) => files.length === MOST_LISTED) &&
       t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED }),
     unread.length > 0 &&
-      t('{n} dossier(s) laissé(s) de côté, faute de pouvoir les lire : {names}.', {
-        n: unread.length,
-        names: someNames(unread.map(fileName)),
+      t(
+        '{n} {n|dossier laissé de côté, faute de pouvoir le|dossiers laissés de côté, faute de pouvoir les} lire : {names}.',
+        {
+          n: unread.length,
+          names: someNames(unread.map(fileName)),
+        },
+      ),
+    others > 0 &&
+      t('{n} {n|fichier laissé|fichiers laissés} de côté : ce type de fichier n’est pas pris en charge.', {
+        n: others,
       }),
-    others > 0 && t('{n} fichier(s) laissé(s) de côté : ce type de fichier n’est pas pris en charge.', { n: others }),
   ]
     .filter(Boolean)
     .join(' ');

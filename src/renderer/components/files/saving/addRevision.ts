@@ -90,7 +90,7 @@ async function agreesToLaterVersion(app: AppWindow) {
     askConfirm({
       title: t('Document signé'),
       message: t(
-        'Ce document porte {signed} signature(s) numérique(s). Elles restent dans le fichier, mais ne valent que pour la version signée : on verra que le document a été modifié depuis. Continuer ?',
+        'Ce document porte {signed} {signed|signature numérique|signatures numériques}. {signed|Elle reste dans le fichier, mais ne vaut|Elles restent dans le fichier, mais ne valent} que pour la version signée : on verra que le document a été modifié depuis. Continuer ?',
         { signed },
       ),
       confirm: t('Enregistrer'),

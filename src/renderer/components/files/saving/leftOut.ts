@@ -20,15 +20,24 @@ export const leftOut = (
     failedFields.length &&
       t('{done}, mais ces champs n’ont pas pu être remplis : {join}', { done, join: failedFields.join(', ') }),
     count &&
-      t('{done}, mais {count} modification(s) de texte ou d’objet n’ont pas pu être appliquées.', { done, count }),
+      t(
+        '{done}, mais {count} {count|modification de texte ou d’objet n’a pas pu être appliquée|modifications de texte ou d’objet n’ont pas pu être appliquées}.',
+        { done, count },
+      ),
     lostBinaries && withoutBinaries(done, lostBinaries),
     pagesAsPictures &&
-      t('{done}, mais le contenu de {count} page(s) caviardée(s) est devenu une image, où rien ne se recherche.', {
-        done,
-        count: pagesAsPictures,
-      }),
+      t(
+        '{done}, mais le contenu de {count} {count|page caviardée|pages caviardées} est devenu une image, où rien ne se recherche.',
+        {
+          done,
+          count: pagesAsPictures,
+        },
+      ),
     untaggedPages &&
-      t('{done}, mais {count} page(s) au contenu illisible restent sans balises.', { done, count: untaggedPages }),
+      t(
+        '{done}, mais {count} {count|page au contenu illisible reste|pages au contenu illisible restent} sans balises.',
+        { done, count: untaggedPages },
+      ),
     isUndeclared &&
       t(
         '{done}, mais sans se déclarer accessible (PDF/UA) : un lecteur d’écran pourrait mal le lire. « Vérifier l’accessibilité » dit pourquoi.',
@@ -47,7 +56,10 @@ export const leftOut = (
     .join(' — ');
 
 export const withoutBinaries = (done: string, count: number) =>
-  t('{done}, mais {count} image(s) ou fichier(s) ajoutés sont illisibles et manquent.', { done, count });
+  t(
+    '{done}, mais {count} {count|image ou fichier ajouté est illisible et manque|images ou fichiers ajoutés sont illisibles et manquent}.',
+    { done, count },
+  );
 
 /** What several builds could not write, as if they were one. */
 export type Losses = Omit<BuildResult, 'bytes' | 'keptFields'>;
@@ -69,7 +81,10 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
 
 /** After the word for what was done with pages of files that stay as they are: their signatures hold only there. */
 export function withSignatures(done: string, { signaturesRemoved: count }: Pick<Losses, 'signaturesRemoved'>) {
-  const sentence = t('{count} signature(s) numérique(s) ne valent que dans le fichier d’origine.', { count });
+  const sentence = t(
+    '{count} {count|signature numérique ne vaut|signatures numériques ne valent} que dans le fichier d’origine.',
+    { count },
+  );
   return count ? nextSentence(done, sentence) : done;
 }
 

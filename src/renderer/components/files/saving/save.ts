@@ -137,15 +137,15 @@ export async function agreesToLosses(app: AppWindow) {
   const mayStay = signed && ownFile(app) && !(await import('./addRevision')).reasonForWhole(app);
   const ofSignatures = mayStay
     ? t(
-        'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Pour les garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision. Continuer ?',
+        'Ce document porte {signed} {signed|signature numérique|signatures numériques}. En l’enregistrant, {signed|elle sera retirée|elles seront retirées} (le fichier modifié ne serait plus celui qui a été signé). Pour {signed|la|les} garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision. Continuer ?',
         { signed },
       )
     : t(
-        'Ce document porte {signed} signature(s) numérique(s). En l’enregistrant, elles seront retirées (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
+        'Ce document porte {signed} {signed|signature numérique|signatures numériques}. En l’enregistrant, {signed|elle sera retirée|elles seront retirées} (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
         { signed },
       );
   const ofZones = t(
-    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} {redactedPages|page|pages}) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures, true))) return false;

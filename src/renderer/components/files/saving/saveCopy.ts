@@ -186,7 +186,7 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
   const signed = await countSignatures(app);
   const agrees = (title: string, message: string) => askConfirm({ title, message, confirm: t('Enregistrer') });
   const ofSignatures = t(
-    'Ce document porte {signed} signature(s) numérique(s). La copie n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
+    'Ce document porte {signed} {signed|signature numérique|signatures numériques}. La copie n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
     { signed },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
@@ -196,6 +196,6 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
 /** What is asked before a copy is made of a document with marked zones on so many pages. */
 export const aboutZones = (redactedPages: number) =>
   t(
-    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} {redactedPages|page|pages}) ne sera pas dans la copie. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },
   );

@@ -115,7 +115,7 @@ function reasonToStay(app: AppWindow, isWhole: boolean) {
 async function agreesToLoseSignatures(app: AppWindow) {
   const signed = await countSignatures(app);
   const message = t(
-    'Ce document porte {signed} signature(s) numérique(s). La pièce jointe n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
+    'Ce document porte {signed} {signed|signature numérique|signatures numériques}. La pièce jointe n’en aura pas : elle ne garde que ce que les pages en montrent. Le document ouvert reste signé. Continuer ?',
     { signed },
   );
   return !signed || askConfirm({ title: t('Document signé'), message, confirm: t('Continuer') });
@@ -126,7 +126,7 @@ function aboutZones(pages: Pages) {
   const redactedPages = pages.filter(({ redactions }) => redactions.length > 0).length;
   return redactedPages
     ? t(
-        'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} page(s)) ne sera pas dans la pièce jointe. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+        'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} {redactedPages|page|pages}) ne sera pas dans la pièce jointe. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
         { redactedPages },
       )
     : '';

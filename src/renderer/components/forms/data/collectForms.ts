@@ -59,7 +59,11 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
       const said = t('{length} formulaire(s) exporté(s) vers {saved}{x}.', { length, saved, x });
       const count = await call('redacted');
       const redacted =
-        count && t('{count} réponse(s) n’en font pas partie : elles sont sous des zones à caviarder.', { count });
+        count &&
+        t(
+          '{count} {count|réponse n’en fait pas partie : elle est|réponses n’en font pas partie : elles sont} sous des zones à caviarder.',
+          { count },
+        );
       const notOpened = open ? await openTable(app, saved) : '';
       if (notes || redacted || notOpened) setNotice(app, [said, redacted, notOpened].filter(Boolean).join(' '));
       else setStatus(app, said);

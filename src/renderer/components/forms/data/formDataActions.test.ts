@@ -58,7 +58,7 @@ test('answers leave without passwords, and come back in one step that leaves loc
   chosen.push('/b.xfdf');
   app.command('importFormData');
   await vi.waitFor(() =>
-    expect(said()).toContain('2 champ(s) rempli(s), 1 inconnu(s) ignoré(s), 1 non modifié(s) : dossier.'),
+    expect(said()).toContain('2 champ(s) rempli(s), 1 inconnu(s) ignoré(s), 1 non modifié : dossier.'),
   );
   expect(state().extras.formValues).toEqual({ nom: 'Łódź', lu: false, code: 'secret' });
   await idle();
@@ -94,7 +94,7 @@ test.each([
 
   app.command('collectFormData');
   await answer('1 formulaire(s)', 'Exporter…');
-  await vi.waitFor(() => expect(said()).toContain('1 réponse(s) n’en font pas partie'));
+  await vi.waitFor(() => expect(said()).toContain('1 réponse n’en fait pas partie'));
   expect(written('/t.csv')).toBe('Fichier;ville\r\na.pdf;Lyon\r\n');
 });
 
@@ -125,7 +125,7 @@ test('a folder of forms becomes one table, which says what it lacks', async () =
   app.command('collectFormData');
   await answer('plusieurs', 'Ajouter un dossier…');
   await answer('4 formulaire(s)', 'Dossier et sous-dossiers…');
-  await answer('1 dossier(s) laissé(s) de côté, faute de pouvoir les lire : fermé.', 'Exporter…');
+  await answer('1 dossier laissé de côté, faute de pouvoir le lire : fermé.', 'Exporter…');
   await vi.waitFor(() =>
     expect(said()).toBe('2 formulaire(s) exporté(s) vers /t.csv ; non lus : code.pdf (protégé), faux.pdf (illisible).'),
   );

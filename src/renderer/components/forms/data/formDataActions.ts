@@ -76,7 +76,7 @@ export async function importForm(app: AppWindow) {
     const { length } = Object.keys(answers);
     const ignored = unknown.length > 0 && t(', {unknown} inconnu(s) ignoré(s)', { unknown: unknown.length });
     const names = namesShown(refused.flatMap(name => fields.get(name) ?? []));
-    const kept = refused.length > 0 && t(', {n} non modifié(s) : {names}', { n: refused.length, names });
+    const kept = refused.length > 0 && t(', {n} non {n|modifié|modifiés} : {names}', { n: refused.length, names });
     const done = t('{length} champ(s) rempli(s){x}.', { length, x: [ignored, kept].filter(Boolean).join('') });
     const cut = namesShown(cutFields(app, answers));
     const isCut =

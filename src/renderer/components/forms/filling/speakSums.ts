@@ -35,7 +35,7 @@ export function speakSums(app: AppWindow, signal: AbortSignal) {
       if (!changed.length) return;
       const spoken = changed.slice(-MOST_SPOKEN).join(' ; ');
       const n = changed.length - MOST_SPOKEN;
-      region.textContent = n > 0 ? t('{spoken} ; {n} autre(s) calcul(s) à jour', { spoken, n }) : spoken;
+      region.textContent = n > 0 ? t('{spoken} ; {n} {n|autre calcul|autres calculs} à jour', { spoken, n }) : spoken;
     },
   );
   signal.addEventListener('abort', () => {

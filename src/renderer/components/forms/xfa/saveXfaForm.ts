@@ -36,7 +36,7 @@ async function agreesToSignatures(source: DocumentSource) {
           'L’auteur a certifié ce formulaire sans permettre aucune modification : une fois rempli, il ne sera plus certifié. Continuer ?',
         )
       : t(
-          'Ce formulaire porte {signed} signature(s) numérique(s). La copie remplie les garde, et les lecteurs PDF diront qu’il a été rempli après. Continuer ?',
+          'Ce formulaire porte {signed} {signed|signature numérique|signatures numériques}. La copie remplie {signed|la|les} garde, et les lecteurs PDF diront qu’il a été rempli après. Continuer ?',
           { signed },
         ),
     confirm: t('Enregistrer'),

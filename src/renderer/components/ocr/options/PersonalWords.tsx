@@ -20,7 +20,7 @@ export function PersonalWords() {
     <div className="personal-words">
       <p className="hint">
         {t(
-          'Dictionnaire personnel ({n} mot(s)) : noms propres, termes de la collectivité. Ces mots ne sont plus signalés, ni par le vérificateur de l’OCR, ni par l’orthographe.',
+          'Dictionnaire personnel ({n} {n|mot|mots}) : noms propres, termes de la collectivité. Ces mots ne sont plus signalés, ni par le vérificateur de l’OCR, ni par l’orthographe.',
           { n: personal.length },
         )}
       </p>

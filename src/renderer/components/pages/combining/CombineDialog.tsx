@@ -168,10 +168,13 @@ function DamagedFiles({ combining: { files, removeDamaged } }: PartProps) {
   return (
     <Row>
       <Trouble>
-        {t('{n} fichier(s) illisible(s) : {list}. Retirez-les pour combiner les autres.', {
-          n: damaged.length,
-          list: namesOf(damaged),
-        })}
+        {t(
+          '{n} {n|fichier illisible|fichiers illisibles} : {list}. {n|Retirez-le|Retirez-les} pour combiner les autres.',
+          {
+            n: damaged.length,
+            list: namesOf(damaged),
+          },
+        )}
       </Trouble>
       <Button onClick={removeDamaged}>{t('Retirer les fichiers illisibles')}</Button>
     </Row>

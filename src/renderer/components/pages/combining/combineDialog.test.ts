@@ -61,7 +61,7 @@ test('no choice is lost while files are being put right, and the dialog goes onc
       '4.secret.pdfprotégé',
     ]),
   );
-  await answer('1 fichier(s) illisible(s) : abîmé.pdf.', 'Retirer les fichiers illisibles');
+  await answer('1 fichier illisible : abîmé.pdf.', 'Retirer les fichiers illisibles');
   await vi.waitFor(() => expect(dialog.textContent).toContain('Laissé(s) de côté : abîmé.pdf.'));
 
   await range('a.pdf', '3');
@@ -101,7 +101,7 @@ test('another kind of file is converted when the files are combined, and only on
   await atRest();
   expect(rows()[2]).toBe('3.Page.html2 page(s)');
 
-  await answer('1 fichier(s) illisible(s)', 'Retirer les fichiers illisibles');
+  await answer('1 fichier illisible', 'Retirer les fichiers illisibles');
   await range('Page.html', '2');
   press('g', dialog, true);
   await vi.waitFor(() => expect(state().file?.name).toBe('Fusion.pdf'));

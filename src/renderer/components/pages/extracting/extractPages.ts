@@ -62,7 +62,7 @@ export async function extractPages(app: ActionWindow, choice: ExtractChoice): Pr
 async function agreesToLoseMarked(pages: Pages) {
   const count = pages.filter(({ redactions }) => redactions.length > 0).length;
   const message = t(
-    '{count} page(s) extraite(s) portent des zones à caviarder. Dans l’extrait, ce qui se trouve sous ces zones est supprimé définitivement ; ces pages quittent ensuite ce document. Continuer ?',
+    '{count} {count|page extraite porte|pages extraites portent} des zones à caviarder. Dans l’extrait, ce qui se trouve sous ces zones est supprimé définitivement ; {count|cette page quitte|ces pages quittent} ensuite ce document. Continuer ?',
     { count },
   );
   return count === 0 || askConfirm({ title: t('Caviardage'), message, confirm: t('Extraire et supprimer') });

@@ -124,7 +124,7 @@ test('signatures stay with the file that has them, and only who takes some signe
   }
   expect(files.get('/x.pdf')).toEqual(signed);
   expect(told).toEqual([
-    '1 page(s) extraite(s) vers /x.pdf. 1 signature(s) numérique(s) ne valent que dans le fichier d’origine.',
+    '1 page(s) extraite(s) vers /x.pdf. 1 signature numérique ne vaut que dans le fichier d’origine.',
     '1 page(s) extraite(s) vers /x.pdf',
     '2 page(s) extraite(s) vers /x.pdf',
   ]);

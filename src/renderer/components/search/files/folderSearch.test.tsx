@@ -102,7 +102,7 @@ test('saved results say nothing of pages of the open document that have marks fo
   picks.push('/r.csv');
   await exportHits(app, hits, 'csv', 'mot');
   expect(said()).toBe(
-    'Résultats enregistrés : 1 ligne(s). 1 ligne(s) n’en font pas partie : leurs pages ont des zones à caviarder.',
+    'Résultats enregistrés : 1 ligne(s). 1 ligne n’en fait pas partie : sa page a des zones à caviarder.',
   );
   expect(new TextDecoder().decode(files.get('/r.csv'))).toMatch(/avant 2 /);
 });

@@ -53,6 +53,9 @@ export const exportHits = (app: AppWindow, hits: readonly FileHit[], format: 'cs
     const done = t('Résultats enregistrés : {length} ligne(s).', { length: leaving.length });
     const count = hits.length - leaving.length;
     if (!count) return setStatus(app, done);
-    const left = t('{count} ligne(s) n’en font pas partie : leurs pages ont des zones à caviarder.', { count });
+    const left = t(
+      '{count} {count|ligne n’en fait pas partie : sa page a|lignes n’en font pas partie : leurs pages ont} des zones à caviarder.',
+      { count },
+    );
     setNotice(app, `${done} ${left}`);
   });

@@ -122,7 +122,7 @@ export function sentencesOf({ unread, unlisted }: UpdateReport): string[] {
   return [
     unlisted.length > 0 &&
       t('Dossier vide ou hors d’atteinte, dont l’index garde le texte : {folders}.', { folders: unlisted.join(', ') }),
-    unread.length > 0 && t('{count} fichier(s) non lu(s).', { count: unread.length }),
+    unread.length > 0 && t('{count} {count|fichier non lu|fichiers non lus}.', { count: unread.length }),
   ].filter(sentence => sentence !== false);
 }
 

@@ -36,7 +36,7 @@ export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
       const found = await signing.ldapSearch(server, base, query);
       setPeople(found);
       return found.length
-        ? t('{n} personne(s) trouvée(s).', { n: found.length })
+        ? t('{n} {n|personne trouvée|personnes trouvées}.', { n: found.length })
         : t('Personne avec un certificat dans l’annuaire pour cette recherche.');
     });
     setSearching(false);

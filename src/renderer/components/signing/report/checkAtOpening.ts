@@ -43,7 +43,7 @@ function verdictOn(reports: readonly SignatureReport[]) {
   const altered = count(({ status }) => status === 'altered');
   if (altered)
     return t(
-      'Attention : ce document a été changé après {altered} signature(s) sur {length}. Protection › Vérifier les signatures pour le détail.',
+      'Attention : ce document a été changé après {altered} {altered|signature|signatures} sur {length}. Protection › Vérifier les signatures pour le détail.',
       { altered, length },
     );
   const changed = count(({ status }) => status === 'modified');

@@ -171,7 +171,7 @@ test('at the opening a verdict takes the place of the warning, but not of what m
 
   check.mockResolvedValue([report(), report({ status: 'altered' })]);
   await open('/c.pdf', signed());
-  await vi.waitFor(() => expect(said()).toContain('ce document a été changé après 1 signature(s) sur 2.'));
+  await vi.waitFor(() => expect(said()).toContain('ce document a été changé après 1 signature sur 2.'));
 
   check.mockResolvedValue([report({ status: 'invalid' })]);
   await open('/b.pdf', signed());

@@ -60,7 +60,10 @@ function PresentFiles({ settings, countFiles }: Pick<SourceSectionProps, 'settin
   return (
     count > 0 && (
       <p className="hint" role="status">
-        {t('{n} fichier(s) s’y trouvent déjà : ils seront convertis, puis rangés dans « Traités ».', { n: count })}
+        {t(
+          '{n} {n|fichier s’y trouve déjà : il sera converti, puis rangé|fichiers s’y trouvent déjà : ils seront convertis, puis rangés} dans « Traités ».',
+          { n: count },
+        )}
       </p>
     )
   );
