@@ -80,5 +80,5 @@ test('a cell that is pressed keeps the tab of its table', async () => {
   await page.mouse.click(x + width / 2, y + height / 2);
   await keyboard.type('Prix');
   await button('Insérer une ligne').click();
-  await expect.poll(() => box.getByRole('button').getAttribute('aria-label')).toBe('Tableau : 4 × 3');
+  await expect.poll(() => box.getByRole('button').getAttribute('aria-label')).toMatch(/^Tableau\s: 4 × 3$/);
 });

@@ -80,7 +80,7 @@ test('a small area of a turned page becomes a stamp as large as it is, which can
   });
   expect(paper).toEqual([0, 0, 0, 0]);
   await press('Créer');
-  await expect.poll(status).toContain('Tampon « Visa » créé');
+  await expect.poll(status).toMatch(/Tampon «\sVisa\s» créé/);
   await click([400, 300]);
   const [stamp] = await comments();
   const [x1, y1, x2, y2] = stamp?.kind === 'stamp' ? stamp.rect : [0, 0, 0, 0];

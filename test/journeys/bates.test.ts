@@ -47,7 +47,7 @@ test('exhibits get their numbers in the order of the list; the next job gives ot
   await page.getByText('ex. « VEXA-000001 - VEXA-000002.pdf »').waitFor();
   await press(page, 'Numéroter (3 fichier(s))');
   await result.getByText('2 fichier(s) numéroté(s), 3 page(s) : de VEXA-000001 à VEXA-000003.').waitFor();
-  expect(await result.getByRole('listitem').first().innerText()).toContain('abîmé.pdf : erreur');
+  expect(await result.getByRole('listitem').first().innerText()).toMatch(/abîmé.pdf\s: erreur/);
   expect(textOf('VEXA-000001 - VEXA-000002.pdf')).toEqual(['VEXA-000001', 'VEXA-000002']);
   expect(textOf('VEXA-000003.pdf')).toEqual(['VEXA-000003']);
 

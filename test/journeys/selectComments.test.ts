@@ -112,7 +112,7 @@ test('a frame around a text leaves the text and the note in it to the pointer; m
   }
   expect(seen).toEqual(['mark', 'note', 'frame', null]);
   await page.mouse.move(...at([50, 220]));
-  expect(await page.locator('.viewer .page-canvas').first().getAttribute('title')).toBe('Anne : Vu');
+  expect(await page.locator('.viewer .page-canvas').first().getAttribute('title')).toMatch(/^Anne\s: Vu$/);
 });
 
 test('a double-click opens what a comment says, also where its first click has brought up a handle', async () => {

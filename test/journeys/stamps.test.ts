@@ -23,7 +23,7 @@ test.each([
     await page.mouse.down();
     await page.mouse.move(...at([240, 80]), { steps: 5 });
     await page.mouse.up();
-    await expect.poll(status).toContain('« CONFIDENTIEL » posé, page 1');
+    await expect.poll(status).toMatch(/«\sCONFIDENTIEL\s» posé, page 1/);
 
     const [stamp] = await comments();
     const [x1, y1, x2, y2] = stamp?.kind === 'stamp' ? stamp.rect : [0, 0, 0, 0];

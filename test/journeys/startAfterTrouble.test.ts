@@ -41,6 +41,6 @@ test.runIf(process.platform === 'linux')(
     const { ended } = startCore([], temporaryFolder(), env);
     expect(await ended).toEqual([1, null]);
     desktop.close();
-    expect(told).toEqual([expect.stringContaining('« /absent », indiqué par OSTREL_BROWSER, est introuvable')]);
+    expect(told).toEqual([expect.stringMatching(/«\s\/absent\s», indiqué par OSTREL_BROWSER, est introuvable/)]);
   },
 );

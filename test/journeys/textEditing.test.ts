@@ -176,9 +176,9 @@ test('what won’t come out right is told at its paragraph while it is typed and
   for (let line = 0; line < 7; line++) await keyboard.press('Enter');
   await keyboard.type('Fin 𓀀');
   const told = (role: 'status' | 'note') => page.getByRole(role).filter({ hasText: 'Ce texte en recouvre un autre' });
-  await expect.poll(() => told('status').textContent()).toContain('« 𓀀 »');
+  await expect.poll(() => told('status').textContent()).toMatch(/«\s𓀀\s»/u);
   await keyboard.press('Control+Enter');
-  await expect.poll(() => told('note').textContent()).toContain('« 𓀀 »');
+  await expect.poll(() => told('note').textContent()).toMatch(/«\s𓀀\s»/u);
   await page.evaluate(() => window.probe.chooseTool('select'));
   const sign = page.getByRole('note', { name: 'Ce texte en recouvre un autre' });
   await sign.waitFor();
