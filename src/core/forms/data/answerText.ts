@@ -1,3 +1,4 @@
+import { t } from '../../i18n';
 import type { FormValue, FormValues } from '../formValue';
 
 /** Between the choices of one answer, where a format has a single text for it. */
@@ -36,3 +37,12 @@ export function gatherAnswers(found: readonly (readonly [name: string, text: str
 
 /** Of a field and what it lies in, where each has a part of the full name. */
 export const joinNames = (above = '', own = '') => (above && own ? `${above}.${own}` : above || own);
+
+/** In characters: those of forms have some hundred at most. */
+const LONGEST_NAME = 2000;
+
+/** The full name of a field that has an answer. Thousands of fields in one another would fill the memory with theirs. */
+export function answeredName(name: string) {
+  if (name.length > LONGEST_NAME) throw new Error(t('Champs imbriqués trop profondément pour un formulaire'));
+  return name;
+}

@@ -4,7 +4,7 @@ import { localName, readMarkup } from '../../../shared/markup';
 import { escapeXml } from '../../../shared/xml';
 import { t } from '../../i18n';
 import type { FormValues } from '../formValue';
-import { answerTexts, gatherAnswers, joinNames } from './answerText';
+import { answeredName, answerTexts, gatherAnswers, joinNames } from './answerText';
 
 interface Level {
   texts: readonly string[];
@@ -62,7 +62,7 @@ export function importXml(xml: string): FormValues {
       isEmpty = false;
     } else {
       open.pop();
-      if (element?.isLeaf && element.name) found.push([element.name, element.text]);
+      if (element?.isLeaf && element.name) found.push([answeredName(element.name), element.text]);
     }
   }
   if (isEmpty) throw new Error(t('XML attendu : un élément <fields> qui contient les champs'));

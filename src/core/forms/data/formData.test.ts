@@ -104,6 +104,8 @@ test('files that are made to keep us busy are read at once', async () => {
   expect(await read(`%FDF-1.2\n1 0 obj<</FDF<</Fields[2 0 R]>>>>endobj\n${kids.join('')}`, 'x.fdf')).toEqual({});
   const page = `<tr data-field="a"><td ${'class="valeur" '.repeat(50_000)}`;
   await expect(read(page, 'x.html')).rejects.toThrow('Page HTML sans données');
+  const nested = '<field name="personne"><value>a</value>'.repeat(40_000) + '</field>'.repeat(40_000);
+  await expect(read(`<xfdf><fields>${nested}`, 'x.xfdf')).rejects.toThrow('Champs imbriqués trop profondément');
 });
 
 test.each<[Partial<FieldFacts> & { kind: FieldFacts['kind'] }, FormValue, FormValue | undefined]>([

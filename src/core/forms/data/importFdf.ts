@@ -3,7 +3,7 @@ import { asList, asName, dictAt, dictOf, dictsAt, objectAt, textAt } from '../..
 import { PDFDict } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streams/streamBytes';
 import type { FormValue, FormValues } from '../formValue';
-import { joinNames } from './answerText';
+import { answeredName, joinNames } from './answerText';
 
 /** Of a file in which nothing can be read, nothing. */
 export async function importFdf(bytes: Uint8Array): Promise<FormValues> {
@@ -23,7 +23,7 @@ export async function importFdf(bytes: Uint8Array): Promise<FormValues> {
     const value = objectAt(field, 'V');
     const textOf = (object: typeof value) => asName(object) ?? longText(object)?.replace(/\r\n?/g, '\n');
     const answer = asList(value)?.flatMap(item => textOf(item) ?? []) ?? textOf(value);
-    if (name && answer !== undefined) answers.set(name, answer);
+    if (name && answer !== undefined) answers.set(answeredName(name), answer);
   }
   return Object.fromEntries(answers);
 }

@@ -3,7 +3,7 @@
 import { localName, readMarkup } from '../../../shared/markup';
 import { escapeXml } from '../../../shared/xml';
 import type { FormValue, FormValues } from '../formValue';
-import { answerTexts, joinNames } from './answerText';
+import { answeredName, answerTexts, joinNames } from './answerText';
 
 export function exportXfdf(values: FormValues, fileName: string): string {
   const fields = Object.entries(values).map(([name, value]) => {
@@ -58,7 +58,8 @@ export function importXfdf(xml: string): FormValues {
     } else if (part.kind === 'end' && name === 'field' && field) {
       fields.pop();
       const texts = field.value.length ? field.value : field['value-richtext'];
-      if (field.name && texts[0] !== undefined) answers.set(field.name, texts.length > 1 ? texts : texts[0]);
+      if (!field.name || texts[0] === undefined) continue;
+      answers.set(answeredName(field.name), texts.length > 1 ? texts : texts[0]);
     }
   }
   return Object.fromEntries(answers);

@@ -3,9 +3,10 @@ import { once } from 'node:events';
 import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import type { Event } from '../../../shared/signal';
 import type { Dialogs, Shell, ShellWindow, View } from '../shell';
+import { findBrowser } from './browser/findBrowser';
 import { startAhead } from './browser/startAhead';
 import { startShell } from './chromiumShell';
 import type { ChromiumView } from './chromiumView';
@@ -215,6 +216,26 @@ test('the browser rests without a page, and windows tell of one that dies under 
   expect([resting.ending, lost.length]).toEqual([true, 1]);
   const [, last] = await openWindow(() => {}, resting);
   expect([await run(last, '1 + 1'), resting.ending]).toEqual([2, false]);
+});
+
+test.runIf(process.platform === 'linux')('a page whose memory is full ends, and does not stand still', async () => {
+  const profile = join(folder, 'small');
+  const browser = join(folder, 'small browser');
+  const start = `exec '${findBrowser(process.env)}' "$@" --js-flags=--max-old-space-size=64`;
+  writeFileSync(browser, `#!/bin/sh\n${start}\n`, { mode: 0o755 });
+  vi.stubEnv('OSTREL_BROWSER', browser);
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const { shell: small } = await startShell({
+    ahead: await startAhead({ profile, headless: true }),
+    profile,
+    pages: { folder: join(folder, 'pages') },
+    dialogs: () => ({}) as Dialogs,
+  });
+  onTestFinished(() => small.stop());
+  const [, view] = await openWindow(() => {}, small);
+  const gone = next(view.onGone);
+  run(view, 'for (const all = []; ; ) all.push(Array(1000).fill(0.5))').catch(() => {});
+  await gone;
 });
 
 const ownAddress = Object.values(networkInterfaces())

@@ -10,10 +10,13 @@ export function callStackReader(session: Session) {
     // Without what follows a page's address: it holds the key of the view.
     if (url) addresses.set(scriptId, url.replace(/[?#].*/, ''));
   });
-  session.on('Debugger.paused', ({ callFrames }) => {
-    if (!asked) return;
+  session.on('Debugger.paused', ({ reason, callFrames }) => {
+    // The browser pauses a page by itself before its memory runs out. Only once it goes on does its process end.
+    const isFull = reason === 'OOM';
+    if (!asked && !isFull) return;
     // A pause that comes too late ends as well: the page would stand still for ever.
     session.tell('Debugger.resume');
+    if (isFull) return;
     asked = false;
     receive?.(callFrames);
   });

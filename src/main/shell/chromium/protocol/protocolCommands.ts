@@ -145,7 +145,7 @@ export interface Commands {
 }
 
 export interface Events {
-  'Debugger.paused': { callFrames: CallFrame[] };
+  'Debugger.paused': { reason: string; callFrames: CallFrame[] };
   'Debugger.scriptParsed': { scriptId: string; url: string };
   'Fetch.authRequired': { requestId: string; authChallenge: { source?: 'Server' | 'Proxy'; origin: string } };
   'Fetch.requestPaused': { requestId: string; request: { url: string } };
