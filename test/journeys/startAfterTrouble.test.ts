@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
@@ -6,6 +7,7 @@ import { BUS, connectSessionBus } from '../../src/main/system/sessionBus';
 import { linuxDesktop } from '../linuxDesktop';
 import { startCore, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
+import { testWith } from '../testWith';
 
 test('a start puts right a file that was left half written, and pages that the browser has zoomed', async () => {
   const profile = temporaryFolder();
@@ -23,6 +25,18 @@ test('a start puts right a file that was left half written, and pages that the b
   expect(await firstPage().evaluate(() => devicePixelRatio)).toBe(1);
   await answer('« rapport.pdf » est sans doute incomplet', 'Rétablir la copie');
   await expect.poll(() => readFileSync(file, 'utf8')).toBe('%PDF-1.7 as it was');
+});
+
+testWith.links('the program ends although a file that it has been asked for never opens', async () => {
+  const pipe = join(temporaryFolder(), 'tube.pdf');
+  execFileSync('mkfifo', [pipe]);
+  const { core, firstPage } = await startProgram();
+  await firstPage().evaluate(async path => {
+    window.desktop?.fileVersion(path).catch(() => {});
+    await window.desktop?.tabsList();
+  }, pipe);
+  core.process.kill();
+  expect(await core.ended).toEqual([null, 'SIGKILL']);
 });
 
 test.runIf(process.platform === 'linux')(

@@ -1,9 +1,14 @@
+import { setTimeout as delay } from 'node:timers/promises';
 import { logError } from '../journal/errorLog';
 
 export type Ending = ReturnType<typeof createEnding>;
 
+/** In ms. What takes longer to open lies on a server that has gone away, or is a pipe into which nobody writes. */
+const LONGEST_OPENING = 3000;
+const LOOK_MS = 50;
+
 /** Ends the program in order: what was started last stops first, and everything gets its turn. */
-export function createEnding(exit: (code: number) => void = process.exit) {
+export function createEnding(exit: (code: number) => void = exitInTime) {
   const stops: ((code: number) => unknown)[] = [];
   let ended: Promise<void> | undefined;
 
@@ -28,4 +33,16 @@ export function createEnding(exit: (code: number) => void = process.exit) {
       return ended;
     },
   };
+}
+
+/**
+ * `process.exit` waits for whatever is still asked of a file, and the next start would wait for this process. All that had
+ * to be written is written by now.
+ */
+async function exitInTime(code: number) {
+  const isAsking = () => process.getActiveResourcesInfo().some(name => name.startsWith('FSReq'));
+  const late = Date.now() + LONGEST_OPENING;
+  while (isAsking() && Date.now() < late) await delay(LOOK_MS);
+  if (isAsking()) process.kill(process.pid, 'SIGKILL');
+  process.exit(code);
 }

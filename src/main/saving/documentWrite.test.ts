@@ -1,10 +1,10 @@
 import { existsSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { flushJournal, journalOf } from '../journal/journal';
 import { maskPrivate, privateHomes } from '../journal/masking';
-import { documentWriteOptions, removeInterruptedWrites, writeDocument } from './documentWrite';
+import { documentWriteOptions, finishWrites, removeInterruptedWrites, writeDocument } from './documentWrite';
 import { systemFiles } from './fileOps';
 import { createRegistry } from './registry';
 import { documentQueue } from './writeQueue';
@@ -107,4 +107,22 @@ test('the program that ends after the last write has noted it', async () => {
   await documentQueue.whenIdle();
   expect(written()).toContain('réussi');
   await writing;
+});
+
+test('the program ends without a save whose disk no longer answers, and waits for any other', async () => {
+  const ask = vi
+    .spyOn(systemFiles, 'ask')
+    .mockResolvedValueOnce(undefined)
+    .mockReturnValue(new Promise(() => {}));
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers().restoreAllMocks());
+  void writeDocument(path, chunks, undefined, () => new Promise(() => {}));
+  let hasEnded = false;
+  const ending = finishWrites().then(() => (hasEnded = true));
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2));
+  expect(hasEnded).toBe(false);
+  await vi.advanceTimersByTimeAsync(20_000);
+  await ending;
+  expect(written()).toContain('Enregistrement impossible : Le dossier réseau');
 });

@@ -1,20 +1,26 @@
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { writeFailureText } from '../../core/saving/saveFailure';
 import { describeError } from '../../shared/describeError';
 import { fileName } from '../../shared/fileName';
 import { formatDuration, formatSize } from '../../shared/quantities';
+import { inTime } from '../files/inTime';
 import { t } from '../i18n';
 import { logError } from '../journal/errorLog';
 import { note } from '../journal/journal';
 import { profileFolder } from '../profile';
 import { sizeOf } from './content';
+import { systemFiles } from './fileOps';
+import { LONGEST_LOOK } from './fileVersion';
 import { interruptedRewrites } from './interruptedRewrites';
 import { createRegistry } from './registry';
 import { type Chunks, type WriteOptions, type WriteReport, writeSafely } from './safeWrite';
 import { removeLeftovers } from './temporaryFiles';
-import { WriteError, type WriteStage } from './writeError';
+import { codeOf, WriteError, type WriteStage } from './writeError';
 import { documentQueue } from './writeQueue';
 
+/** Between two looks at whether a disk still answers. */
+const LOOK_MS = 1000;
 const REGISTRY = 'enregistrements-en-cours';
 const BACKUP_DIR = 'enregistrement-copies';
 
@@ -78,12 +84,31 @@ export async function removeInterruptedWrites() {
   });
 }
 
-/** For the end of the program, when no window is left that could show anything. */
+/**
+ * For the end of the program, when no window is left that could show anything. Where no disk that is written to answers
+ * any more, the program gives up: the next start offers the recovery copies.
+ */
 export async function finishWrites() {
-  if (documentQueue.active()) {
-    console.error(t('Ostrel PDF se ferme dès que les enregistrements en cours sont terminés.'));
+  if (!documentQueue.active()) return;
+  console.error(t('Ostrel PDF se ferme dès que les enregistrements en cours sont terminés.'));
+  while (documentQueue.active()) {
+    const paths = documentQueue.paths();
+    const answers = await Promise.all(paths.map(diskAnswers));
+    if (!answers.includes(true)) return noteGivenUp(paths);
+    await Promise.race([documentQueue.whenIdle(), delay(LOOK_MS)]);
   }
-  await documentQueue.whenIdle();
+}
+
+const diskAnswers = (path: string) =>
+  inTime(systemFiles.ask(dirname(path)), LONGEST_LOOK).then(
+    () => true,
+    error => codeOf(error) !== 'ETIMEDOUT',
+  );
+
+function noteGivenUp(paths: readonly string[]) {
+  const text = writeFailureText({ cause: 'network', path: paths[0] ?? '' });
+  const message = t('Enregistrement impossible : {text}', { text });
+  logError({ source: t('enregistrement'), message, detail: paths.join('\n') });
 }
 
 interface Write {

@@ -8,6 +8,7 @@ import {
   realpath,
   rename,
   stat,
+  statfs,
   unlink,
   writeFile,
 } from 'node:fs/promises';
@@ -52,6 +53,8 @@ export interface FileOps {
   change(path: string): Promise<WritableFile>;
   read(path: string): Promise<WritableFile>;
   stat(path: string): Promise<FileState>;
+  /** Asks the disk that a folder is on for its free room: unlike a date, that is never answered from memory. */
+  ask(folder: string): Promise<unknown>;
   /** The file that a symbolic link stands for; any other path as it is. */
   follow(path: string): Promise<string>;
   /** Replaces the destination. */
@@ -91,6 +94,7 @@ export const systemFiles: FileOps = {
       device: String(found.dev),
     };
   },
+  ask: statfs,
   async follow(path) {
     const next = await readlink(path).catch(() => undefined);
     if (next === undefined) return path;

@@ -60,7 +60,7 @@ export function createSavingHandlers(
       const { path, chunks, pdf, expected } = uploads.take(view, token);
       const options = documentWriteOptions(path);
       // An entry of its own in the queue: the program does not end before the user has read the box.
-      return documentQueue.run(`${token}`, async () => {
+      return documentQueue.run(`${path}.${token}`, async () => {
         const allow = async () => {
           const reason = await openElsewhere(view, path);
           if (reason) throw new WriteError({ reason, code: 'EBUSY', stage: 'check', attempts: 0 });

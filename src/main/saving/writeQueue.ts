@@ -4,21 +4,23 @@ import { resolve } from 'node:path';
 export function createWriteQueue() {
   /** Of each file, the write that came last. */
   const last = new Map<string, Promise<unknown>>();
-  let active = 0;
+  /** The writes running or waiting, each with the path that it was given. */
+  const all = new Set<{ path: string }>();
   let waiting: (() => void)[] = [];
 
   async function run<Result>(path: string, task: () => Result | Promise<Result>): Promise<Result> {
     // On Windows two spellings that differ in case name one file.
     const file = resolve(path).toLowerCase();
-    active++;
+    const write = { path };
+    all.add(write);
     const result = Promise.resolve(last.get(file)).then(task);
     const settled = result.catch(() => {});
     last.set(file, settled);
     await settled;
 
     if (last.get(file) === settled) last.delete(file);
-    active--;
-    if (active === 0) {
+    all.delete(write);
+    if (!all.size) {
       const released = waiting;
       waiting = [];
       for (const release of released) release();
@@ -28,10 +30,11 @@ export function createWriteQueue() {
 
   return {
     run,
-    /** The writes running or waiting. */
-    active: () => active,
+    /** Of the writes running or waiting. */
+    paths: () => Array.from(all, ({ path }) => path),
+    active: () => all.size,
     /** Once no write is under way. */
-    whenIdle: () => (active === 0 ? Promise.resolve() : new Promise<void>(resolve => waiting.push(resolve))),
+    whenIdle: () => (!all.size ? Promise.resolve() : new Promise<void>(resolve => waiting.push(resolve))),
   };
 }
 

@@ -4,6 +4,7 @@ import { cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, write
 import { networkInterfaces, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
+import { testWith } from '../../../../test/testWith';
 import type { Event } from '../../../shared/signal';
 import type { Dialogs, Shell, ShellWindow, View } from '../shell';
 import { findBrowser } from './browser/findBrowser';
@@ -218,7 +219,7 @@ test('the browser rests without a page, and windows tell of one that dies under 
   expect([await run(last, '1 + 1'), resting.ending]).toEqual([2, false]);
 });
 
-test.runIf(process.platform === 'linux')('a page whose memory is full ends, and does not stand still', async () => {
+testWith.scripts('a page whose memory is full ends, and does not stand still', async () => {
   const profile = join(folder, 'small');
   const browser = join(folder, 'small browser');
   const start = `exec '${findBrowser(process.env)}' "$@" --js-flags=--max-old-space-size=64`;
