@@ -202,7 +202,7 @@ class ChromiumShell implements Shell {
       if (this.#running !== running) return;
       this.#forgetBrowser();
       arranger?.close();
-      this.#lose(t('Le navigateur s’est arrêté : toutes les fenêtres sont perdues.'));
+      this.#lose(t('Ostrel PDF s’est arrêté : ses fenêtres se sont fermées.'));
     });
     arranger?.onMoved(handle => {
       for (const window of this.#windows) if (window.handle() === String(handle)) window.follow();

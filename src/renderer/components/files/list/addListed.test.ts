@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { MOST_LISTED } from '../../../../bridge/folders';
+import { passes } from '../../../../shared/extensions';
 import type { AppWindow } from '../../../window/appWindow';
 import { takeDropped } from './addListed';
 
@@ -26,4 +27,20 @@ test('whoever drops a folder is told what of it is missing', async () => {
     files: { length: 2 },
     message: '2 dossiers laissés de côté, faute de pouvoir les lire : Paie, Fermé.',
   });
+});
+
+test('mails in a folder are left out by name, where letters are taken', async () => {
+  const inFolder = ['Avis.eml', 'Lettre.docx', 'Réponse.MSG'];
+  const listTree = async (_folder: string, extensions: string[]) => ({
+    files: inFolder.filter(name => passes(name, { extensions })).map(name => ({ name, location: `/${name}` })),
+    unread: [],
+  });
+  const platform = { pathOfDropped: () => '/Courrier', batch: { listTree } };
+  const drop = (...extensions: string[]) =>
+    takeDropped({ platform } as unknown as AppWindow, [new File([], 'Courrier')], extensions);
+  expect(await drop('pdf', 'docx')).toMatchObject({
+    files: [{ name: 'Lettre.docx' }],
+    message: '2 e-mails laissés de côté, à convertir d’abord en PDF : Avis.eml, Réponse.MSG.',
+  });
+  expect(await drop('docx', 'eml', 'msg')).toMatchObject({ files: { length: 3 }, message: '' });
 });

@@ -16,6 +16,12 @@ export interface Added {
 }
 
 type Extensions = readonly string[];
+const MAILS = ['eml', 'msg'];
+
+interface InFolder extends FolderFiles {
+  /** Those that are left out, though letters and tables are taken. */
+  mails?: FolderFiles['files'];
+}
 
 export async function pickListedFolder(
   { platform }: AppWindow,
@@ -23,13 +29,31 @@ export async function pickListedFolder(
   extensions: Extensions,
   recursive: boolean,
 ): Promise<Added> {
-  const found = await platform.batch.pickFolderFiles(title, [...extensions], recursive);
+  const { pickFolder, listFolder, listTree } = platform.batch;
+  const folder = await pickFolder(title);
+  if (folder === null) return { files: [] };
+  const found = await withMails(extensions, async wanted =>
+    recursive ? listTree(folder, wanted) : { files: await listFolder(folder, wanted), unread: [] },
+  );
   return { files: found.files, message: missingNote([found]) };
 }
 
+/** The folder is listed once, unless its mails could take the place of other files. */
+async function withMails(
+  extensions: Extensions,
+  list: (extensions: string[]) => Promise<FolderFiles>,
+): Promise<InFolder> {
+  if (!extensions.includes('docx') || extensions.includes('eml')) return list([...extensions]);
+  const { files, unread } = await list([...extensions, ...MAILS]);
+  if (files.length === MOST_LISTED) return { ...(await list([...extensions])), mails: (await list(MAILS)).files };
+  const isMail = ({ name }: ListedFile) => passes(name, { extensions: MAILS });
+  return { files: files.filter(file => !isMail(file)), unread, mails: files.filter(isMail) };
+}
+
 /** To be said of files that come from folders, when these have more, or `others` among them can't be taken. */
-export function missingNote(folders: readonly FolderFiles[], others = 0) {
+export function missingNote(folders: readonly InFolder[], others = 0) {
   const unread = folders.flatMap(({ unread }) => unread);
+  const mails = folders.flatMap(({ mails = [] }) => mails);
   return [
     folders.some(({ files }) => files.length === MOST_LISTED) &&
       t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED }),
@@ -41,6 +65,11 @@ export function missingNote(folders: readonly FolderFiles[], others = 0) {
           names: someNames(unread.map(fileName)),
         },
       ),
+    mails.length > 0 &&
+      t('{n} {n|e-mail laissé|e-mails laissés} de côté, à convertir d’abord en PDF : {names}.', {
+        n: mails.length,
+        names: someNames(mails.map(({ name }) => name)),
+      }),
     others > 0 &&
       t('{n} {n|fichier laissé|fichiers laissés} de côté : ce type de fichier n’est pas pris en charge.', {
         n: others,
@@ -55,12 +84,13 @@ export async function insideDropped(
   platform: AppWindow['platform'],
   dropped: File,
   extensions: Extensions,
-): Promise<FolderFiles | null> {
+): Promise<InFolder | null> {
   const location = platform.pathOfDropped(dropped);
   // A dropped folder looks like an empty file without a type.
   if (!location || dropped.type) return null;
-  const inside = await platform.batch.listTree(location, [...extensions]).catch(() => null);
-  return inside?.files.length || inside?.unread.length ? inside : null;
+  const list = (wanted: string[]) => platform.batch.listTree(location, wanted);
+  const inside = await withMails(extensions, list).catch(() => null);
+  return inside?.files.length || inside?.unread.length || inside?.mails?.length ? inside : null;
 }
 
 /** What is open in any tab, as it is on disk. */
@@ -87,7 +117,7 @@ export async function takeDropped(
   extensions: Extensions,
 ): Promise<Added> {
   const files: ListedFile[] = [];
-  const folders: FolderFiles[] = [];
+  const folders: InFolder[] = [];
   let others = 0;
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
