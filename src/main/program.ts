@@ -249,8 +249,8 @@ export async function runProgram(started: Started) {
     runTool,
     sign: signing.sign,
     mail: (path, subject) => mailPdf(path, subject),
-    openInEditor: path => leaving.isLeft() || openProgram([path]),
-    openUnsaved: file => openDocument(file),
+    openInEditor: (path, onSeen) => leaving.isLeft() || openProgram([path], onSeen),
+    openUnsaved: (file, onSeen) => openDocument(file, onSeen),
     showProgram: () => openProgram([]),
     quit: () => leaving.leave(),
   });
@@ -321,7 +321,7 @@ export async function runProgram(started: Started) {
     dialogs: shell.dialogs,
     windowCount: windows.windowCount,
     sendCommand: windows.sendCommand,
-    openFromExplorer: openProgram,
+    openFromExplorer: paths => openProgram(paths),
     quit: () => void ending.end(),
   });
   ending.atEnd(windows.keepCopies);

@@ -135,6 +135,8 @@ test.runIf(process.platform === 'linux')(
     await windows().toEqual(['rapport.pdf — Ostrel PDF']);
 
     await program.crash(await program.pageShowing('rapport.pdf'));
+    await windows().toEqual(['rapport.pdf — Ostrel PDF', 'Ostrel PDF']);
+    expect(screen.active(), 'the report leaves the keyboard to the document').toBe('rapport.pdf — Ostrel PDF');
     await program.answer('Ostrel PDF a rencontré un problème', 'Fermer');
     await windows().toEqual(['rapport.pdf — Ostrel PDF']);
     // Until the page has started.

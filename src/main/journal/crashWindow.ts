@@ -33,15 +33,13 @@ export function createCrashWindow(shell: Shell) {
     recordCrash(cause);
     if (silent || (!open && Date.now() - closedAt < PAUSE_MS)) return;
     shown = cause;
-    if (open) {
-      tellPage(open.view, 'onCrashInfoChanged');
-      return open.window.raise();
-    }
+    if (open) return tellPage(open.view, 'onCrashInfoChanged');
     note('INFO', 'plantage', `fenêtre de plantage affichée (${cause.kind})`);
     open = openOwnWindow(shell, {
       page: 'plantage',
       size: { width: 620, height: 480 },
       owner: parent?.alive ? parent : null,
+      isQuiet: true,
     });
     open.onFailed(reason => {
       silent = true;

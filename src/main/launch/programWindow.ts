@@ -18,7 +18,7 @@ export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Ne
   let failure: Promise<CrashCause> | undefined;
   let isFirst = true;
 
-  function open(pending: FirstWindowNeeds['pending']) {
+  function open(pending: FirstWindowNeeds['pending'], onSeen = () => {}) {
     const window = startFirstWindow({ ...needs, pending });
     const shown = windows.whenShown(window);
     if (failure) {
@@ -27,22 +27,24 @@ export function createProgramWindow({ crashes, onFirst, onOpened, ...needs }: Ne
       failure = undefined;
     }
     onOpened(shown);
+    // It answers only once it stands on the screen.
+    void shown.then(() => window.bounds()).then(onSeen);
     if (isFirst) onFirst(window, shown);
     isFirst = false;
     return window;
   }
 
   return {
-    /** Files go to the window in front. Without any, it only comes forward. */
-    openProgram(paths: readonly string[]) {
+    /** Files go to the window in front. Without any, it only comes forward. `onSeen` hears of a window that has to be made. */
+    openProgram(paths: readonly string[], onSeen?: () => void) {
       if (windows.windowCount()) windows.openFromExplorer(paths);
-      else open({ paths });
+      else open({ paths }, onSeen);
     },
     /** Opens a document that is not saved yet, in a tab of its own. Settles once its page has it. */
-    openDocument(file: PlatformFile) {
+    openDocument(file: PlatformFile, onSeen: () => void) {
       const page = windows.windowCount()
         ? windows.openDocument(file)
-        : windows.firstContents(open({ documents: [[file]] }));
+        : windows.firstContents(open({ documents: [[file]] }, onSeen));
       return windows.whenDocumentShown(page);
     },
     /** The next window from nothing tells of it. */

@@ -10,6 +10,7 @@ interface OwnWindowAsk {
   minimum?: Size;
   /** The new window comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
+  isQuiet?: boolean;
   /** Where it stands, from the place of its owner or that of the main screen. */
   place?(over: Rect, size: Size, screens: readonly Screen[]): Rect;
   /** What its close button does, in place of closing it. */
@@ -20,11 +21,21 @@ export type OwnWindow = ReturnType<typeof openOwnWindow>;
 
 /** A small window for one page. It is shown once that has loaded, and closes when it fails. */
 export function openOwnWindow(shell: Shell, ask: OwnWindowAsk) {
-  const { page, query, size, minimum, owner, place = centredOver, onCloseAsked = (_, close) => close() } = ask;
+  const {
+    page,
+    query,
+    size,
+    minimum,
+    owner,
+    isQuiet = false,
+    place = centredOver,
+    onCloseAsked = (_, close) => close(),
+  } = ask;
   const window = shell.createWindow({
     bounds: { x: 0, y: 0, ...size },
     ...(minimum && { minimum }),
     ...(owner && { owner }),
+    isQuiet,
   });
   const view = shell.createView();
   const shown = new Signal();

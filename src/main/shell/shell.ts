@@ -166,6 +166,8 @@ export interface NewWindow {
   minimum?: Size;
   /** The window stays above this one and goes with it. */
   owner?: ShellWindow;
+  /** It comes without the keyboard: its user is at work elsewhere. */
+  isQuiet?: boolean;
 }
 
 /** A window of the screen, without content of its own: it shows one of its views. */

@@ -27,6 +27,7 @@ export class ChromiumWindow implements ShellWindow {
   readonly #views = new Set<ChromiumView>();
   readonly #minimum: Size;
   readonly #owner: ChromiumWindow | null;
+  readonly #isQuiet: boolean;
   readonly owned = new Set<ChromiumWindow>();
   /** The view wanted, and what stands on the screen. */
   #shown: ChromiumView | null = null;
@@ -56,7 +57,7 @@ export class ChromiumWindow implements ShellWindow {
 
   constructor(
     readonly id: number,
-    { bounds, minimum = { width: 0, height: 0 }, owner }: NewWindow,
+    { bounds, minimum = { width: 0, height: 0 }, owner, isQuiet = false }: NewWindow,
     readonly attention: Attention,
   ) {
     this.#normal = { x: 0, y: 0, ...bounds };
@@ -64,6 +65,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#minimum = minimum;
     this.#owner = (owner as ChromiumWindow | undefined) ?? null;
     this.#owner?.owned.add(this);
+    this.#isQuiet = isQuiet;
   }
 
   add(added: View) {
@@ -109,7 +111,7 @@ export class ChromiumWindow implements ShellWindow {
     this.#do(() => {
       this.#revealed = true;
       this.#setState(state);
-      return this.#present(true);
+      return this.#present(!this.#isQuiet);
     });
   }
 
@@ -317,6 +319,7 @@ export class ChromiumWindow implements ShellWindow {
       maximized: this.#maximized,
       alwaysOnTop: this.#alwaysOnTop,
       owner: this.#owner ? (this.#owner.#front?.handle ?? null) : null,
+      isQuiet: this.#isQuiet,
     };
   }
 

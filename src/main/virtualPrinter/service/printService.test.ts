@@ -216,14 +216,23 @@ test('many prints at once open few windows, and each its own in the end', async 
 });
 
 test('the document of one print hides neither its notes nor the next print', async () => {
-  const { start, print } = playComputer({ after: { ...DEFAULT_PROFILE.after, email: true } });
-  const program = start({ mail: async () => 'unavailable' });
+  const { start, print } = playComputer({ after: { ...DEFAULT_PROFILE.after, open: true, email: true } });
+  let documentSeen: (() => void) | undefined;
+  const program = start({
+    mail: async () => 'unavailable',
+    openInEditor(_path, onSeen) {
+      documentSeen = onSeen;
+    },
+  });
   for (const name of ['Devis', 'Plan']) await program.receivePrint(print(name));
   const [devis, plan] = program.windows();
   await program.ask('runPrintJob', devis?.views[0]);
   expect([devis?.raises, plan?.raises]).toEqual([1, 0]);
   devis?.destroy();
   expect(plan?.raises).toBe(1);
+  // The program had no window yet.
+  documentSeen?.();
+  expect(plan?.raises).toBe(2);
 });
 
 test('what fails once the PDF is written is a note', async () => {

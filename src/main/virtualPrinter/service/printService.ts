@@ -7,7 +7,7 @@ import { inTime } from '../../files/inTime';
 import { t } from '../../i18n';
 import { logError } from '../../journal/errorLog';
 import type { PageHandlers } from '../../shell/serve';
-import type { Shell, View } from '../../shell/shell';
+import type { Shell, ShellWindow, View } from '../../shell/shell';
 import type { StatusArea } from '../../system/statusIcon/statusIcon';
 import type { PrintProfilesFile } from '../profiles/printProfilesFile';
 import { createProfilesWindow } from '../profiles/profilesWindow';
@@ -17,15 +17,17 @@ import { createPdfMaker, type PdfMakerNeeds } from './makePdf';
 import { createPrintJobs, type PrintJob } from './printJobs';
 import { readNamedFile } from './readNamedFile';
 
-export interface PrintServiceNeeds extends Omit<PdfMakerNeeds, 'dialogs' | 'profiles'> {
+export interface PrintServiceNeeds extends Omit<PdfMakerNeeds, 'dialogs' | 'profiles' | 'openInEditor'> {
   /** The program's profile folder. */
   profile: string;
   shell: Shell;
   profiles: PrintProfilesFile;
   status: StatusArea;
   countPages(path: string): Promise<number>;
+  /** In the window in front, or in a new one: `onSeen` is called once that is on the screen. */
+  openInEditor(path: string, onSeen?: () => void): void;
   /** As a document that lies on no disk yet. Settles once its page has it. */
-  openUnsaved(file: PlatformFile): Promise<void>;
+  openUnsaved(file: PlatformFile, onSeen: () => void): Promise<void>;
 }
 
 const MOST_FAILURES = 2;
@@ -47,9 +49,21 @@ export function createPrintService({
   const lost = new Set<PrintJob>();
   const windows = createPrintWindows(shell);
   const profilesWindow = createProfilesWindow(windows, profiles);
-  const makePdf = createPdfMaker({ ...needs, profiles, dialogs: shell.dialogs });
+  const makePdf = createPdfMaker({
+    ...needs,
+    profiles,
+    dialogs: shell.dialogs,
+    openInEditor: path => openInEditor(path, raiseNext),
+  });
   const inWork = new Set<Promise<unknown>>();
+  /** Of a print: the one that had the keyboard last. */
+  let front: ShellWindow | undefined;
 
+  /** A document that a print has opened would hide the windows of the others. */
+  function raiseNext() {
+    const open = jobs.all().flatMap(({ window }) => window?.window ?? []);
+    (open.find(window => window === front) ?? open[0])?.raise();
+  }
   function show(job: PrintJob) {
     if (job.window) job.window.window.raise();
     else windows.whenRoom(() => openWindow(job));
@@ -62,6 +76,9 @@ export function createPrintService({
     let hasFailed = false;
     job.pages ??= inTime(countPages(job.path), LONGEST_COUNT).catch(() => 0);
     job.window = own;
+    own.window.onFocused(() => {
+      front = own.window;
+    });
     own.onFailed(reason => {
       hasFailed = true;
       logError({ source: 'impression', message: 'La fenêtre d’impression s’est arrêtée', detail: reason });
@@ -70,11 +87,7 @@ export function createPrintService({
       job.window = undefined;
       // Whoever ends the program finds his prints again.
       if (shell.ending) return void lost.add(job);
-      // The document that it has opened would hide the next one.
-      jobs
-        .all()
-        .find(({ window }) => window)
-        ?.window?.window.raise();
+      raiseNext();
       if (hasFailed) void reopen(job);
       // What is being made goes on.
       else if (!job.making) jobs.forget(job);
@@ -168,7 +181,7 @@ export function createPrintService({
       if (!job) return;
       const bytes = await readNamedFile(job.path);
       // The print's file goes after a week: whoever works on it must choose a place.
-      jobs.handOver(job, () => openUnsaved({ name: `${job.name}.pdf`, bytes, unsaved: true }));
+      jobs.handOver(job, () => openUnsaved({ name: `${job.name}.pdf`, bytes, unsaved: true }, raiseNext));
       job.window?.close();
     },
     ...profilesWindow.handlers,

@@ -61,7 +61,13 @@ test.runIf(hasDesktops)('the windows of the browser stand as its pages are wante
   }
   expect(stack()).toEqual([]);
 
-  const look: WindowLook = { title: 'Bilan à jour.pdf', maximized: false, alwaysOnTop: false, owner: null };
+  const look: WindowLook = {
+    title: 'Bilan à jour.pdf',
+    maximized: false,
+    alwaysOnTop: false,
+    owner: null,
+    isQuiet: false,
+  };
   windows.show(page, look, null);
   windows.show(dialog, { ...look, title: 'Ouvrir', owner: page }, null);
   windows.coverMenus(page, { buttons: 180, height: 40, scale: 1.5, color: 0x0d182c });

@@ -121,7 +121,7 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover
     if (page) page.wanted = true;
     this.change(handle, look);
     // The keyboard would go to another program with the tab that has it, and stay there.
-    const takesKeyboard = before === null || before === foregroundWindow();
+    const takesKeyboard = !look.isQuiet && (before === null || before === foregroundWindow());
     lift(handle, look, before === null ? HWND_TOP : getWindow(before, GW_HWNDPREV));
     showWindow(handle, look.maximized ? SW_SHOWMAXIMIZED : takesKeyboard ? SW_SHOW : SW_SHOWNA);
   }

@@ -38,6 +38,8 @@ export interface WindowLook {
   alwaysOnTop: boolean;
   /** The window that this one stays above and whose input it takes. */
   owner: number | null;
+  /** It comes without the keyboard, and leaves the input to its owner. */
+  isQuiet: boolean;
 }
 
 /** In pixels of the page, which begins with its title bar. */

@@ -15,6 +15,7 @@ import { X11TitleBars } from './x11TitleBars';
 
 const ATOMS = [
   'ATOM',
+  'CARDINAL',
   'WINDOW',
   'UTF8_STRING',
   'WM_CLASS',
@@ -27,6 +28,7 @@ const ATOMS = [
   '_NET_WM_STATE_SKIP_TASKBAR',
   '_NET_WM_STATE_MAXIMIZED_HORZ',
   '_NET_WM_STATE_MAXIMIZED_VERT',
+  '_NET_WM_USER_TIME',
   '_NET_WM_MOVERESIZE',
   '_GTK_FRAME_EXTENTS',
 ] as const;
@@ -133,10 +135,12 @@ class X11Arranger implements WindowArranger {
     const states = [
       ...(look.maximized ? [atoms._NET_WM_STATE_MAXIMIZED_HORZ, atoms._NET_WM_STATE_MAXIMIZED_VERT] : []),
       ...(look.alwaysOnTop ? [atoms._NET_WM_STATE_ABOVE] : []),
-      ...(look.owner === null ? [] : [atoms._NET_WM_STATE_MODAL, atoms._NET_WM_STATE_SKIP_TASKBAR]),
+      ...(look.owner === null || look.isQuiet ? [] : [atoms._NET_WM_STATE_MODAL, atoms._NET_WM_STATE_SKIP_TASKBAR]),
     ];
     // The window manager reads these when the window comes, so it stands right from the first picture.
     this.#client.ChangeProperty(0, handle, atoms._NET_WM_STATE, atoms.ATOM, 32, states);
+    // At no time: so the window manager knows that nobody has asked for it.
+    if (look.isQuiet) this.#client.ChangeProperty(0, handle, atoms._NET_WM_USER_TIME, atoms.CARDINAL, 32, [0]);
     this.#write(handle, look);
     if (this.#shapes) {
       this.#shapes.Rectangles(SET, BOUNDS, handle, 0, 0, [A_CORNER]);
