@@ -36,13 +36,23 @@ export function createEnding(exit: (code: number) => void = exitInTime) {
 }
 
 /**
+ * What files are being asked. The documented list has no more than names: a file that never opens would look like many
+ * that are read one after the other.
+ */
+const requests = () => (process as { _getActiveRequests?(): object[] })._getActiveRequests?.() ?? [];
+
+/**
  * `process.exit` waits for whatever is still asked of a file, and the next start would wait for this process. All that had
  * to be written is written by now.
  */
 async function exitInTime(code: number) {
-  const isAsking = () => process.getActiveResourcesInfo().some(name => name.startsWith('FSReq'));
   const late = Date.now() + LONGEST_OPENING;
-  while (isAsking() && Date.now() < late) await delay(LOOK_MS);
-  if (isAsking()) process.kill(process.pid, 'SIGKILL');
+  let asked = requests();
+  while (asked.length && Date.now() < late) {
+    await delay(LOOK_MS);
+    const now = new Set(requests());
+    asked = asked.filter(request => now.has(request));
+  }
+  if (asked.length) process.kill(process.pid, 'SIGKILL');
   process.exit(code);
 }
