@@ -56,7 +56,9 @@ export async function writeNow(app: AppWindow) {
   const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
-  const secret = snapshot.extras.certificates && (await (await lockedCopies()).copySecret(app, snapshot.extras));
+  const secret = snapshot.extras.certificates
+    ? await (await lockedCopies()).copySecret(app, snapshot.extras)
+    : undefined;
   // To ask again could ask the user again to unlock his keyring.
   const locked = secret && (app.get(ownCopy).isUnkeptTold ? null : await recovery.lock(secret));
   if (locked === null) return tellUnkept(app);
