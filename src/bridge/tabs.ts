@@ -1,5 +1,5 @@
 import type { DocumentToOpen } from './documents';
-import { event, flag, given, listOf, message, path, request, text } from './member';
+import { type Argument, event, flag, given, listOf, message, path, request, text } from './member';
 
 /** What a window's tab strip shows. */
 export interface TabsState {
@@ -23,6 +23,10 @@ export type Arrangement = 'cascade' | 'tileH' | 'tileV';
  */
 export type KeepChanges = 'join' | 'save' | 'copy';
 
+/** The document was redacted, with changes that are still unsaved or in its file, and never cleaned; null for any other. */
+export type Uncleaned = 'unsaved' | 'saved' | null;
+const uncleaned: Argument<Uncleaned> = value => (value === 'unsaved' || value === 'saved' ? value : null);
+
 export const tabMembers = {
   /** documents, "windows" or "tabs" */
   openElsewhere: request(given<DocumentToOpen[]>(), given<'windows' | 'tabs'>()).answers<void>(),
@@ -45,7 +49,7 @@ export const tabMembers = {
   /** Asks as for any tab that closes. True when the tab stays, as the last one does, and the page is to empty it. */
   closeDocument: request().answers<boolean>(),
   /** Whether its user is to be asked about cleaning the document before it closes. */
-  setUncleaned: message(flag),
+  setUncleaned: message(uncleaned),
   /** Whether it works on files that would be left undone if it closed. */
   setInBatch: message(flag),
   onKeepChanges: event(given<KeepChanges>()),

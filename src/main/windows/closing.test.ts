@@ -288,7 +288,7 @@ test.each([
   const play = playWindows();
   const { win } = await play.open('a b [c]');
   const page = play.page('a');
-  for (const redacted of [page, play.page('b')]) await play.shell.ask(redacted, 'setUncleaned', true);
+  for (const redacted of [page, play.page('b')]) await play.shell.ask(redacted, 'setUncleaned', 'saved');
   play.shell.dialogs.presses.push(button);
   win.closeAsked.emit();
   await play.settle();
@@ -296,4 +296,18 @@ test.each([
     { message: expect.stringContaining('2 documents ont été caviardés') },
   ]);
   expect([play.strips(), page.lastTold('onRunCommand')]).toEqual([left, asked]);
+});
+
+test.each([
+  ['unsaved', []],
+  ['saved', [expect.stringContaining('Ce document a été caviardé')]],
+] as const)('who closes without saving is asked about a redaction that is %s: %j', async (where, asked) => {
+  const play = playWindows();
+  const { win } = await play.open('[a*]');
+  await play.shell.ask(play.page('a'), 'setUncleaned', where);
+  play.shell.dialogs.presses.push('Quitter sans enregistrer', 'Fermer sans nettoyer');
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes.slice(1).map(({ message }) => message)).toEqual(asked);
+  expect(win.alive).toBe(false);
 });

@@ -41,7 +41,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
     for (;;) {
       const [first, ...others] = tabs().filter(tab => isUnsaved(tab) && !unsaved.has(tab));
       // The document of a page that hangs could not be cleaned.
-      const redacted = tabs().filter(tab => tab.uncleaned && tab.hasDoc && !tab.guard.hang && !uncleaned.has(tab));
+      const redacted = tabs().filter(tab => leavesTraces(tab, unsaved) && !tab.guard.hang && !uncleaned.has(tab));
       const inBatch = !pageStays && tabs().find(tab => tab.isInBatch && !tab.guard.hang && !unfinished.has(tab));
       const printing = !pageStays && tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
       if (first) {
@@ -75,6 +75,10 @@ const isUnsaved = (tab: Tab) =>
     unopened(tab)
       .documents.flat()
       .some(({ unsaved }) => unsaved));
+
+/** A redaction that goes with the changes leaves the file as it was. */
+const leavesTraces = (tab: Tab, unsaved: ReadonlySet<Tab>) =>
+  tab.hasDoc && !!tab.uncleaned && !(tab.uncleaned === 'unsaved' && unsaved.has(tab));
 
 export const unsavedBox = (goOn: string, message: string, detail?: string): MessageBox => ({
   kind: 'warning',

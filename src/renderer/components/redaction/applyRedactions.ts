@@ -53,7 +53,7 @@ async function apply(app: ActionWindow, target?: RedactionTarget) {
       onProgress: app.track(t('Caviardage')),
     });
     if (!(await reopenBuilt(app, snapshot, built.bytes, { unsaved: true, marked: after }))) continue;
-    noteRemoval(app, { needsWholeSave: true });
+    noteRemoval(app, { needsWholeSave: true, isOnlyHere: true });
     const done = t(
       '{count} zone(s) caviardée(s) : le contenu dessous est retiré. Enregistrez le document pour garder le résultat.',
       { count },
