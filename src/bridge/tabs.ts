@@ -3,7 +3,16 @@ import { type Argument, event, flag, given, listOf, message, path, request, text
 
 /** What a window's tab strip shows. */
 export interface TabsState {
-  tabs: { id: number; title: string; dirty: boolean; hasDoc: boolean; isInBatch?: boolean; active: boolean }[];
+  tabs: {
+    id: number;
+    title: string;
+    /** Where another document has the same title: the end of the folder that tells it from that. */
+    folder?: string;
+    dirty: boolean;
+    hasDoc: boolean;
+    isInBatch?: boolean;
+    active: boolean;
+  }[];
   /** Every document window; `current` is the one that the state is made for. */
   windows: { id: number; title: string; tabCount: number; current: boolean }[];
 }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
 import { playWindows } from '../../../test/playWindows';
+import type { TabsState } from '../../bridge/tabs';
 import type { View } from '../shell/shell';
 
 afterEach(() => vi.useRealTimers());
@@ -310,4 +311,25 @@ test.each([
   await play.settle();
   expect(play.shell.dialogs.boxes.slice(1).map(({ message }) => message)).toEqual(asked);
   expect(win.alive).toBe(false);
+});
+
+test('documents of one name show their folders, in their tabs, on their window and in what is asked about them', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a b [c]');
+  const pages = ['a', 'b', 'c'].map(title => play.page(title));
+  const places = ['/2026/acte.pdf', '/2027/acte.pdf', '/2027/bail.pdf'];
+  for (const [at, page] of pages.entries()) {
+    const location = places[at] ?? '';
+    await play.shell.ask(page, 'setDirty', at < 2, location.slice('/2026/'.length), true, location);
+  }
+  const strip = pages[2]?.lastTold('onTabsChanged')?.[0] as TabsState;
+  expect(strip.tabs.map(({ title, folder }) => [title, folder])).toEqual([
+    ['acte.pdf', '2026'],
+    ['acte.pdf', '2027'],
+    ['bail.pdf', undefined],
+  ]);
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes[0]?.detail).toBe('acte.pdf (2026)\nacte.pdf (2027)');
+  expect(win.title).toBe('• acte.pdf (2026) — Ostrel PDF');
 });

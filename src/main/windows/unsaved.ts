@@ -53,7 +53,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
         if (!(await maySkipCleaning(windows, frame, redacted))) return false;
         for (const tab of redacted) uncleaned.add(tab);
       } else if (printing) {
-        if ((await shell.dialogs.message(frame.win, printingBox(printing))) !== 0) return false;
+        if ((await shell.dialogs.message(frame.win, printingBox(windows, printing))) !== 0) return false;
         unprinted.add(printing);
       } else if (inBatch) {
         if ((await shell.dialogs.message(frame.win, batchBox())) !== 0) return false;
@@ -88,13 +88,14 @@ export const unsavedBox = (goOn: string, message: string, detail?: string): Mess
   buttons: [t('Enregistrer'), goOn, t('Annuler')],
 });
 
-export const titlesOf = (unsaved: Unsaved) => unsaved.map(titleOf).join('\n');
+export const titlesOf = (windows: OpenWindows, unsaved: Unsaved) =>
+  unsaved.map(tab => titleOf(windows, tab)).join('\n');
 
-const printingBox = (tab: Tab): MessageBox => ({
+const printingBox = (windows: OpenWindows, tab: Tab): MessageBox => ({
   kind: 'warning',
   title: t('Impression en cours'),
   message: t('« {title} » est en cours d’impression : si vous fermez maintenant, rien ne sera imprimé.', {
-    title: titleOf(tab),
+    title: titleOf(windows, tab),
   }),
   buttons: [t('Fermer sans imprimer'), t('Annuler')],
   main: 1,
