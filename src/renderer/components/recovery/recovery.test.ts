@@ -175,6 +175,13 @@ test('the timer follows the setting', async () => {
   await vi.advanceTimersByTimeAsync(11 * 60_000);
   expect(build).toHaveBeenCalledTimes(2);
   saveAutoSave(parseAutoSave());
+
+  // What is done during a long action is not lost with it.
+  void app.run('export', () => new Promise(() => {}));
+  await vi.advanceTimersByTimeAsync(3 * 60_000);
+  expect(build).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(2 * 60_000);
+  expect(build).toHaveBeenCalledTimes(3);
 });
 
 test('the copy of a protected document is protected, and comes back with its zones unapplied, as the same copy', async () => {
