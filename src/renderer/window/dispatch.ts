@@ -81,23 +81,36 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || !app.get(blocked) || app.get(documentState).arriving;
 
-/** The commands that have begun and not ended. */
-const underWay = defineSlice({ ids: [] as readonly CommandId[] });
+const underWay = defineSlice({
+  /** The commands that have begun and not ended. */
+  ids: [] as readonly CommandId[],
+  savesAgain: false,
+});
+
+const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
+
+/** A double click means one save. */
+const isRepeatedSave = (app: AppWindow, id: CommandId) => isSave(id) && app.get(underWay).ids.includes(id);
+
+/** Who saves once more may have changed something since. Where he has left a question, he is not asked it again. */
+async function isToSaveAgain(app: AppWindow) {
+  if (app.get(underWay).savesAgain) return false;
+  const { file } = app.get(documentState);
+  app.set(underWay, { savesAgain: true });
+  await until(app, underWay, ({ ids }) => !ids.includes('save'));
+  app.set(underWay, { savesAgain: false });
+  return app.get(documentState).file?.version !== file?.version && app.get(hasUnsaved);
+}
 
 /** Answers whether the command is still to be run. */
 async function waitForTurn(app: AppWindow, id: CommandId) {
+  if (isRepeatedSave(app, id) && (id === 'saveAs' || !(await isToSaveAgain(app)))) return false;
   const patience = app.get(documentState).arriving ? Number.POSITIVE_INFINITY : LONGEST_WAIT_MS;
   const start = Date.now();
-  const { file } = app.get(documentState);
-  let isRepeated = false;
   while (!isBesideWork(app, id) && isWorthWaiting(app, id)) {
-    isRepeated ||= app.get(underWay).ids.includes(id);
-    // A double click means one thing. But who saves again may have changed something since.
-    if (isRepeated && id !== 'save' && id !== 'print') return false;
+    if (id !== 'print' && app.get(underWay).ids.includes(id)) return false;
     await until(app, busy, isBusy => !isBusy);
   }
-  const isSaved = app.get(documentState).file?.version !== file?.version;
-  if (id === 'save' && isRepeated && !(isSaved && app.get(hasUnsaved))) return false;
   if (Date.now() - start <= patience) return true;
   const { message } = app.get(status);
   const told = t('« {label} » n’a pas été fait : une opération était en cours.', { label: COMMANDS[id].label });
@@ -110,8 +123,6 @@ async function waitForTurn(app: AppWindow, id: CommandId) {
 const ON_SELECTED_PAGES: readonly CommandId[] = [
   'rotateLeft', 'rotateRight', 'rotate180', 'delete', 'duplicate', 'replacePages', 'extract', 'crop', 'redactPages',
 ];
-
-const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 
 const isLeaving = (id: CommandId) => id === 'close' || id === 'quit';
 
@@ -130,7 +141,8 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     if (!isSave(id) && !isLeaving(id)) finishTyping(app);
     endZonePick(app);
   }
-  if (!isBesideWork(app, id) && isWorthWaiting(app, id) && !(await waitForTurn(app, id))) return;
+  const mustWait = isRepeatedSave(app, id) || (!isBesideWork(app, id) && isWorthWaiting(app, id));
+  if (mustWait && !(await waitForTurn(app, id))) return;
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
