@@ -1,9 +1,18 @@
 import type { DocumentToOpen } from './documents';
-import { event, flag, given, listOf, message, path, request, text } from './member';
+import { type Argument, event, flag, given, listOf, message, path, request, text } from './member';
 
 /** What a window's tab strip shows. */
 export interface TabsState {
-  tabs: { id: number; title: string; dirty: boolean; hasDoc: boolean; isInBatch?: boolean; active: boolean }[];
+  tabs: {
+    id: number;
+    title: string;
+    /** Where another document has the same title: the end of the folder that tells it from that. */
+    folder?: string;
+    dirty: boolean;
+    hasDoc: boolean;
+    isInBatch?: boolean;
+    active: boolean;
+  }[];
   /** Every document window; `current` is the one that the state is made for. */
   windows: { id: number; title: string; tabCount: number; current: boolean }[];
 }
@@ -22,6 +31,10 @@ export type Arrangement = 'cascade' | 'tileH' | 'tileV';
  * recovery copy stays for the next start.
  */
 export type KeepChanges = 'join' | 'save' | 'copy';
+
+/** The document was redacted, with changes that are still unsaved or in its file, and never cleaned; null for any other. */
+export type Uncleaned = 'unsaved' | 'saved' | null;
+const uncleaned: Argument<Uncleaned> = value => (value === 'unsaved' || value === 'saved' ? value : null);
 
 export const tabMembers = {
   /** documents, "windows" or "tabs" */
@@ -45,7 +58,7 @@ export const tabMembers = {
   /** Asks as for any tab that closes. True when the tab stays, as the last one does, and the page is to empty it. */
   closeDocument: request().answers<boolean>(),
   /** Whether its user is to be asked about cleaning the document before it closes. */
-  setUncleaned: message(flag),
+  setUncleaned: message(uncleaned),
   /** Whether it works on files that would be left undone if it closed. */
   setInBatch: message(flag),
   onKeepChanges: event(given<KeepChanges>()),

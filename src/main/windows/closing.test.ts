@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { FakeView } from '../../../test/fakeShell';
 import { playWindows } from '../../../test/playWindows';
+import type { TabsState } from '../../bridge/tabs';
 import type { View } from '../shell/shell';
 
 afterEach(() => vi.useRealTimers());
@@ -288,7 +289,7 @@ test.each([
   const play = playWindows();
   const { win } = await play.open('a b [c]');
   const page = play.page('a');
-  for (const redacted of [page, play.page('b')]) await play.shell.ask(redacted, 'setUncleaned', true);
+  for (const redacted of [page, play.page('b')]) await play.shell.ask(redacted, 'setUncleaned', 'saved');
   play.shell.dialogs.presses.push(button);
   win.closeAsked.emit();
   await play.settle();
@@ -296,4 +297,39 @@ test.each([
     { message: expect.stringContaining('2 documents ont été caviardés') },
   ]);
   expect([play.strips(), page.lastTold('onRunCommand')]).toEqual([left, asked]);
+});
+
+test.each([
+  ['unsaved', []],
+  ['saved', [expect.stringContaining('Ce document a été caviardé')]],
+] as const)('who closes without saving is asked about a redaction that is %s: %j', async (where, asked) => {
+  const play = playWindows();
+  const { win } = await play.open('[a*]');
+  await play.shell.ask(play.page('a'), 'setUncleaned', where);
+  play.shell.dialogs.presses.push('Quitter sans enregistrer', 'Fermer sans nettoyer');
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes.slice(1).map(({ message }) => message)).toEqual(asked);
+  expect(win.alive).toBe(false);
+});
+
+test('documents of one name show their folders, in their tabs, on their window and in what is asked about them', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a b [c]');
+  const pages = ['a', 'b', 'c'].map(title => play.page(title));
+  const places = ['/2026/acte.pdf', '/2027/acte.pdf', '/2027/bail.pdf'];
+  for (const [at, page] of pages.entries()) {
+    const location = places[at] ?? '';
+    await play.shell.ask(page, 'setDirty', at < 2, location.slice('/2026/'.length), true, location);
+  }
+  const strip = pages[2]?.lastTold('onTabsChanged')?.[0] as TabsState;
+  expect(strip.tabs.map(({ title, folder }) => [title, folder])).toEqual([
+    ['acte.pdf', '2026'],
+    ['acte.pdf', '2027'],
+    ['bail.pdf', undefined],
+  ]);
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.shell.dialogs.boxes[0]?.detail).toBe('acte.pdf (2026)\nacte.pdf (2027)');
+  expect(win.title).toBe('• acte.pdf (2026) — Ostrel PDF');
 });

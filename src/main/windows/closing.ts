@@ -14,7 +14,9 @@ export async function closeTab(windows: OpenWindows, frame: Frame, tab: Tab) {
       activate(windows, frame, tab);
       return unsavedBox(
         t('Fermer sans enregistrer'),
-        t('« {title} » contient des modifications non enregistrées. Fermer quand même ?', { title: titleOf(tab) }),
+        t('« {title} » contient des modifications non enregistrées. Fermer quand même ?', {
+          title: titleOf(windows, tab),
+        }),
       );
     },
   });
@@ -30,7 +32,9 @@ export async function closeDocument(windows: OpenWindows, { frame, tab }: TabPla
     question: () => ({
       kind: 'question',
       title: t('Fermer le document'),
-      message: t('Voulez-vous enregistrer les modifications de « {title} » avant de fermer ?', { title: titleOf(tab) }),
+      message: t('Voulez-vous enregistrer les modifications de « {title} » avant de fermer ?', {
+        title: titleOf(windows, tab),
+      }),
       buttons: [t('Enregistrer'), t('Ne pas enregistrer'), t('Annuler')],
     }),
     pageStays: pageStays(),
@@ -60,16 +64,20 @@ function windowQuestion(windows: OpenWindows, frame: Frame, unsaved: Unsaved): M
   const last = windows.frames.every(other => other === frame || dependsOn(other, frame));
   const x = last ? t('Quitter') : t('Fermer');
   const goOn = last ? t('Quitter sans enregistrer') : t('Fermer sans enregistrer');
-  return unsavedBox(goOn, unsavedText(frame, unsaved, x), unsaved.length > 1 ? titlesOf(unsaved) : undefined);
+  return unsavedBox(
+    goOn,
+    unsavedText(windows, frame, unsaved, x),
+    unsaved.length > 1 ? titlesOf(windows, unsaved) : undefined,
+  );
 }
 
-function unsavedText({ tabs }: Frame, unsaved: Unsaved, x: string): string {
+function unsavedText(windows: OpenWindows, { tabs }: Frame, unsaved: Unsaved, x: string): string {
   const { length } = unsaved;
   if (length > 1) {
     return t('{length} documents contiennent des modifications non enregistrées. {x} quand même ?', { length, x });
   }
   if (tabs.length > 1) {
-    const title = titleOf(unsaved[0]);
+    const title = titleOf(windows, unsaved[0]);
     return t('« {title} » contient des modifications non enregistrées. {x} quand même ?', { title, x });
   }
   return t('Le document contient des modifications non enregistrées. {x} quand même ?', { x });

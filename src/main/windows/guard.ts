@@ -192,7 +192,7 @@ async function offerReload(windows: OpenWindows, tab: Tab) {
   if (!frame) return;
   const answer = await ask(windows, frame, tab, {
     kind: 'warning',
-    message: t('« {title} » ne répond plus.', { title: titleOf(tab) }),
+    message: t('« {title} » ne répond plus.', { title: titleOf(windows, tab) }),
     detail: t(
       'Ostrel PDF est peut-être occupé par un long traitement : vous pouvez attendre. Recharger l’onglet ferme le document ; si l’enregistrement automatique est actif, ses modifications non enregistrées sont proposées à la récupération.',
     ),

@@ -1,7 +1,7 @@
 import type { DocumentToOpen, InterruptedDocument, PlatformFile } from '../../bridge/documents';
 import type { ReadFile } from '../../bridge/files';
 import type { ReportOrigin } from '../../bridge/journal';
-import type { KeepChanges } from '../../bridge/tabs';
+import type { KeepChanges, Uncleaned } from '../../bridge/tabs';
 import type { TitleColors } from '../../bridge/window';
 import type { Signal } from '../../shared/signal';
 import type { CrashWindow } from '../journal/crashWindow';
@@ -40,7 +40,7 @@ export interface Tab {
   title: string;
   dirty: boolean;
   /** The document was redacted, and its user has not heard yet that it may still tell of that. */
-  uncleaned?: boolean;
+  uncleaned?: Uncleaned;
   /** It works on a list of files. */
   isInBatch?: boolean;
   hasDoc: boolean;

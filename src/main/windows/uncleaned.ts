@@ -23,7 +23,7 @@ export async function maySkipCleaning(windows: OpenWindows, frame: Frame, redact
       redacted.length > 1
         ? t('{length} documents ont été caviardés, mais pas encore nettoyés.', { length: redacted.length })
         : t('Ce document a été caviardé, mais pas encore nettoyé.'),
-    detail: redacted.length > 1 ? `${hint}\n\n${redacted.map(titleOf).join('\n')}` : hint,
+    detail: redacted.length > 1 ? `${hint}\n\n${redacted.map(tab => titleOf(windows, tab)).join('\n')}` : hint,
     buttons: [t('Nettoyer le document…'), t('Fermer sans nettoyer'), t('Annuler')],
   });
   if (answer === CLEAN) tellPage(first.view, 'onRunCommand', 'sanitize');

@@ -41,7 +41,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
     for (;;) {
       const [first, ...others] = tabs().filter(tab => isUnsaved(tab) && !unsaved.has(tab));
       // The document of a page that hangs could not be cleaned.
-      const redacted = tabs().filter(tab => tab.uncleaned && tab.hasDoc && !tab.guard.hang && !uncleaned.has(tab));
+      const redacted = tabs().filter(tab => leavesTraces(tab, unsaved) && !tab.guard.hang && !uncleaned.has(tab));
       const inBatch = !pageStays && tabs().find(tab => tab.isInBatch && !tab.guard.hang && !unfinished.has(tab));
       const printing = !pageStays && tabs().find(tab => isPrinting(tab.view) && !unprinted.has(tab));
       if (first) {
@@ -53,7 +53,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
         if (!(await maySkipCleaning(windows, frame, redacted))) return false;
         for (const tab of redacted) uncleaned.add(tab);
       } else if (printing) {
-        if ((await shell.dialogs.message(frame.win, printingBox(printing))) !== 0) return false;
+        if ((await shell.dialogs.message(frame.win, printingBox(windows, printing))) !== 0) return false;
         unprinted.add(printing);
       } else if (inBatch) {
         if ((await shell.dialogs.message(frame.win, batchBox())) !== 0) return false;
@@ -76,6 +76,10 @@ const isUnsaved = (tab: Tab) =>
       .documents.flat()
       .some(({ unsaved }) => unsaved));
 
+/** A redaction that goes with the changes leaves the file as it was. */
+const leavesTraces = (tab: Tab, unsaved: ReadonlySet<Tab>) =>
+  tab.hasDoc && !!tab.uncleaned && !(tab.uncleaned === 'unsaved' && unsaved.has(tab));
+
 export const unsavedBox = (goOn: string, message: string, detail?: string): MessageBox => ({
   kind: 'warning',
   title: t('Modifications non enregistrées'),
@@ -84,13 +88,14 @@ export const unsavedBox = (goOn: string, message: string, detail?: string): Mess
   buttons: [t('Enregistrer'), goOn, t('Annuler')],
 });
 
-export const titlesOf = (unsaved: Unsaved) => unsaved.map(titleOf).join('\n');
+export const titlesOf = (windows: OpenWindows, unsaved: Unsaved) =>
+  unsaved.map(tab => titleOf(windows, tab)).join('\n');
 
-const printingBox = (tab: Tab): MessageBox => ({
+const printingBox = (windows: OpenWindows, tab: Tab): MessageBox => ({
   kind: 'warning',
   title: t('Impression en cours'),
   message: t('« {title} » est en cours d’impression : si vous fermez maintenant, rien ne sera imprimé.', {
-    title: titleOf(tab),
+    title: titleOf(windows, tab),
   }),
   buttons: [t('Fermer sans imprimer'), t('Annuler')],
   main: 1,

@@ -3,7 +3,7 @@ import type { NewFile } from '../../bridge/files';
 import type { FollowState } from '../../bridge/followWindows';
 import type { RecoveryMeta } from '../../bridge/recovery';
 import type { SpellMenu } from '../../bridge/spelling';
-import type { Arrangement, KeepChanges, TabDrop } from '../../bridge/tabs';
+import type { Arrangement, KeepChanges, TabDrop, Uncleaned } from '../../bridge/tabs';
 import type { TitleColors } from '../../bridge/window';
 import type { LanguageCode } from '../../core/i18n';
 import type { RecentChange, RecentEntry } from '../../shared/recentList';
@@ -99,7 +99,7 @@ const servicesOf = (desktop: Desktop) => ({
     /** The document of this page, after the question about its changes. True when the page is to empty itself. */
     closeDocument: desktop.closeDocument,
     /** Whether the user is to be asked about cleaning the document before it closes. */
-    setUncleaned: (isUncleaned: boolean) => desktop.setUncleaned(isUncleaned),
+    setUncleaned: (uncleaned: Uncleaned) => desktop.setUncleaned(uncleaned),
     /** Whether the user is to be asked before the page closes, for it works on a list of files. */
     setInBatch: (isInBatch: boolean) => desktop.setInBatch(isInBatch),
     /** `keep` answers whether nothing would be lost if the page closed then. */

@@ -1,4 +1,5 @@
 // What is asked about information that nobody sees, before the document leaves.
+import type { Uncleaned } from '../../bridge/tabs';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
@@ -38,6 +39,12 @@ export const cleaningUi = defineSlice({
 export const owesOffer = derive(
   ({ get }) => [get(redactionNote)],
   ({ redactedUncleaned, isTold }) => redactedUncleaned && !isTold,
+);
+
+/** Whether he is to be told before it closes. */
+export const owedAtClosing = derive(
+  ({ get }) => [get(owesOffer), get(redactionNote)],
+  (owes, { isOnlyHere }): Uncleaned => (owes ? (isOnlyHere ? 'unsaved' : 'saved') : null),
 );
 
 export function offerAfterRedaction(app: AppWindow, occasion: Occasion) {

@@ -46,6 +46,8 @@ export interface ActionManner {
    * shown, and a cancel leaves it alone: Escape right after Ctrl+S is meant for something else.
    */
   isQuick?: boolean;
+  /** Commands that are asked for meanwhile follow it, instead of being refused. So it is with quick ones. */
+  isBrief?: boolean;
 }
 
 export interface ActionWindow extends AppWindow {

@@ -117,6 +117,57 @@ test('while an action runs only what has nothing to do with the document does, a
   expect(ran).toEqual(['print']);
 });
 
+test('during a save what is done to the selected pages is done, and all else follows in its order; a double click counts once', async () => {
+  const { app, ran, said } = play();
+  app.set(selection, { pages: new Set(['p1']) });
+  app.set(documentState, { canUndo: true });
+  const ends: (() => void)[] = [];
+  const check = () => app.run('contrôle', () => new Promise<void>(end => void ends.push(end)), { isBrief: true });
+  const checking = check();
+  for (const id of ['undo', 'rotateLeft', 'undo', 'zoomIn', 'protect'] as const) {
+    expect(app.enabled(id)).toBe(true);
+    app.command(id);
+  }
+  expect(ran).toEqual(['rotateLeft', 'zoomIn']);
+  ends.pop()?.();
+  await checking;
+  await expect.poll(() => ran.slice(2)).toEqual(['undo', 'undo', 'protect']);
+
+  void check();
+  app.command('undo');
+  vi.setSystemTime(Date.now() + 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  ends.pop()?.();
+  await expect.poll(said).toBe('« Annuler » n’a pas été fait : une opération était en cours.');
+  expect(ran).toHaveLength(5);
+});
+
+test('a command that is still at work is not begun again, save for a document that was changed since', async () => {
+  const ran: string[] = [];
+  const ends: (() => void)[] = [];
+  const work = (id: string) => (app: AppWindow) => {
+    ran.push(id);
+    return app.run(id, () => new Promise<void>(resolve => void ends.push(resolve)), { isBrief: true });
+  };
+  const { app } = playWindow([{ commands: { saveAs: work('saveAs'), save: work('save') } }]);
+  showPages(app, 1);
+  const version = (size: number) => app.set(documentState, { file: { name: 'a.pdf', version: { device: '', size } } });
+  const twice = async (id: CommandId, size: number, dirty: boolean) => {
+    app.command(id);
+    app.command(id);
+    app.set(documentState, { dirty });
+    version(size);
+    ends.pop()?.();
+    await new Promise(resolve => setTimeout(resolve));
+    ends.pop()?.();
+    await new Promise(resolve => setTimeout(resolve));
+    return ran.splice(0);
+  };
+  expect(await twice('saveAs', 1, true)).toEqual(['saveAs']);
+  expect(await twice('save', 2, false)).toEqual(['save']);
+  expect(await twice('save', 3, true)).toEqual(['save', 'save']);
+});
+
 test('while a long document is being read, one looks at its pages, and what else is asked of it follows', async () => {
   const { app, ran, said } = play();
   app.set(documentState, { arriving: true });

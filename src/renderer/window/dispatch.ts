@@ -5,17 +5,17 @@ import { documentState, followNotice, hasDoc } from '../state/document/document'
 import { deniedNotice, isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/protection';
 import { saveNotice } from '../state/files/saving';
 import { shownEditor } from '../state/frame/frame';
-import { busy, setNotice, setStatus, status } from '../state/frame/status';
+import { blocked, busy, setNotice, setStatus, status } from '../state/frame/status';
 import { marksSettled } from '../state/redaction/markedWords';
 import { deletable, showSelectedPages } from '../state/selection';
 import { goOnTyping, textEditing } from '../state/typing/textEditing';
-import { finishTyping } from '../state/typing/typing';
+import { finishTyping, hasUnsaved } from '../state/typing/typing';
 import { endZonePick } from '../state/viewer/zonePick';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
 import { failureText } from './runner';
-import { until } from './slices';
+import { defineSlice, until } from './slices';
 
 /** What it would do now, or why it is grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
@@ -38,6 +38,22 @@ const looksAhead = (app: AppWindow, id: CommandId) =>
 /** Commands that also come from the icon near the clock, where a click that does nothing would not be understood. */
 const BESIDE_WORK: readonly CommandId[] = ['watchTasks', 'watchPause', 'scanInbox'];
 
+/**
+ * What the user does to the selected pages goes on during a save, as his typing does: the file gets the document as it was
+ * at its start. Once it ends, something else may be selected.
+ */
+// biome-ignore format: a list
+const BESIDE_SAVES: readonly CommandId[] = [
+  'find', 'selectAll', 'deselectAll', 'delete', 'duplicate', 'rotateLeft', 'rotateRight', 'rotate180',
+];
+
+/** Whether what is running now keeps nobody from this. */
+const isBesideWork = (app: AppWindow, id: CommandId) =>
+  !app.get(busy) ||
+  looksAhead(app, id) ||
+  BESIDE_WORK.includes(id) ||
+  (!app.get(blocked) && (VIEW_COMMANDS.has(id) || BESIDE_SAVES.includes(id)));
+
 /** Commands that concern files and the program, or end the editor's work by themselves. */
 // biome-ignore format: a list
 const BESIDE_EDITOR: readonly CommandId[] = [
@@ -52,23 +68,61 @@ const staysBehindEditor = (app: AppWindow, id: CommandId) => !!app.get(shownEdit
 export const enabled = (app: AppWindow, id: CommandId) =>
   staysBehindEditor(app, id)
     ? !!app.get(shownEditor)?.can(id)
-    : (!app.get(busy) || looksAhead(app, id) || BESIDE_WORK.includes(id)) &&
+    : (!app.get(blocked) || looksAhead(app, id) || BESIDE_WORK.includes(id)) &&
       !!app.get(provided).commands[id] &&
       !staysWithOrigin(app, id) &&
       !isDenied(app, id) &&
       app.get(conditions)[COMMANDS[id].when];
 
-/** What is asked of a document that is still being read follows; a print follows any action, such as the last print. */
+/**
+ * What is asked for during a save or a check follows it, and so does what is asked of a document that is still being read;
+ * a print follows any action, such as the last print.
+ */
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
-  id === 'print' || (app.get(documentState).arriving && !looksAhead(app, id));
+  id === 'print' || !app.get(blocked) || app.get(documentState).arriving;
+
+const underWay = defineSlice({
+  /** The commands that have begun and not ended. */
+  ids: [] as readonly CommandId[],
+  savesAgain: false,
+});
+
+const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
+
+/** A double click means one save. */
+const isRepeatedSave = (app: AppWindow, id: CommandId) => isSave(id) && app.get(underWay).ids.includes(id);
+
+/** Who saves once more may have changed something since. Where he has left a question, he is not asked it again. */
+async function isToSaveAgain(app: AppWindow) {
+  if (app.get(underWay).savesAgain) return false;
+  const { file } = app.get(documentState);
+  app.set(underWay, { savesAgain: true });
+  await until(app, underWay, ({ ids }) => !ids.includes('save'));
+  app.set(underWay, { savesAgain: false });
+  return app.get(documentState).file?.version !== file?.version && app.get(hasUnsaved);
+}
+
+/** Answers whether the command is still to be run. */
+async function waitForTurn(app: AppWindow, id: CommandId) {
+  if (isRepeatedSave(app, id) && (id === 'saveAs' || !(await isToSaveAgain(app)))) return false;
+  const patience = app.get(documentState).arriving ? Number.POSITIVE_INFINITY : LONGEST_WAIT_MS;
+  const start = Date.now();
+  while (!isBesideWork(app, id) && isWorthWaiting(app, id)) {
+    if (id !== 'print' && app.get(underWay).ids.includes(id)) return false;
+    await until(app, busy, isBusy => !isBusy);
+  }
+  if (Date.now() - start <= patience) return true;
+  const { message } = app.get(status);
+  const told = t('« {label} » n’a pas été fait : une opération était en cours.', { label: COMMANDS[id].label });
+  setNotice(app, [message, told].filter(Boolean).join(' — '));
+  return false;
+}
 
 /** Commands that change the selected pages, or offer to. */
 // biome-ignore format: a table
 const ON_SELECTED_PAGES: readonly CommandId[] = [
   'rotateLeft', 'rotateRight', 'rotate180', 'delete', 'duplicate', 'replacePages', 'extract', 'crop', 'redactPages',
 ];
-
-const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 
 const isLeaving = (id: CommandId) => id === 'close' || id === 'quit';
 
@@ -87,12 +141,8 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     if (!isSave(id) && !isLeaving(id)) finishTyping(app);
     endZonePick(app);
   }
-  if (app.get(busy) && isWorthWaiting(app, id)) {
-    const patience = app.get(documentState).arriving ? Number.POSITIVE_INFINITY : LONGEST_WAIT_MS;
-    const start = Date.now();
-    await until(app, busy, isBusy => !isBusy);
-    if (Date.now() - start > patience) return;
-  }
+  const mustWait = isRepeatedSave(app, id) || (!isBesideWork(app, id) && isWorthWaiting(app, id));
+  if (mustWait && !(await waitForTurn(app, id))) return;
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
@@ -102,6 +152,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   if (ON_SELECTED_PAGES.includes(id)) showSelectedPages(app);
   // A notice has waited for this. From here it goes like any sentence.
   app.set(status, { stays: false });
+  app.set(underWay, { ids: [...app.get(underWay).ids, id] });
   try {
     // Copies are made of the document as it is now. A save waits by itself, and fails where this does.
     const settling = VIEW_COMMANDS.has(id) ? undefined : marksSettled(app);
@@ -115,6 +166,9 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     // What may fail runs as an action. So this is a fault of ours, but the user must still hear of it.
     reportError(t('interface'), error);
     setNotice(app, failureText(COMMANDS[id].label, error));
+  } finally {
+    const { ids } = app.get(underWay);
+    app.set(underWay, { ids: ids.toSpliced(ids.indexOf(id), 1) });
   }
 }
 

@@ -35,13 +35,18 @@ export async function runAction(
   app: AppWindow,
   label: string,
   action: (app: ActionWindow) => Promise<unknown>,
-  { isQuick }: ActionManner = {},
+  { isQuick, isBrief }: ActionManner = {},
   outer?: RunningAction,
 ): Promise<boolean> {
   // A window may be kept beyond its action, as by a prompt whose answer starts the flow again.
   const withinOuter = () => !!outer && app.get(status).running.includes(outer);
   const isPartOfQuick = withinOuter() && !outer?.isShown;
-  const own: RunningAction = { label, ending: new AbortController(), isShown: !isQuick && !isPartOfQuick };
+  const own: RunningAction = {
+    label,
+    ending: new AbortController(),
+    isShown: !isQuick && !isPartOfQuick,
+    isBrief: isQuick || isBrief || (withinOuter() && !!outer?.isBrief),
+  };
   const { signal } = own.ending;
   if (withinOuter() && outer?.ending.signal.aborted) own.ending.abort(outer.ending.signal.reason);
   const startedAt = performance.now();

@@ -6,7 +6,7 @@ import type { DocumentSource } from '../../pdf/opening/source';
 import { clickActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { resetForm, showFields } from '../../state/forms/formButtons';
-import { busy, setNotice, setStatus } from '../../state/frame/status';
+import { setNotice, setStatus, untilFree } from '../../state/frame/status';
 import { finishTyping } from '../../state/typing/typing';
 import { goTo } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -60,7 +60,7 @@ const withoutRepeats = (actions: readonly ButtonAction[]) =>
 
 /** The button of an opened file, or a link of it that acts on the form: its actions, one after the other. */
 export async function runWidgetButton(app: AppWindow, source: DocumentSource, widgetId: string) {
-  if (app.get(busy)) return;
+  if (!(await untilFree(app))) return;
   try {
     const actions = await clickActions(source, widgetId, index => pageNumberOf(app, source.id, index));
     for (const action of actions.length ? withoutRepeats(actions) : [undefined])

@@ -24,7 +24,7 @@ async function play({
   let isUncleaned: boolean | undefined;
   const played = playDocuments([redactionFeature, mailFeature, cleaningFeature], {
     setUncleaned(now) {
-      isUncleaned = now;
+      isUncleaned = !!now;
     },
     async mailDocument(name) {
       sent.push(name);

@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
-import { owesOffer } from '../../state/cleaning';
+import { owedAtClosing } from '../../state/cleaning';
 import { finishBefore } from '../../state/typing/typing';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
@@ -14,7 +14,7 @@ export const cleaningFeature: Feature = {
   dialogs: { cleaning: ChoosingHost, cleaningQuestion: QuestionHost, cleaningOffer: OfferHost, cleanedCopy: CopyHost },
   start: app =>
     allOff(
-      watch(app, owesOffer, owes => owes, app.platform.tabs.setUncleaned),
+      watch(app, owedAtClosing, uncleaned => uncleaned, app.platform.tabs.setUncleaned),
       // The answer to the question before the tab closes; a dialog may have been open here all the while. The copy is to
       // have what was done in the advanced editor.
       app.platform.shortcuts.onCommand(async asked => {

@@ -9,6 +9,7 @@ import { textMark } from '../../../core/comments/textMarks';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FormWidget } from '../../../core/forms/formWidget';
 import { annotations } from '../../../core/pdf/annotations';
+import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { textAt } from '../../../core/pdf/objects';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
@@ -25,6 +26,7 @@ import { writeAhead, writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { formFillingFeature } from '../forms/filling/feature';
 import { ocrFeature } from '../ocr/feature';
+import { applySecurity, removeProtection } from '../protection/planActions';
 import { recoveryFeature } from './feature';
 
 type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
@@ -173,6 +175,13 @@ test('the timer follows the setting', async () => {
   await vi.advanceTimersByTimeAsync(11 * 60_000);
   expect(build).toHaveBeenCalledTimes(2);
   saveAutoSave(parseAutoSave());
+
+  // What is done during a long action is not lost with it.
+  void app.run('export', () => new Promise(() => {}));
+  await vi.advanceTimersByTimeAsync(3 * 60_000);
+  expect(build).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(2 * 60_000);
+  expect(build).toHaveBeenCalledTimes(3);
 });
 
 test('the copy of a protected document is protected, and comes back with its zones unapplied, as the same copy', async () => {
@@ -213,6 +222,17 @@ test('the copy of a protected document is protected, and comes back with its zon
   reverse();
   await writeNow(app);
   expect([...copies.keys()]).toEqual([...first.copies.keys()]);
+});
+
+test('a password that is set or taken away changes who opens the copy, and ends none', async () => {
+  const { app, open, reverse, copies, only } = play();
+  await open('/a.pdf', handmade('A B'));
+  reverse();
+  await writeNow(app);
+  applySecurity(app, { userPassword: 'sesame', ownerPassword: '', permissions: ALL_PERMISSIONS });
+  expect([await writeNow(app), pdfReaders(only().bytes, 'sesame').pages()]).toEqual([true, ['B', 'A']]);
+  removeProtection(app);
+  expect([await writeNow(app), pdfReaders(only().bytes).pages(), copies.size]).toEqual([true, ['B', 'A'], 1]);
 });
 
 test('who can’t count on his recovery copy is told', async () => {

@@ -3,7 +3,7 @@ import { transformRect } from '../../../core/geometry/geometry';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { documentState } from '../../state/document/document';
 import { type EditUi, editUi } from '../../state/editUi';
-import { busy } from '../../state/frame/status';
+import { blocked } from '../../state/frame/status';
 import { useSlice } from '../../window/hooks';
 import { ContextMenu } from '../kit/menus/Menu';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
@@ -26,7 +26,7 @@ export function ZoneButtons(frame: PageFrame) {
   const { page } = frame;
   const edit = useSlice(editUi);
   const extras = useSlice(documentState, ({ extras }) => extras);
-  const isBusy = useSlice(busy);
+  const isBusy = useSlice(blocked);
   const [hovered, setHovered] = useState<Pointed | null>(null);
   const [menu, setMenu] = useState<{ x: number; y: number; of: Pointed } | null>(null);
 

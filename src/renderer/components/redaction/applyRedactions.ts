@@ -2,7 +2,7 @@ import { type RedactionTarget, redactionPlan } from '../../../core/redaction/red
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document/document';
 import { reopenBuilt } from '../../state/document/reopenBuilt';
-import { busy, setStatus } from '../../state/frame/status';
+import { setStatus, untilFree } from '../../state/frame/status';
 import { marksSettled } from '../../state/redaction/markedWords';
 import { mayRedact, noteRemoval } from '../../state/redaction/redaction';
 import { followTraces } from '../../state/redaction/redactionTraces';
@@ -17,7 +17,7 @@ import { askConfirm } from '../kit/dialogs/prompts';
  * changes. Without `ask` nothing is asked, nor said when there is no zone.
  */
 export async function applyRedactions(app: AppWindow, target?: RedactionTarget, ask = true) {
-  if (app.get(busy)) return;
+  if (!(await untilFree(app))) return;
   finishTyping(app);
   await marksSettled(app);
   const { count } = redactionPlan(app.get(documentState).pages, target);
@@ -53,7 +53,7 @@ async function apply(app: ActionWindow, target?: RedactionTarget) {
       onProgress: app.track(t('Caviardage')),
     });
     if (!(await reopenBuilt(app, snapshot, built.bytes, { unsaved: true, marked: after }))) continue;
-    noteRemoval(app, { needsWholeSave: true });
+    noteRemoval(app, { needsWholeSave: true, isOnlyHere: true });
     const done = t(
       '{count} zone(s) caviardée(s) : le contenu dessous est retiré. Enregistrez le document pour garder le résultat.',
       { count },

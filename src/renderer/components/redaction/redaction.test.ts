@@ -95,7 +95,7 @@ test('one zone is applied at once: its text is gone, all else of the document st
     ['L311-5', 'Martin', 'Secret'],
     ['Dupont', 'Martin'],
   ]);
-  expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, needsWholeSave: true });
+  expect(app.get(redactionNote)).toMatchObject({ redactedUncleaned: true, isOnlyHere: true, needsWholeSave: true });
   // The file from before is closed, with all its pictures.
   expect(app.doc.sources()).toHaveLength(1);
 
@@ -114,6 +114,7 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
   expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
   expect(app.get(redactionNote)).toMatchObject({
     redactedUncleaned: true,
+    isOnlyHere: false,
     needsWholeSave: false,
     redactedFile: { location: '/a.pdf' },
   });

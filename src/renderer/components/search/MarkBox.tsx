@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { MarkKind } from '../../../core/comments/textMarks';
 import type { MatchPart } from '../../../core/search/partOfMatch';
 import { t } from '../../i18n';
-import { busy } from '../../state/frame/status';
+import { blocked } from '../../state/frame/status';
 import { searchState } from '../../state/search/search';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/controls/Button';
@@ -28,7 +28,7 @@ const KINDS: readonly [kind: MarkKind, label: string][] = [
 /** What is done with the ticked results. */
 export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
   const app = useAppWindow();
-  const isBusy = useSlice(busy);
+  const isBusy = useSlice(blocked);
   const results = useSlice(searchState, state => state.results);
   const unticked = useSlice(searchState, state => state.unticked);
   const markable = results.filter(({ bookmark }) => !bookmark);
@@ -65,7 +65,7 @@ export function MarkBox({ forRedaction }: { forRedaction: boolean }) {
 }
 
 function Redacting({ count, onRedact }: { count: number; onRedact(part: MatchPart): void }) {
-  const isBusy = useSlice(busy);
+  const isBusy = useSlice(blocked);
   // What it still finds would stay readable, though nothing says so.
   const isSearching = useSlice(searchState, ({ running }) => !!running);
   const [which, setWhich] = useState<MatchPart['which']>('all');

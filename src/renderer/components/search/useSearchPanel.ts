@@ -39,14 +39,15 @@ export function useSearchPanel() {
     ask({ query }, how);
   }
 
-  const answer = useEffectEvent((text?: string) => {
+  const answer = useEffectEvent(({ text }: NonNullable<typeof request>) => {
     field.current?.focus();
     field.current?.select();
     if (!text) return;
     app.set(searchRequest, { typed: text });
     search(text, forRedaction ? everywhere : choices);
   });
-  useEffect(() => answer(request?.text), [request]);
+  // A panel that was left open comes back with the next document: there the cursor is the document's.
+  useEffect(() => void (request && answer(request)), [request]);
   const followMode = useEffectEvent((isForRedaction: boolean) => {
     if (!isForRedaction) return;
     setChoices(everywhere);

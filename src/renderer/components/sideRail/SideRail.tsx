@@ -5,6 +5,7 @@ import { isRailTool, RAIL_ITEMS, type RailId } from '../../panels';
 import { pageCounts } from '../../state/document/document';
 import { panelState, togglePanel } from '../../state/frame/panels';
 import { railFit, railLocation, useRailPrefs } from '../../state/frame/rail';
+import { searchFor } from '../../state/search/search';
 import { chooseTool, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -23,7 +24,8 @@ function choose(app: AppWindow, id: RailId) {
     if (id === 'highlight' && app.get(toolSettings).tool === id) app.set(panelState, { open: null });
   } else {
     if (highlighting) chooseTool(app, 'select');
-    togglePanel(app, id);
+    if (id === 'search' && app.get(panelState).open !== id) searchFor(app);
+    else togglePanel(app, id);
   }
 }
 

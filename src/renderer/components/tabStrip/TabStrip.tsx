@@ -55,7 +55,9 @@ export function TabStrip() {
               position === tabs.length && index === position - 1 && 'drop-after',
             )}
             aria-current={tab.active}
-            title={[tab.title, tab.isInBatch && t('Traitement par lots en cours'), hint].filter(Boolean).join('\n')}
+            title={[fullTitle(tab), tab.isInBatch && t('Traitement par lots en cours'), hint]
+              .filter(Boolean)
+              .join('\n')}
             draggable
             onDragStart={event => drag(event, tab)}
             onDragEnd={() => endTabDrag(platform.tabs)}
@@ -71,7 +73,7 @@ export function TabStrip() {
             <TabTitle {...tab} titles={titles} />
             <IconButton
               icon="dismiss"
-              label={t('Fermer « {title} »', { title: tab.title })}
+              label={t('Fermer « {title} »', { title: fullTitle(tab) })}
               onClick={click => {
                 click.stopPropagation();
                 platform.tabs.close(tab.id);
@@ -86,7 +88,9 @@ export function TabStrip() {
   );
 }
 
-function TabTitle({ title, dirty, titles }: Tab & { titles: readonly string[] }) {
+const fullTitle = ({ title, folder }: Tab) => (folder ? `${title} (${folder})` : title);
+
+function TabTitle({ title, folder, dirty, titles }: Tab & { titles: readonly string[] }) {
   const { head, tail, extension } = splitTabTitle(title, titles);
   return (
     <span className="doc-tab-title">
@@ -98,6 +102,7 @@ function TabTitle({ title, dirty, titles }: Tab & { titles: readonly string[] })
       <span className="head">{head}</span>
       {tail && <span className="tail">{tail}</span>}
       {extension && <span className="extension">{extension}</span>}
+      {folder && <span className="folder">{folder}</span>}
     </span>
   );
 }

@@ -7,6 +7,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, type Readable } from '../../window/slices';
 import { documentState, documentTitle, hasDoc } from '../document/document';
 import type { ViewSettings } from '../viewer/viewer';
+import { tabsState } from './tabs';
 
 export type BackstagePage = 'home' | 'options' | 'about';
 /** A part of the options to which other places lead. */
@@ -87,6 +88,12 @@ export const docBars = defineSlice({
 export const windowNumber = defineSlice({ number: null as number | null });
 
 export const windowTitle = derive(
-  ({ get }) => [get(hasDoc), get(documentTitle), get(windowNumber).number ?? (get(documentState).following ? 2 : null)],
-  (shown, title, number) => (!shown ? '' : number ? `${title}:${number}` : title),
+  ({ get }) => [
+    get(hasDoc),
+    get(documentTitle),
+    get(windowNumber).number ?? (get(documentState).following ? 2 : null),
+    get(tabsState).tabs.find(({ active }) => active)?.folder,
+  ],
+  (shown, title, number, folder) =>
+    shown ? `${title}${number ? `:${number}` : ''}${folder ? ` (${folder})` : ''}` : '',
 );

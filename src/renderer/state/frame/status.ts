@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice, derive } from '../../window/slices';
+import { defineSlice, derive, until } from '../../window/slices';
 import { documentState, pageCounts } from '../document/document';
 import { selection } from '../selection';
 
@@ -18,6 +18,8 @@ export interface RunningAction {
   readonly ending: AbortController;
   /** False for a quick one that has not taken long yet: it shows no progress, and a cancel leaves it alone. */
   isShown: boolean;
+  /** What is asked for meanwhile is not refused: it follows, or is done beside it. */
+  readonly isBrief: boolean;
   progress?: Progress;
   /** Until a quick one is shown. */
   clock?: ReturnType<typeof setTimeout>;
@@ -49,6 +51,18 @@ export const busy = derive(
   ({ get }) => [get(status).running],
   running => running.length > 0,
 );
+
+/** Something runs that is no save and no check: most of what is asked for meanwhile is refused, and grey. */
+export const blocked = derive(
+  ({ get }) => [get(status).running],
+  running => running.some(({ isBrief }) => !isBrief),
+);
+
+/** Waits for the end of a save or a check. Answers whether nothing else runs. */
+export async function untilFree(app: AppWindow) {
+  while (app.get(busy) && !app.get(blocked)) await until(app, busy, isBusy => !isBusy);
+  return !app.get(busy);
+}
 
 /** What the status bar says. */
 export const statusLine = derive(

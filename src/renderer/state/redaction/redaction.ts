@@ -25,6 +25,8 @@ const NOTHING_REMOVED = {
   redactedUncleaned: false,
   /** Since then, the user has heard of that: neither a save nor the closing tells him again. */
   isTold: false,
+  /** No file has been written since then: closed without its changes, the document was never redacted. */
+  isOnlyHere: false,
   /** The file on disk, or the one that is open, still holds it: only a save that writes all anew may follow. */
   needsWholeSave: false,
   /** The last file that was written without the removed content. */
@@ -37,17 +39,22 @@ export const redactionNote = defineSlice({
   removals: 0,
 });
 
-export const noteRemoval = (app: AppWindow, { needsWholeSave }: { needsWholeSave: boolean }) =>
+export function noteRemoval(app: AppWindow, now: { needsWholeSave: boolean; isOnlyHere?: boolean }) {
+  const { redactedUncleaned, isTold, isOnlyHere, removals } = app.get(redactionNote);
+  const isOthersToo = redactedUncleaned && !isTold && !isOnlyHere;
   app.set(redactionNote, {
     redactedUncleaned: true,
     isTold: false,
-    needsWholeSave,
-    removals: app.get(redactionNote).removals + 1,
+    isOnlyHere: !!now.isOnlyHere && !isOthersToo,
+    needsWholeSave: now.needsWholeSave,
+    removals: removals + 1,
   });
+}
 
 /** Once a file is written of the whole document, on which so many pages had zones. */
 export function noteWritten(app: AppWindow, redactedFile: WrittenFile, redactedPages: number) {
-  if (redactedPages || app.get(redactionNote).needsWholeSave) app.set(redactionNote, { redactedFile });
+  if (redactedPages || app.get(redactionNote).needsWholeSave)
+    app.set(redactionNote, { redactedFile, isOnlyHere: false });
 }
 
 /** For another document. */

@@ -4,7 +4,7 @@ import { t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
 import { mayModify } from '../../../state/document/protection';
 import { reopenBuilt } from '../../../state/document/reopenBuilt';
-import { busy, setStatus } from '../../../state/frame/status';
+import { setStatus, untilFree } from '../../../state/frame/status';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { unlockAttachments } from '../../files/passwords/unlockAttachments';
@@ -28,7 +28,7 @@ export async function editTags(
   edit: TagEdit,
   read: TagReading,
 ): Promise<TagChange | undefined> {
-  if (app.get(busy) || !mayModify(app, label)) return undefined;
+  if (!(await untilFree(app)) || !mayModify(app, label)) return undefined;
   finishTyping(app);
   let change: TagChange | undefined;
   await app.run(label, async app => {

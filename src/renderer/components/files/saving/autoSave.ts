@@ -56,7 +56,9 @@ export async function writeNow(app: AppWindow) {
   const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
-  const secret = snapshot.extras.certificates && (await (await lockedCopies()).copySecret(app, snapshot.extras));
+  const secret = snapshot.extras.certificates
+    ? await (await lockedCopies()).copySecret(app, snapshot.extras)
+    : undefined;
   // To ask again could ask the user again to unlock his keyring.
   const locked = secret && (app.get(ownCopy).isUnkeptTold ? null : await recovery.lock(secret));
   if (locked === null) return tellUnkept(app);
@@ -181,11 +183,16 @@ export async function writeAhead(app: AppWindow) {
 
 export function followChanges(app: AppWindow) {
   let timer: ReturnType<typeof setInterval> | undefined;
-  const save = () => writeNow(app).catch(error => tellFailure(app, error));
+  let isPutOff = false;
+  /** An action comes first, which the user may be waiting for. During one that takes long he goes on with his document. */
+  function onTime() {
+    isPutOff = app.get(busy) && !isPutOff;
+    if (!isPutOff) void writeNow(app).catch(error => tellFailure(app, error));
+  }
   function restart() {
     const { enabled, minutes } = loadAutoSave();
     clearInterval(timer);
-    if (enabled) timer = setInterval(() => app.get(busy) || save(), minutes * 60_000);
+    if (enabled) timer = setInterval(onTime, minutes * 60_000);
   }
   restart();
   // Whoever lets the browser or the system close this window does it from another one: no question comes then.

@@ -70,18 +70,22 @@ async function checkDocument(app: AppWindow) {
 
 /** Checks all signatures and opens their dialog. The panel has the same ones. */
 export const verifySignatures = (app: AppWindow) =>
-  app.run(t('vérification des signatures'), async app => {
-    setStatus(
-      app,
-      app.get(revocationCheck).on
-        ? t('Vérification des signatures et de la révocation des certificats…')
-        : t('Vérification des signatures…'),
-    );
-    const reports = await checkDocument(app);
-    setStatus(app, '');
-    app.set(signatureReports, { dialog: reports });
-    if (app.get(panelState).open === 'signatures') app.set(signatureReports, { panel: reports, trouble: null });
-  });
+  app.run(
+    t('vérification des signatures'),
+    async app => {
+      setStatus(
+        app,
+        app.get(revocationCheck).on
+          ? t('Vérification des signatures et de la révocation des certificats…')
+          : t('Vérification des signatures…'),
+      );
+      const reports = await checkDocument(app);
+      setStatus(app, '');
+      app.set(signatureReports, { dialog: reports });
+      if (app.get(panelState).open === 'signatures') app.set(signatureReports, { panel: reports, trouble: null });
+    },
+    { isBrief: true },
+  );
 
 /** For the panel, which stays until `signal` says that it needs them no more. */
 export async function checkForPanel(app: AppWindow, signal: AbortSignal) {
@@ -100,40 +104,50 @@ const isAgain = (old: DocumentSignature, report: SignatureReport) =>
 export const signerOf = ({ certificate, field }: SignatureReport) => certificate?.name || field;
 
 export const verifyAgain = (app: AppWindow, old: DocumentSignature) =>
-  app.run(t('vérification de la signature'), async app => {
-    const file = app.get(sourceLookup)(old.sourceId);
-    if (!file) return;
-    setStatus(app, t('Vérification de la signature…'));
-    const report = (await checkFile(app, file)).find(report => isAgain(old, report));
-    if (!report) return setStatus(app, t('Cette signature n’est plus dans le fichier.'));
-    const fresh = { ...report, field: old.field, page: old.page, sourceId: old.sourceId };
-    const renewed = (list: readonly DocumentSignature[] | null) =>
-      list?.map(one => (one === old ? fresh : one)) ?? null;
-    const { dialog, panel } = app.get(signatureReports);
-    app.set(signatureReports, { dialog: renewed(dialog), panel: renewed(panel) });
-    setStatus(
-      app,
-      t('Signature de {who} vérifiée : {status}.', {
-        who: signerOf(fresh),
-        status: isDoubtful(fresh)
-          ? t('{status}, identité non garantie', { status: signatureStatusLabel(fresh.status) })
-          : signatureStatusLabel(fresh.status),
-      }),
-    );
-  });
+  app.run(
+    t('vérification de la signature'),
+    async app => {
+      const file = app.get(sourceLookup)(old.sourceId);
+      if (!file) return;
+      setStatus(app, t('Vérification de la signature…'));
+      const report = (await checkFile(app, file)).find(report => isAgain(old, report));
+      if (!report) return setStatus(app, t('Cette signature n’est plus dans le fichier.'));
+      const fresh = { ...report, field: old.field, page: old.page, sourceId: old.sourceId };
+      const renewed = (list: readonly DocumentSignature[] | null) =>
+        list?.map(one => (one === old ? fresh : one)) ?? null;
+      const { dialog, panel } = app.get(signatureReports);
+      app.set(signatureReports, { dialog: renewed(dialog), panel: renewed(panel) });
+      setStatus(
+        app,
+        t('Signature de {who} vérifiée : {status}.', {
+          who: signerOf(fresh),
+          status: isDoubtful(fresh)
+            ? t('{status}, identité non garantie', { status: signatureStatusLabel(fresh.status) })
+            : signatureStatusLabel(fresh.status),
+        }),
+      );
+    },
+    { isBrief: true },
+  );
 
 /** A click on a signature of a page shows what is to be said of it. */
 export const verifySignatureField = (app: AppWindow, file: DocumentSource, name: string) =>
-  app.run(t('vérification de la signature'), async app => {
-    setStatus(app, t('Vérification de la signature…'));
-    // In a document of several files, its form may stand under a group of its own.
-    const ownName = file.formGroup ? name.replace(`${file.formGroup}.`, '') : name;
-    const report = (await checkFile(app, file)).find(({ field }) => field === ownName);
-    setStatus(
-      app,
-      report
-        ? ''
-        : t('Le champ « {name} » n’est pas encore signé : Protection › Signature numérique pour le signer.', { name }),
-    );
-    app.set(signatureReports, { dialog: report ? [placed(app, file, report)] : null });
-  });
+  app.run(
+    t('vérification de la signature'),
+    async app => {
+      setStatus(app, t('Vérification de la signature…'));
+      // In a document of several files, its form may stand under a group of its own.
+      const ownName = file.formGroup ? name.replace(`${file.formGroup}.`, '') : name;
+      const report = (await checkFile(app, file)).find(({ field }) => field === ownName);
+      setStatus(
+        app,
+        report
+          ? ''
+          : t('Le champ « {name} » n’est pas encore signé : Protection › Signature numérique pour le signer.', {
+              name,
+            }),
+      );
+      app.set(signatureReports, { dialog: report ? [placed(app, file, report)] : null });
+    },
+    { isBrief: true },
+  );

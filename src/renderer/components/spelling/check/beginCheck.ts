@@ -6,15 +6,19 @@ import { spellCheckUi } from '../spellCheckUi';
 import { documentLanguage } from './documentLanguage';
 
 export const beginCheck = (app: AppWindow) =>
-  app.run(t('orthographe'), async app => {
-    setStatus(app, t('Lecture du texte à vérifier…'));
-    const speller = await loadSpellerFor((await documentLanguage(app)) ?? lang);
-    setStatus(app, '');
-    if (!speller.empty) return app.set(spellCheckUi, { speller });
-    setNotice(
-      app,
-      t(
-        'Aucun dictionnaire pour cette langue sur ce poste : ajoutez-en un dans Fichier › Options › Vérification orthographique.',
-      ),
-    );
-  });
+  app.run(
+    t('orthographe'),
+    async app => {
+      setStatus(app, t('Lecture du texte à vérifier…'));
+      const speller = await loadSpellerFor((await documentLanguage(app)) ?? lang);
+      setStatus(app, '');
+      if (!speller.empty) return app.set(spellCheckUi, { speller });
+      setNotice(
+        app,
+        t(
+          'Aucun dictionnaire pour cette langue sur ce poste : ajoutez-en un dans Fichier › Options › Vérification orthographique.',
+        ),
+      );
+    },
+    { isBrief: true },
+  );

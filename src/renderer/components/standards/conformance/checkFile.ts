@@ -10,19 +10,23 @@ import type { AppWindow } from '../../../window/appWindow';
 
 /** Measures the document's file as it is on the disk, whatever was changed since. */
 export const checkFileConformance = (app: AppWindow) =>
-  app.run(t('vérification de conformité'), async app => {
-    // A long one is read for some seconds before its first page is checked.
-    app.track(() => t('Lecture du fichier…'))(0, 1);
-    const found = await storedFile(app);
-    if (!found) return;
-    const { signal } = app;
-    const tellPage = app.track(t('Vérification des pages'));
-    const onPage = (done: number, total: number) => signal.aborted || tellPage(done, total);
-    const opened = await openToCheck(found.bytes, await passwordsOf(app), { signal, onPage });
-    const report = await unlessAborted(signal, opened.check('auto'));
-    closeCheck(app);
-    app.set(standardsUi, { checked: { name: found.name, opened, target: 'auto', report, isBusy: false } });
-  });
+  app.run(
+    t('vérification de conformité'),
+    async app => {
+      // A long one is read for some seconds before its first page is checked.
+      app.track(() => t('Lecture du fichier…'))(0, 1);
+      const found = await storedFile(app);
+      if (!found) return;
+      const { signal } = app;
+      const tellPage = app.track(t('Vérification des pages'));
+      const onPage = (done: number, total: number) => signal.aborted || tellPage(done, total);
+      const opened = await openToCheck(found.bytes, await passwordsOf(app), { signal, onPage });
+      const report = await unlessAborted(signal, opened.check('auto'));
+      closeCheck(app);
+      app.set(standardsUi, { checked: { name: found.name, opened, target: 'auto', report, isBusy: false } });
+    },
+    { isBrief: true },
+  );
 
 /** What was never saved, or is no longer there, is as it was opened. */
 async function storedFile(app: AppWindow) {

@@ -13,7 +13,7 @@ import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
 import { reviewState } from '../../../state/document/review';
-import { busy } from '../../../state/frame/status';
+import { blocked } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive } from '../../../window/slices';
 import { INSTANCE } from '../usePageDrag';
@@ -58,7 +58,7 @@ export function startDrag(app: AppWindow, data: DataTransfer, pageId: string, gr
 
 /** Whether what hovers over a thumbnail may be dropped there. */
 export function takesDrag(app: AppWindow, { types }: DataTransfer) {
-  if (!types.includes(ELEMENT_TYPE) || app.get(busy)) return false;
+  if (!types.includes(ELEMENT_TYPE) || app.get(blocked)) return false;
   // What can't be saved here would be lost.
   if (!app.get(elementDrag).outgoing && app.get(reviewState).forbidsSaving) return false;
   return app.get(movableKinds)[types.includes(ANNOTATION_MARK) ? 'annotation' : 'object'];
