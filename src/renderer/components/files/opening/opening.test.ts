@@ -200,6 +200,16 @@ test.each([
   expect(said()).toMatch(sentence);
 });
 
+test('signatures do not hide the way to an XFA form', async () => {
+  const { open, said } = playDocuments();
+  const signed = widget('/FT/Sig/T(visa)/V<</Type/Sig/ByteRange[0 1 2 3]>>');
+  await open(
+    '/a.pdf',
+    handmade('A', { visa: signed, A: '/Annots[@visa]', catalog: '/AcroForm<</Fields[@visa]/XFA[]>>' }),
+  );
+  expect(said()).toMatch(/toute modification l’invalidera\. Ce document contient un formulaire XFA/);
+});
+
 test('the next file of the folder comes after a save, and not after one that fails', async () => {
   const { app, core, open, files, reverse, state, said } = playDocuments([], {
     listFolder: async () => ['/a.pdf', '/b.pdf'],
