@@ -69,7 +69,9 @@ export function AddressFormat({ settings: { template, formats }, isNeeded, onCha
         label={edited === undefined ? t('Modèle d’adresse du service de fax') : t('Format modifié')}
         hint={t('{numero} est remplacé par le numéro (chiffres seulement), {nom} par le nom du destinataire.')}
         error={
-          isWrong && t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.')
+          isWrong
+            ? t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.')
+            : null
         }
       >
         <input
