@@ -131,6 +131,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
           write={write}
           entries={(typed, all) => proposalsFor(widget, all ? '' : typed)}
           byClick={options.length > 0}
+          above={!options.length}
         />
       )}
     </>
