@@ -31,7 +31,8 @@ test('each kind of field is drawn, on a turned page too, then moved, sized, alig
   const kinds = ['Zone de texte', 'Case à cocher', 'Liste déroulante', 'Bouton radio', 'Zone de liste'];
   for (const [at, kind] of [...kinds, 'Champ de signature', 'Bouton'].entries()) {
     await tool(kind);
-    await drag(50, 40 + at * 60, 140, 30);
+    const isClick = kind === 'Bouton radio';
+    await drag(50, 40 + at * 60, isClick ? 0 : 140, isClick ? 0 : 30);
     // Faster than the dialog is loaded.
     await keyboard.type(`f${at}`);
     await keyboard.press('Enter');
@@ -56,7 +57,10 @@ test('each kind of field is drawn, on a turned page too, then moved, sized, alig
     return [x - left, y - top, width, height].map(Math.round);
   };
   await expect.poll(() => placeOf('f0')).toEqual([50, 40, 140, 30]);
-  expect(await placeOf('f1')).toEqual([50, 100, 14, 14]);
+  expect([await placeOf('f1'), await placeOf('f3')]).toEqual([
+    [50, 100, 140, 30],
+    [50, 220, 14, 14],
+  ]);
   await drag(60, 60, 30, 10);
   await expect.poll(() => placeOf('f0')).toEqual([80, 50, 140, 30]);
   await drag(220, 80, 20, 5);

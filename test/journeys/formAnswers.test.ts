@@ -264,7 +264,7 @@ test('new fields are filled in at once, and a refused text stays in its field wh
 
 test('an answer stays where it was typed', async () => {
   const narrow = Array.from({ length: 224 }, () => 450).join(' ');
-  const { page, settled } = await open(
+  const { page, settled, status } = await open(
     numberedPages(1, {
       catalog: `/AcroForm<</Fields[@ville @code @note]/DR<</Font<</F @font/Narrow @narrow>>>>>>`,
       P1: '/Annots[@ville @code @note]',
@@ -305,5 +305,6 @@ test('an answer stays where it was typed', async () => {
     const drawn = await written(name);
     const moved = drawn.map((edge, at) => Math.abs(edge - (typed[at] ?? 0)));
     expect(Math.max(...moved), `${name}: ${typed} → ${drawn}`).toBeLessThanOrEqual(1);
+    expect(await status()).not.toContain('Réponse trop longue');
   }
 });

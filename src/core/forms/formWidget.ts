@@ -96,6 +96,9 @@ export interface FileForm {
 
 const [HIDDEN, NO_VIEW] = [2, 32];
 
+/** A reader neither shows nor prints it. */
+export const isHiddenInFile = ({ flags }: Pick<FormWidget, 'flags'>) => (flags & HIDDEN) !== 0;
+
 /** A reader shows nothing of it on the screen. */
 export const isUnseen = ({ flags, rect: [x1, y1, x2, y2] }: Pick<FormWidget, 'flags' | 'rect'>) =>
   (flags & (HIDDEN | NO_VIEW)) !== 0 || x1 === x2 || y1 === y2;

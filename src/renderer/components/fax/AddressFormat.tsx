@@ -11,16 +11,19 @@ const EXAMPLE = '{numero}@fax.exemple.fr';
 
 interface AddressFormatProps {
   settings: Pick<FaxSettings, 'template' | 'formats'>;
+  /** Someone is to get a fax: until then, who hasn't written here has done nothing wrong. */
+  isNeeded: boolean;
   onChange(changed: Partial<Pick<FaxSettings, 'template' | 'formats'>>): void;
 }
 
 /** How the fax service makes an e-mail address of a number. */
-export function AddressFormat({ settings: { template, formats }, onChange }: AddressFormatProps) {
+export function AddressFormat({ settings: { template, formats }, isNeeded, onChange }: AddressFormatProps) {
   /** The kept format that is being changed. */
   const [edited, setEdited] = useState<string>();
   const field = useRef<HTMLInputElement>(null);
   const selected = formats.indexOf(template.trim());
   const isValid = faxTemplateValid(template);
+  const isWrong = !isValid && isNeeded;
 
   /** The button that was pressed goes, or turns grey: the keyboard would be nowhere. */
   function edit(format: string | undefined) {
@@ -66,16 +69,16 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
         label={edited === undefined ? t('Modèle d’adresse du service de fax') : t('Format modifié')}
         hint={t('{numero} est remplacé par le numéro (chiffres seulement), {nom} par le nom du destinataire.')}
         error={
-          isValid
-            ? null
-            : t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.')
+          isWrong
+            ? t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.')
+            : null
         }
       >
         <input
           ref={field}
           placeholder={EXAMPLE}
           value={template}
-          aria-invalid={!isValid}
+          aria-invalid={isWrong}
           // Enter ends the change, and not yet the dialog.
           onKeyDown={edited !== undefined && isValid ? onEnter(() => keep(edited)) : undefined}
           onChange={event => onChange({ template: event.target.value })}

@@ -99,7 +99,11 @@ export function FaxDialog({ documentName, author, mayPrint, mayChange, work, onS
         )}
       </p>
       <WorkFields work={work} className="fax-column">
-        <AddressFormat settings={settings} onChange={change} />
+        <AddressFormat
+          settings={settings}
+          isNeeded={changes.template !== undefined || recipients.length > 0}
+          onChange={change}
+        />
         <Recipients
           recipients={added}
           onChange={setAdded}

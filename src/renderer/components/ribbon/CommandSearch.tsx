@@ -21,7 +21,7 @@ export function CommandSearch() {
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other results give the list another height
   useLayoutEffect(() => {
-    if (list.current && field.current) fitMenu(list.current, field.current, true);
+    if (list.current && field.current) fitMenu(list.current, field.current, { toRight: true });
   }, [open, results]);
 
   function leave() {

@@ -22,4 +22,10 @@ test('answers are drawn once nobody types into a field any more, and at once whe
   vi.advanceTimersByTime(1000);
   expect(work).toHaveBeenCalledTimes(2);
   expect(left).not.toHaveBeenCalled();
+
+  const done: string[] = [];
+  afterTyping(() => done.push('first'));
+  field.blur();
+  afterTyping(() => done.push('last'));
+  expect(done).toEqual(['first', 'last']);
 });

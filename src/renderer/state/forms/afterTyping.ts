@@ -21,6 +21,8 @@ let lastKey = 0;
  */
 export function afterTyping(work: () => void): Off {
   if (!document.activeElement?.matches('.field-control')) {
+    // In their order: a change of the document takes away what the status bar says.
+    workOff();
     work();
     return () => {};
   }
@@ -43,6 +45,10 @@ function endPause() {
   if (left > 0) return void setTimeout(endPause, left);
   isWatching = false;
   removeEventListener('keydown', noteKey, true);
+  workOff();
+}
+
+function workOff() {
   for (const task of [...waiting]) if (waiting.delete(task)) task.work();
 }
 

@@ -6,14 +6,18 @@ import { openAhead, prepareOpening, prepareReading } from '../../../pdf/opening/
 import type { DocumentFile, DocumentSource } from '../../../pdf/opening/source';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import type { Platform } from '../../../platform/platform';
+import { commentsUi } from '../../../state/comments/comments';
 import { documentState, hasDoc } from '../../../state/document/document';
 import { rightsDialog } from '../../../state/document/protection';
 import { askPassword, passwordState } from '../../../state/files/passwordPrompt';
 import { remember } from '../../../state/files/recents';
 import { backstage } from '../../../state/frame/frame';
 import { loadOpenMode, tabsState } from '../../../state/frame/tabs';
+import { recognition } from '../../../state/ocr/recognition';
+import { readingUi } from '../../../state/readingZones';
 import { takeRemoved } from '../../../state/redaction/redactionTraces';
 import { deselectEverything } from '../../../state/selection';
+import { chooseTool } from '../../../state/tools';
 import { hasUnsaved } from '../../../state/typing/typing';
 import { placedGuides } from '../../../state/viewer/viewAids';
 import type { AppWindow } from '../../../window/appWindow';
@@ -286,9 +290,13 @@ export async function untilDrawn(app: AppWindow) {
   while (!isDrawn() && performance.now() < latest);
 }
 
-/** Of all that belonged to the document before. */
+/** Of all that belonged to the document before. Whoever opens a form expects to fill it in, and not to draw on it. */
 export function clearWindow(app: AppWindow) {
   deselectEverything(app);
+  chooseTool(app, 'select');
+  app.set(commentsUi, { hidden: false });
+  app.set(readingUi, { drawing: false });
+  app.set(recognition, { shown: false, verifying: false });
   app.set(placedGuides, { guides: [] });
   app.set(backstage, { shown: null });
 }

@@ -4,10 +4,12 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { DocumentToOpen, PlatformFile } from '../../../../bridge/documents';
+import { commentsUi } from '../../../state/comments/comments';
 import { currentView, loadLastView, loadOpenPrefs, saveOpenPrefs } from '../../../state/files/openingView';
 import { busy } from '../../../state/frame/status';
 import { tabsState } from '../../../state/frame/tabs';
 import { isAnswered, keepAnswered } from '../../../state/ocr/scanPrompt';
+import { chooseTool, toolSettings } from '../../../state/tools';
 import { viewPosition, zoomTo } from '../../../state/viewer/viewer';
 import { watch } from '../../../window/slices';
 import { siblingFile } from '../../actions/openInPlace';
@@ -198,6 +200,16 @@ test.each([
   expect(said()).toMatch(sentence);
 });
 
+test('signatures do not hide the way to an XFA form', async () => {
+  const { open, said } = playDocuments();
+  const signed = widget('/FT/Sig/T(visa)/V<</Type/Sig/ByteRange[0 1 2 3]>>');
+  await open(
+    '/a.pdf',
+    handmade('A', { visa: signed, A: '/Annots[@visa]', catalog: '/AcroForm<</Fields[@visa]/XFA[]>>' }),
+  );
+  expect(said()).toMatch(/toute modification l’invalidera\. Ce document contient un formulaire XFA/);
+});
+
 test('the next file of the folder comes after a save, and not after one that fails', async () => {
   const { app, core, open, files, reverse, state, said } = playDocuments([], {
     listFolder: async () => ['/a.pdf', '/b.pdf'],
@@ -218,6 +230,15 @@ test('the next file of the folder comes after a save, and not after one that fai
   expect(state().dirty).toBe(true);
   await Promise.all([siblingFile(app, 1), answer('avant d’ouvrir', 'Enregistrer')]);
   expect(state().file?.name).toBe('b.pdf');
+});
+
+test('what was in hand, and what was hidden, ends with its document', async () => {
+  const { app, open } = playDocuments();
+  await open('/a.pdf', handmade('A'));
+  chooseTool(app, 'fieldEdit');
+  app.set(commentsUi, { hidden: true });
+  await open('/b.pdf', handmade('B'));
+  expect([app.get(toolSettings).tool, app.get(commentsUi).hidden]).toEqual(['select', false]);
 });
 
 test('a document opens in its own view, in the last one, or at the page of a link', async () => {

@@ -19,7 +19,8 @@ export function tellOfOpening(app: AppWindow, files: readonly DocumentFile[]) {
   const title = app.get(documentTitle);
   const { pages, sources } = app.get(documentState);
   const { length } = pages;
-  const notice = whatMattersMost(app, files);
+  // A form that nobody finds is worse than two sentences.
+  const notice = [whatMattersMost(app, files), wayToXfa(app)].filter(Boolean).join(' ');
   const { name } = files[0] ?? { name: '' };
   if (notice) setNotice(app, notice);
   else {
@@ -85,11 +86,17 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     return t('Ouvert : {name}. Restrictions de l’auteur levées (mot de passe des droits).', { name });
   if (length === 1 && files[0]?.unsaved)
     return t('Nouveau document : {name}. Enregistrez-le pour le garder.', { name });
-  if (ofSignatures) return ofSignatures;
-  // Where its pages have fields too, one fills in those: only there, sums follow.
-  if (sources[0]?.hasXfa && !sources[0].fieldCount)
-    return t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.');
-  return undefined;
+  return ofSignatures;
+}
+
+/** Where its pages have fields too, one fills in those: only there, sums follow. */
+function wayToXfa(app: AppWindow) {
+  const [first] = app.get(documentState).sources;
+  return (
+    first?.hasXfa &&
+    !first.fieldCount &&
+    t('Ce document contient un formulaire XFA : Formulaires › Formulaire XFA pour l’afficher et le remplir.')
+  );
 }
 
 const invitation = (app: AppWindow) =>

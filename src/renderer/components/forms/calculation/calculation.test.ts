@@ -77,6 +77,25 @@ test('what the form calculates by more than we understand is named, once in each
   }
 });
 
+test('a total that its form hides is named once; what other sums need of hidden ones is not', async () => {
+  const { app, open, said } = await play();
+  const sum = (name: string, of: string) =>
+    widget(`/FT/Tx/T(${name})/F 2${calculated(`AFSimple_Calculate("SUM", ["${of}"]);`)}`);
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      catalog: '/AcroForm<</Fields[@price @part @total]>>',
+      A: '/Annots[@price @part @total]',
+      price: widget('/FT/Tx/T(price)'),
+      part: sum('part', 'price'),
+      total: sum('total', 'part'),
+    }),
+  );
+  await readForms(app);
+  setAnswers(app, { price: '2' });
+  await vi.waitFor(() => expect(said()).toMatch(/^Résultat masqué : total\. Seul un script/));
+});
+
 test('the order of sums is arranged with what only its author’s script knows, and taken back', async () => {
   const { app, state, openInvoice } = await play();
   await openInvoice('1');

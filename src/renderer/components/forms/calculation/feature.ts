@@ -1,4 +1,5 @@
 import type { UnknownCalculation } from '../../../../core/forms/calculation/fieldCalculation';
+import type { DocumentForm } from '../../../../core/forms/documentForm';
 import { answerAt, type FormValues, isSameAnswer } from '../../../../core/forms/formValue';
 import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
@@ -24,11 +25,43 @@ function outdated(unknown: readonly UnknownCalculation[], before: FormValues, no
   );
 }
 
-/** Names, once in each document, the fields that their form calculates by more than we understand. */
-function tellOfUnknownSums(app: AppWindow) {
+/** The sums that have become another number. The first answer makes all empty ones 0. */
+const newSums = (form: DocumentForm, before: FormValues, now: FormValues) =>
+  form.calculated.flatMap(({ name }) => {
+    const sum = answerAt(now, name);
+    return Number(sum) && !isSameAnswer(answerAt(before, name), sum) ? name : [];
+  });
+
+/**
+ * Names, once in each document, the fields that their form calculates by more than we understand, and the totals that it
+ * keeps out of sight.
+ */
+function tellOfSums(app: AppWindow) {
   const told = new Set<string>();
   let last = app.get(documentState);
   let notice = { text: '', end: 0 };
+
+  function tell(text: string) {
+    const before = Date.now() < notice.end ? `${notice.text} ` : '';
+    notice = { text: before + text, end: Date.now() + TIME_TO_SEE };
+    setNotice(app, notice.text);
+  }
+
+  async function tellOfHidden(sums: readonly string[]) {
+    const { edition } = last;
+    for (const name of sums) told.add(name);
+    const { hiddenTotals } = await import('./hiddenTotals');
+    if (last.edition !== edition) return;
+    const { fields } = app.get(documentForm);
+    const names = namesShown(hiddenTotals(app, sums).flatMap(name => fields.get(name) ?? []));
+    if (names)
+      tell(
+        t(
+          'Résultat masqué : {names}. Seul un script du formulaire l’afficherait. Formulaires › Modifier les champs permet de le rendre visible.',
+          { names },
+        ),
+      );
+  }
 
   return watch(
     app,
@@ -41,20 +74,22 @@ function tellOfUnknownSums(app: AppWindow) {
         told.clear();
         notice = { text: '', end: 0 };
       } else if (state.extras.formValues !== before.extras.formValues && loadFormSettings().autoCalculate) {
-        const { unknown, fields } = app.get(documentForm);
+        const form = app.get(documentForm);
+        const { unknown, fields } = form;
         const untold = unknown.filter(({ name }) => !told.has(name));
         const found = untold.length ? outdated(untold, before.extras.formValues, state.extras.formValues) : [];
+        if (Date.now() < notice.end) setNotice(app, notice.text);
         if (found.length) {
           const names = namesShown(found.flatMap(({ name }) => fields.get(name) ?? []));
-          notice = {
-            text: t('À vérifier : {names}. Le formulaire calcule cela par un script, que l’éditeur n’exécute pas.', {
+          tell(
+            t('À vérifier : {names}. Le formulaire calcule cela par un script, que l’éditeur n’exécute pas.', {
               names,
             }),
-            end: Date.now() + TIME_TO_SEE,
-          };
+          );
           for (const { name } of found) told.add(name);
         }
-        if (Date.now() < notice.end) setNotice(app, notice.text);
+        const sums = newSums(form, before.extras.formValues, state.extras.formValues).filter(name => !told.has(name));
+        if (sums.length) void tellOfHidden(sums);
       }
     },
   );
@@ -68,5 +103,5 @@ export const formCalculationFeature: Feature = {
       'calculationOrder',
     ),
   },
-  start: tellOfUnknownSums,
+  start: tellOfSums,
 };

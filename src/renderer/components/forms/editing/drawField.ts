@@ -12,8 +12,8 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 import { formPage, radioGroup } from './selectedFields';
 
-/** In points. What was traced is smaller by mistake. */
-const LEAST_TRACED = 6;
+/** In points. What was traced is smaller by mistake; a square that is printed for a tick may be small. */
+const [LEAST_TRACED, LEAST_TICK] = [6, 4];
 
 /** Opens a new field, which joins its page once its properties are applied. `traced` is null for a click. */
 export async function drawField(
@@ -28,8 +28,8 @@ export async function drawField(
   await readForms(app);
   const page = formPage(app, ({ id }) => id === pageId);
   if (!page) return;
-  // Ticks are all of one size.
-  const isBox = traced && !isBoxKind(kind) && Math.min(traced[2] - traced[0], traced[3] - traced[1]) > LEAST_TRACED;
+  const least = isBoxKind(kind) ? LEAST_TICK : LEAST_TRACED;
+  const isBox = traced && Math.min(traced[2] - traced[0], traced[3] - traced[1]) > least;
   const corner = traced ? pointFromViewFraction(0, 0, traced, rotation) : at;
   const rect = isBox ? traced : clampRect(defaultFieldBox(kind, corner, rotation), page.sheet.size.view);
   const name = suggestName(kind, takenNames(app, kind));

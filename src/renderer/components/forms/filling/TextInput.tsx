@@ -91,7 +91,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       if (!isWritten) return;
       // To ask at once would have the page laid out once more, and an amount is not yet shown with its sign. The answer itself
       // takes what the status bar says away; what is refused has been told.
-      requestAnimationFrame(() => !writtenAt(app, place) && isOverfull(left) && afterTyping(sayIsCut));
+      requestAnimationFrame(() => !writtenAt(app, place) && isCut(left) && afterTyping(sayIsCut));
     },
     onInput({ nativeEvent }: FormEvent) {
       const { isTrusted, inputType } = nativeEvent as InputEvent;
@@ -104,6 +104,8 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
     },
     onKeyDown: takeEscape,
   };
+  // In cells, the room behind the last character counts as a part of the text.
+  const isCut = (left: Field) => (comb ? left.value.length > maxLen : isOverfull(left));
   const sayIsCut = () =>
     setNotice(app, t('Réponse trop longue pour son champ : la fin ne sera ni visible ni imprimée.'));
 
@@ -129,6 +131,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
           write={write}
           entries={(typed, all) => proposalsFor(widget, all ? '' : typed)}
           byClick={options.length > 0}
+          above={!options.length}
         />
       )}
     </>

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { fieldsMeant } from '../../../../core/forms/calculation/calculationOrder';
 import { type ChosenCalculation, dependencies } from '../../../../core/forms/calculation/fieldCalculation';
 import { formulaError, formulaName } from '../../../../core/forms/calculation/formula';
@@ -35,10 +35,12 @@ interface CalculationEditorProps {
   /** Of the other fields. */
   fieldNames: readonly string[];
   onChange(calculation: ChosenCalculation | null | undefined, format: NumberFormat | null | undefined): void;
+  /** What takes its place in a field that one fills in. */
+  otherwise: ReactNode;
 }
 
 export function CalculationEditor(props: CalculationEditorProps) {
-  const { calculation, format, keepable, fieldNames, onChange } = props;
+  const { calculation, format, keepable, fieldNames, onChange, otherwise } = props;
   /** Of before it was switched off. */
   const [before, setBefore] = useState<ChosenCalculation>({ kind: 'sum', fields: [] });
   const isKept = calculation === undefined && keepable;
@@ -62,7 +64,7 @@ export function CalculationEditor(props: CalculationEditorProps) {
           else change(before);
         }}
       />
-      {(calculation || isKept) && (
+      {calculation || isKept ? (
         <Select
           label={t('Calcul')}
           value={calculation?.kind ?? 'keep'}
@@ -72,6 +74,8 @@ export function CalculationEditor(props: CalculationEditorProps) {
           ]}
           onChange={choose}
         />
+      ) : (
+        otherwise
       )}
       {calculation && (
         <>
@@ -85,8 +89,8 @@ export function CalculationEditor(props: CalculationEditorProps) {
               onChange={fields => change({ kind: calculation.kind, fields })}
             />
           )}
-          <Messages calculation={calculation} fieldNames={fieldNames} />
           <NumberFormatFields format={present} onChange={format => onChange(calculation, format)} />
+          <Messages calculation={calculation} fieldNames={fieldNames} />
         </>
       )}
     </>

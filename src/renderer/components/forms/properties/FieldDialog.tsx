@@ -153,16 +153,14 @@ export default function FieldDialog(props: FieldDialogProps) {
       />
     ),
     format: kind === 'text' && isReady && (
-      <>
-        {!isCalculated && formatEditor}
-        <CalculationEditor
-          calculation={calculation}
-          format={format ?? (inputFormat?.kind === 'number' ? inputFormat.format : undefined)}
-          keepable={!!kept.calculation}
-          fieldNames={others}
-          onChange={(calculation, format) => change({ calculation, format })}
-        />
-      </>
+      <CalculationEditor
+        calculation={calculation}
+        format={format ?? (inputFormat?.kind === 'number' ? inputFormat.format : undefined)}
+        keepable={!!kept.calculation}
+        fieldNames={others}
+        onChange={(calculation, format) => change({ calculation, format })}
+        otherwise={formatEditor}
+      />
     ),
   };
   const shown = (Object.keys(TABS) as Tab[]).filter(id => parts[id]);
@@ -171,6 +169,7 @@ export default function FieldDialog(props: FieldDialogProps) {
     <Dialog
       title={t('{x} — propriétés', { x: t(FIELD_KIND_LABELS[kind]) })}
       size="medium"
+      className={kind === 'text' ? 'text-field' : undefined}
       onClose={onClose}
       aside={
         !isNew && (

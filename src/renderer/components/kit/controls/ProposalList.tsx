@@ -6,8 +6,9 @@ import { fitMenu } from '../menus/menuPlacement';
 
 interface ProposalListProps {
   id: string;
-  /** The field keeps the keys, and the list lies under it. */
+  /** The field keeps the keys, and the list lies under it, or `above`. */
   field: RefObject<HTMLElement | null>;
+  above?: boolean | undefined;
   entries: readonly string[];
   /** The one that stands in the field; -1 for none. */
   present: number;
@@ -22,7 +23,7 @@ const nameOf = (field: HTMLElement) =>
  * The texts that a field proposes. The browser's own lists take the one under the pointer when the user only goes on
  * with Tab: here a mouse chooses nothing unless it has moved over the list, and been pressed.
  */
-export function ProposalList({ id, field, entries, present, onChoose, onClose }: ProposalListProps) {
+export function ProposalList({ id, field, above, entries, present, onChoose, onClose }: ProposalListProps) {
   const list = useRef<HTMLDivElement>(null);
   const [isPointed, setPointed] = useState(false);
 
@@ -31,8 +32,8 @@ export function ProposalList({ id, field, entries, present, onChoose, onClose }:
     if (!list.current || !field.current) return;
     list.current.ariaLabel = nameOf(field.current);
     list.current.style.minWidth = `${field.current.getBoundingClientRect().width}px`;
-    fitMenu(list.current, field.current);
-  }, [field, entries]);
+    fitMenu(list.current, field.current, { above });
+  }, [field, above, entries]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useLayoutEffect(() => {
     list.current?.children[present]?.scrollIntoView({ block: 'nearest' });

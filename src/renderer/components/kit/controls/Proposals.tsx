@@ -14,6 +14,8 @@ export interface ProposalsProps {
   isTyped?: boolean | undefined;
   /** A click asks for them too, as an arrow key does. */
   byClick?: boolean;
+  /** Where one goes on with the next field below: a click there must not meet the list. */
+  above?: boolean;
 }
 
 const holding = (entries: readonly string[], typed: string) => {
@@ -25,7 +27,7 @@ const holding = (entries: readonly string[], typed: string) => {
  * What a text field proposes, in place of a `datalist`. The arrow keys write the entries into the field, and so Tab and
  * Enter keep what stands there.
  */
-export function Proposals({ field, text, write, entries, isTyped, byClick }: ProposalsProps) {
+export function Proposals({ field, text, write, entries, isTyped, byClick, above }: ProposalsProps) {
   const id = useId();
   const [open, setOpen] = useState(() => (isTyped ? found(text, false) : null));
   const present = open?.entries.indexOf(text) ?? -1;
@@ -101,6 +103,7 @@ export function Proposals({ field, text, write, entries, isTyped, byClick }: Pro
       <ProposalList
         id={id}
         field={field}
+        above={above}
         entries={open.entries}
         present={present}
         onChoose={at => {

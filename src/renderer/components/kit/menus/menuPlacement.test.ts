@@ -13,11 +13,13 @@ test.each([
 
 test.each([
   ['below', 100, 250, { top: 132, maxHeight: null }],
+  ['above where that is asked for', 300, 250, { top: 48, maxHeight: null }, true],
+  ['below where that is asked for in vain', 100, 250, { top: 132, maxHeight: null }, true],
   ['above', 600, 250, { top: 348, maxHeight: null }],
   ['below and scrolls', 300, 700, { top: 332, maxHeight: 464 }],
   ['above and scrolls', 500, 700, { top: 4, maxHeight: 494 }],
-])('the menu of a button opens %s', (_where, top, height, place) => {
-  expect(menuBelow({ left: 900, top, bottom: top + 30 }, { width: 250, height }, ROOM)).toEqual({
+])('the menu of a button opens %s', (_where, top, height, place, above = false) => {
+  expect(menuBelow({ left: 900, top, bottom: top + 30 }, { width: 250, height }, ROOM, above)).toEqual({
     left: 746,
     ...place,
   });

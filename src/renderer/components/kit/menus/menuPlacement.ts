@@ -18,25 +18,34 @@ export const menuAt = (x: number, y: number, menu: Size, room: Size, above = fal
   top: keep(above ? y - menu.height : y, menu.height, room.height),
 });
 
-/** Under a button, else above it; where it fits on neither side, on the larger one, scrolling within `maxHeight`. */
-export function menuBelow(button: { left: number; top: number; bottom: number }, menu: Size, room: Size) {
+/**
+ * Under a button, else above it, or the other way round with `above`; where it fits on neither side, on the larger one,
+ * scrolling within `maxHeight`.
+ */
+export function menuBelow(
+  button: { left: number; top: number; bottom: number },
+  menu: Size,
+  room: Size,
+  above = false,
+) {
   const left = keep(button.left, menu.width, room.width);
   const below = button.bottom + GAP;
   const roomBelow = room.height - MARGIN - below;
   const roomAbove = button.top - GAP - MARGIN;
-  if (menu.height <= roomBelow) return { left, top: below, maxHeight: null };
+  const isAbove = above && menu.height <= roomAbove;
+  if (menu.height <= roomBelow && !isAbove) return { left, top: below, maxHeight: null };
   if (menu.height <= roomAbove) return { left, top: button.top - GAP - menu.height, maxHeight: null };
   if (roomBelow >= roomAbove) return { left, top: below, maxHeight: Math.max(0, roomBelow) };
   return { left, top: MARGIN, maxHeight: Math.max(0, roomAbove) };
 }
 
-/** Puts a menu that is fixed in the window under its button. With `toRight` their right edges meet. */
-export function fitMenu(menu: HTMLElement, button: Element, toRight = false) {
+/** Puts a menu that is fixed in the window under its button, or `above` it. With `toRight` their right edges meet. */
+export function fitMenu(menu: HTMLElement, button: Element, { toRight = false, above = false } = {}) {
   const { left, right, top, bottom } = button.getBoundingClientRect();
   const place = () => {
     const size = menu.getBoundingClientRect();
     const at = { left: toRight ? right - size.width : left, top, bottom };
-    return menuBelow(at, size, { width: innerWidth, height: innerHeight });
+    return menuBelow(at, size, { width: innerWidth, height: innerHeight }, above);
   };
   Object.assign(menu.style, { left: '0', top: '0', maxHeight: 'none' });
   const { left: start, top: upper, maxHeight } = place();

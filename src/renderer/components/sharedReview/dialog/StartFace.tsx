@@ -59,13 +59,11 @@ export function StartFace({ choice, onChange }: { choice: StartChoice; onChange(
         checked={choice.live}
         onChange={live => onChange({ ...choice, live })}
       />
-      {choice.live && (
-        <p className="hint">
-          {t(
-            'Les fichiers d’origine des pages sont alors copiés dans le dossier commun, avec ce qui se trouve sous les zones à caviarder.',
-          )}
-        </p>
-      )}
+      <p className="hint">
+        {t(
+          'Les fichiers d’origine des pages sont alors copiés dans le dossier commun, avec ce qui se trouve sous les zones à caviarder.',
+        )}
+      </p>
     </>
   );
 }
