@@ -9,7 +9,7 @@ import { loadBookmarks } from '../../state/document/sourceLists';
 import { readForms } from '../../state/forms/forms';
 import { formWidgets } from '../../state/forms/formWidgets';
 import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
-import { viewer } from '../../state/viewer/viewer';
+import { viewer, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during, until } from '../../window/slices';
 
@@ -50,13 +50,14 @@ export function readAhead(app: AppWindow) {
 }
 
 /**
- * The results come page by page, and the first is shown as soon as it is found. A `refresh` after a change of the
- * document replaces them at its end, and leaves the view where it is.
+ * The results come page by page. The first from the page in view on is shown as soon as it is found, or else the very
+ * first. A `refresh` after a change of the document replaces them at its end, and leaves the view where it is.
  */
 export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   const { query, choices, patterns, forRedaction } = asked;
   if (!query.trim() && !patterns?.ids.length && !patterns?.masks.length) return clearSearch(app);
   const { pages } = app.get(documentState);
+  const { current } = app.get(viewPosition);
   const running = new AbortController();
   const { signal } = running;
   app.get(searchState).running?.abort();
@@ -79,24 +80,30 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
   const unread: number[] = [];
   const found = titles.filter(({ pageNumber }) => pageNumber === 0);
-  const arranged = () => (choices.fuzzy && choices.exactOnTop ? exactFirst(found) : [...found]);
+  const isRanked = choices.fuzzy && choices.exactOnTop;
+  const isAhead = ({ pageNumber }: SearchResult) => isRanked || !current || pageNumber > current;
+  let isAnyAhead = false;
+  const arranged = () => (isRanked ? exactFirst(found) : [...found]);
   let reportedAt = performance.now();
 
   function report(done: number) {
     reportedAt = performance.now();
     app.set(searchState, { done, ...(!refresh && { results: arranged(), unread: [...unread] }) });
     const { active, results } = app.get(searchState);
+    if (refresh || active) return;
+    const isOver = done === pages.length;
+    const first = results.find(isAhead) ?? (isOver ? results[0] : undefined);
     // An exact one may still come before it.
-    const [first] = results;
-    const isFinal = done === pages.length || !(choices.exactOnTop && first?.excerpt.approximate);
-    if (!refresh && !active && first && isFinal) showResult(app, first);
+    if (first && (isOver || !(isRanked && first.excerpt.approximate))) showResult(app, first);
   }
 
   function onPage(results: readonly SearchResult[], done: number, isUnread: boolean) {
     if (isUnread) unread.push(done);
-    const hadNone = found.length === 0;
-    for (const result of [...titles.filter(({ pageNumber }) => pageNumber === done), ...results]) found.push(result);
-    if ((hadNone && found.length) || performance.now() - reportedAt > REPORT_MS) report(done);
+    const here = [...titles.filter(({ pageNumber }) => pageNumber === done), ...results];
+    for (const result of here) found.push(result);
+    const isFirstAhead = !isAnyAhead && here.some(isAhead);
+    isAnyAhead ||= isFirstAhead;
+    if (isFirstAhead || performance.now() - reportedAt > REPORT_MS) report(done);
   }
 
   try {
