@@ -3,7 +3,7 @@ import { setStatus, status } from '../../state/frame/status';
 import { placesBy, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
-import { focusedElement } from '../kit/keys/focus';
+import { isModal } from '../kit/keys/focus';
 import { focusViewer } from '../kit/keys/viewerKeys';
 
 const HINTS = {
@@ -11,7 +11,7 @@ const HINTS = {
   drag: t('Tracez sur la page, ou appuyez sur Entrée pour placer au milieu (Échap pour annuler).'),
 };
 
-/** Says what a tool waits for once it is taken. Who has taken it with a key gets back to the pages, where Enter places. */
+/** Says what a tool waits for once it is taken, and gives the keys to the pages: Enter places there. */
 export const followTools = (app: AppWindow) =>
   watch(
     app,
@@ -21,6 +21,6 @@ export const followTools = (app: AppWindow) =>
       const way = placesBy(tool);
       const isOutdated = Object.values(HINTS).includes(app.get(status).message);
       if (way || isOutdated) setStatus(app, way ? HINTS[way] : '');
-      if (way && focusedElement()?.matches('.ribbon button:focus-visible')) focusViewer();
+      if (way && !isModal()) focusViewer();
     },
   );

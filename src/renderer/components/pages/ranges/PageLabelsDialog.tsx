@@ -76,9 +76,7 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
     >
       <p className="hint">
         {t('Ces numéros s’affichent à l’écran. Pour en imprimer sur les pages :')}{' '}
-        <Button kind="plain" onClick={onPrinted}>
-          {t('En-tête et pied de page')}
-        </Button>
+        <Button onClick={onPrinted}>{t('En-tête et pied de page')}</Button>
       </p>
       <Heading icon="pages">{t('Pages concernées')}</Heading>
       <PageFields
