@@ -14,7 +14,7 @@ function statusOf({ searched, results, active, running, done, total }: typeof NO
     return t('Recherche… {done}/{total} pages{x}', { done, total, x });
   }
   if (!searched) return t('Entrée : rechercher, puis résultat suivant. Maj+Entrée : précédent.');
-  if (done < total) return t('Recherche arrêtée à la page {done} : {length} résultat(s).', { done, length });
+  if (done < total) return t('Recherche arrêtée après {done} page(s) : {length} résultat(s).', { done, length });
   if (length === 0) return t('Aucun résultat.');
   return t('Résultat {x} sur {length}', { x: active ? results.indexOf(active) + 1 : 1, length });
 }

@@ -42,16 +42,17 @@ function answersShown(app: AppWindow, textsShown: typeof TextsShown) {
 /** Long files are read while one still types. What it answers ends that. */
 export function readAhead(app: AppWindow) {
   const closed = new AbortController();
-  void import('./searching').then(({ readForSearch }) => {
+  void import('./searching').then(({ beginningAt, readForSearch }) => {
     if (closed.signal.aborted) return;
-    closed.signal.addEventListener('abort', readForSearch(app.get(documentState).pages, app.get(sourceLookup)));
+    const pages = beginningAt(app.get(documentState).pages, app.get(viewPosition).current);
+    closed.signal.addEventListener('abort', readForSearch(pages, app.get(sourceLookup)));
   });
   return () => closed.abort();
 }
 
 /**
- * The results come page by page. The first from the page in view on is shown as soon as it is found, or else the very
- * first. A `refresh` after a change of the document replaces them at its end, and leaves the view where it is.
+ * The results come page by page, beginning at the one in view, and the first is shown as soon as it is found. A `refresh`
+ * after a change of the document replaces them at its end, and leaves the view where it is.
  */
 export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   const { query, choices, patterns, forRedaction } = asked;
@@ -79,41 +80,43 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
   const unread: number[] = [];
-  const found = titles.filter(({ pageNumber }) => pageNumber === 0);
+  /** In the order in which the pages are read. */
+  const found: SearchResult[] = [];
   const isRanked = choices.fuzzy && choices.exactOnTop;
-  const isAhead = ({ pageNumber }: SearchResult) => isRanked || !current || pageNumber > current;
-  let isAnyAhead = false;
-  const arranged = () => (isRanked ? exactFirst(found) : [...found]);
+  const arranged = () => {
+    const inOrder = found.toSorted((a, b) => a.pageNumber - b.pageNumber);
+    return isRanked ? exactFirst(inOrder) : inOrder;
+  };
+  const unreadInOrder = () => unread.toSorted((a, b) => a - b);
   let reportedAt = performance.now();
 
   function report(done: number) {
     reportedAt = performance.now();
-    app.set(searchState, { done, ...(!refresh && { results: arranged(), unread: [...unread] }) });
-    const { active, results } = app.get(searchState);
-    if (refresh || active) return;
-    const isOver = done === pages.length;
-    const first = results.find(isAhead) ?? (isOver ? results[0] : undefined);
+    app.set(searchState, { done, ...(!refresh && { results: arranged(), unread: unreadInOrder() }) });
+    const [first] = isRanked ? exactFirst(found) : found;
     // An exact one may still come before it.
-    if (first && (isOver || !(isRanked && first.excerpt.approximate))) showResult(app, first);
+    const isFinal = done === pages.length || !(isRanked && first?.excerpt.approximate);
+    if (!refresh && !app.get(searchState).active && first && isFinal) showResult(app, first);
   }
 
-  function onPage(results: readonly SearchResult[], done: number, isUnread: boolean) {
-    if (isUnread) unread.push(done);
-    const here = [...titles.filter(({ pageNumber }) => pageNumber === done), ...results];
-    for (const result of here) found.push(result);
-    const isFirstAhead = !isAnyAhead && here.some(isAhead);
-    isAnyAhead ||= isFirstAhead;
-    if (isFirstAhead || performance.now() - reportedAt > REPORT_MS) report(done);
+  function onPage(results: readonly SearchResult[], done: number, isUnread: boolean, page: number) {
+    if (isUnread) unread.push(page);
+    const hadNone = found.length === 0;
+    // Those that lead to no page stand before the first.
+    const ofPage = titles.filter(({ pageNumber }) => pageNumber === page || (page === 1 && pageNumber === 0));
+    for (const result of [...ofPage, ...results]) found.push(result);
+    if ((hadNone && found.length) || performance.now() - reportedAt > REPORT_MS) report(done);
   }
 
   try {
     await scanDocument(pages, app.get(sourceLookup), search, {
       onPage,
       signal,
+      from: current,
       isThorough: !!(forRedaction || patterns),
     });
     report(pages.length);
-    if (refresh) keepPlace(app, arranged(), unread);
+    if (refresh) keepPlace(app, arranged(), unreadInOrder());
   } catch (error) {
     if (!signal.aborted) throw error;
   } finally {
