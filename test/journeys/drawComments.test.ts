@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Annotation } from '../../src/core/comments/annotation';
+import { annotationBounds, geometryBounds } from '../../src/core/comments/shape/bounds';
 import { type Picture, pdfReaders, strayInk } from '../pdfReaders';
 import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 import { onFirstPage, type Point } from '../viewerPage/firstPage';
@@ -55,6 +56,42 @@ test.each([
     highlightArea: { quads: [rect], opacity: 0.4 },
     stamp: { rect, rotation: rotate ? 90 : 0, label: 'APPROUVÉ' },
   });
+});
+
+test('without a mouse, Enter places what a tool makes in the middle of the view; arrows move it, and Enter opens it', async () => {
+  const { page, choose, comments, at, undo, settled } = await openPage();
+  await choose('select');
+  await page.mouse.click(...at([300, 100]));
+  const view = await page.locator('.viewer').boundingBox();
+  const [, top] = at([0, 0]);
+  const bottom = Math.min((view?.y ?? NaN) + (view?.height ?? NaN), top + 800);
+  for (const tool of ['rectangle', 'ellipse', 'line', 'arrow', 'polygon', 'cloud', 'polyline', 'stamp'] as const) {
+    await choose(tool);
+    await page.keyboard.press('Enter');
+    await expect.poll(comments).toMatchObject([{ kind: tool }]);
+    const [x1, y1, x2, y2] = geometryBounds((await comments())[0] as Annotation);
+    expect(near([(x1 + x2) / 2, 800 - (y1 + y2) / 2])).toEqual([300, (bottom - top) / 2]);
+    await undo();
+  }
+
+  await choose('note');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Vu');
+  await page.keyboard.press('Control+Enter');
+  await settled();
+  const [note] = await comments();
+  expect(note?.contents).toBe('Vu');
+  await page.keyboard.press('Shift+ArrowRight');
+  await page.keyboard.press('ArrowUp');
+  const [x, y] = annotationBounds(note as Annotation);
+  await expect
+    .poll(async () => annotationBounds((await comments())[0] as Annotation).slice(0, 2))
+    .toEqual([x + 10, y + 1]);
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('End');
+  await page.keyboard.type(' le 3');
+  await page.keyboard.press('Control+Enter');
+  await expect.poll(async () => (await comments())[0]?.contents).toBe('Vu le 3');
 });
 
 test('a mark follows the text, even when the drag is over before the text is there', async () => {

@@ -69,6 +69,9 @@ describe('zoom', () => {
     expect([await atLine(8), await current()]).toEqual([near(before), 8]);
     await command('zoomPage');
     expect(await box(8)).toMatchObject({ y: near(PAGE_TOP), height: near(708) });
+    // Who sees its top goes on reading there.
+    await command('zoomWidth');
+    expect([(await box(8)).y, await current()]).toEqual([near(PAGE_TOP), 8]);
   });
 
   test('the dialog takes a typed zoom, and refuses one out of bounds', async () => {

@@ -158,6 +158,13 @@ test.each<[string, Partial<OverlayLayer>[], string, string]>([
   expect(pages().join()).not.toContain('Lb');
 });
 
+test('an imported layer that is hidden is neither seen nor printed, and stays in the file', async () => {
+  const { save } = await opened(handmade('A1'));
+  const { bytes, pages } = await save(undefined, { overlay: laid(handmade('L1'), layer({ hidden: true })) });
+  expect(pages()).toEqual(['A1']);
+  expect(await layersOf(bytes)).toMatchObject({ order: 'Logo', shown: [] });
+});
+
 test('what a template has for paper alone is not seen, as when it was chosen', async () => {
   const template = await opened(handmade('L1'));
   const watermark = { ...DEFAULT_WATERMARK, text: 'copie', size: 20, angle: 0, show: 'print' } as const;

@@ -1,9 +1,11 @@
 import { createDrawAround } from '../content/drawAround';
 import { addResource, isolateResources } from '../content/resources';
 import { formatName, place } from '../content/writeContent';
+import { layerKey } from '../document/readLayers';
 import type { Rect, Size } from '../geometry/geometry';
 import { t } from '../i18n';
 import { declareChildren, declareLayer } from '../layers/declareLayer';
+import { showLayers } from '../layers/writeSourceLayers';
 import { coversSheet } from '../pageObjects/coversSheet';
 import { PasswordError } from '../pdf/encryption/passwordError';
 import { asDict, ensureDict, inheritedAt, setEntries, setEntry } from '../pdf/objects';
@@ -53,17 +55,17 @@ export async function createOverlayWriter(
   const { context } = out;
   const opened = await openTemplates(overlays, out);
   const drawings = new Map<string, Drawn>();
-  const imported = new Map<string, { ref: PDFRef; label: string | undefined }>();
+  const imported = new Map<string, { ref: PDFRef; label: string | undefined; hidden: boolean }>();
   /** Pages that share their resources go on doing so. */
   const named = new Map<PDFDict, Map<Drawn, Names>>();
   const around = createDrawAround(context);
 
-  function layerFor({ name, existing, group }: OverlayLayer): PDFRef {
+  function layerFor({ name, existing, group, hidden = false }: OverlayLayer): PDFRef {
     const known = (existing && findLayer(name)) || imported.get(name)?.ref;
     if (known) return known;
     // The document gets it at the end, when those of its files are there.
     const ref = context.nextRef();
-    imported.set(name, { ref, label: group?.trim() });
+    imported.set(name, { ref, label: group?.trim(), hidden });
     return ref;
   }
 
@@ -155,10 +157,11 @@ export async function createOverlayWriter(
     /** Once the catalogue has the layers of the files. */
     finish() {
       const brought = opened.flatMap(({ template }) => [...template.layers().keys()]);
-      for (const [name, { ref, label }] of imported) {
+      for (const [name, { ref, label, hidden }] of imported) {
         const Name = hexText(name || t('Calque importé'));
         context.assign(ref, context.obj({ Type: 'OCG', Name, [IMPORTED_KEY]: true }));
         declareLayer(out, ref, label, brought);
+        if (hidden) showLayers(out, new Map([[layerKey(ref), false]]));
       }
       const listed = new Set<PDFRef>();
       for (const { template, layer } of opened) {

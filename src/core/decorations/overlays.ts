@@ -43,6 +43,8 @@ export interface OverlayLayer {
   opacity: number;
   /** The template's own layers come along, listed under this one. */
   keepLayers: boolean;
+  /** It is not seen, and the file opens without it. */
+  hidden?: boolean;
 }
 
 /** In the order in which they are drawn. */

@@ -109,6 +109,7 @@ function draw(lines: readonly MenuLine[]) {
   const spoken = element('status');
 
   const host = document.createElement('div');
+  host.className = 'pop-up-menu';
   const shadow = host.attachShadow({ mode: 'closed' });
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(style);

@@ -43,6 +43,13 @@ type FieldTool = 'fieldEdit' | keyof typeof FIELD_TOOLS;
 /** What the pointer does on the pages. */
 export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number] | ContentTool | FieldTool;
 
+/** Tools that draw a shape by a drag. */
+// biome-ignore format: by their kind
+const SHAPE_TOOLS: readonly Tool[] = ['rectangle', 'ellipse', 'line', 'arrow', 'polygon', 'cloud', 'polyline'];
+
+/** Tools that place something with a click. */
+const CLICK_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature', 'clipArt'];
+
 /** Tools that place one thing, and give way to "select". */
 const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature', 'clipArt'];
 
@@ -81,6 +88,10 @@ export const drawnField = (tool: Tool): FieldKind | undefined =>
 
 /** A press on a page then marks or places something. */
 export const makesSomething = ({ tool }: Pick<ToolSettings, 'tool'>) => !isAmong(FOLLOW_TOOLS, tool);
+
+/** How a tool places something: Enter does it too, in the middle of the view. Nothing for the other tools. */
+export const placesBy = (tool: Tool) =>
+  isAmong(SHAPE_TOOLS, tool) ? 'drag' : isAmong(CLICK_TOOLS, tool) || drawnField(tool) ? 'click' : undefined;
 
 function mayTake(app: AppWindow, tool: Tool) {
   if (app.get(documentState).following && !isAmong(FOLLOW_TOOLS, tool)) {

@@ -8,6 +8,7 @@ import { useAppWindow } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { traceRect } from '../kit/pageLayers/traceRect';
+import { usePlaceByKey } from '../kit/placed/usePlaceByKey';
 import { insertImage } from './pictures';
 import { placeSignature } from './placeSignature';
 import { beginText } from './typing/openText';
@@ -34,6 +35,12 @@ export function PlacingSurface({ frame, tool }: { frame: PageFrame; tool: Placin
     if (clipArt) void insertImage(app, clipArt, place);
   }
 
+  function place(at: Point, box: Rect | null) {
+    if (tool === 'signature') placeSignature(app, frame, at, box);
+    else placeClipArt(at, box);
+  }
+  usePlaceByKey(frame, surface, at => (tool === 'addText' ? beginText(app, frame, at) : place(at, null)));
+
   function press(event: PointerEvent) {
     // A press beside a text that is being typed only ends that.
     const isTyping = !!app.get(objectsUi).typed;
@@ -45,9 +52,7 @@ export function PlacingSurface({ frame, tool }: { frame: PageFrame; tool: Placin
           return beginText(app, frame, rect ? pointFromViewFraction(0, 0, rect, frame.rotation) : at);
         }
         const isBox = rect && rect[2] - rect[0] > LEAST_WIDTH && rect[3] - rect[1] > LEAST_HEIGHT;
-        const box = isBox ? rect : null;
-        if (tool === 'signature') placeSignature(app, frame, at, box);
-        else placeClipArt(at, box);
+        place(at, isBox ? rect : null);
       },
     });
   }

@@ -5,6 +5,7 @@ import { VertexMarks } from './creation/VertexMarks';
 import { HoverWindow } from './notes/HoverWindow';
 import { NoteCards } from './notes/NoteCards';
 import { NoteWindows } from './notes/NoteWindows';
+import { CommentKeys } from './selecting/CommentKeys';
 import { CommentPointer } from './selecting/CommentPointer';
 import { Handles } from './selecting/Handles';
 import { TrashButton } from './selecting/TrashButton';
@@ -15,6 +16,7 @@ import { TypingPart } from './typing/TypingPart';
  * lets the pointer through where it has nothing to do with it.
  */
 export const COMMENT_PARTS: Readonly<Record<string, ComponentType<PageFrame>>> = {
+  keys: CommentKeys,
   pointer: CommentPointer,
   noteCards: NoteCards,
   creation: CreationSurface,

@@ -7,6 +7,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { followKeyboard } from './keyboard';
+import { followTools } from './toolHints';
 
 /** What may be asked from outside: by the command line, the task bar, the icon of the watched folders. */
 // biome-ignore format: a list
@@ -36,6 +37,6 @@ export const frameFeature: Feature = {
   commands: { quit: ({ platform }) => platform.quit() },
   start(app) {
     void loadAuthor(app);
-    return allOff(followKeyboard(app), followOutsideCommands(app), endOutdatedStatus(app));
+    return allOff(followKeyboard(app), followOutsideCommands(app), endOutdatedStatus(app), followTools(app));
   },
 };

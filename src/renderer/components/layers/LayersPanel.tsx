@@ -6,11 +6,13 @@ import { authorRights } from '../../state/document/protection';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { useSlice } from '../../window/hooks';
 import { PanelTitle } from '../kit/PanelTitle';
+import { ImportedLayers, useImportedLayers } from './ImportedLayers';
 import { LayersOfFile } from './LayersOfFile';
 import { useLayerSections } from './layerSections';
 
 export default function LayersPanel() {
   const sections = useLayerSections();
+  const imported = useImportedLayers();
   const isFollowing = useSlice(documentState, state => state.following);
   const editable = !useSlice(authorRights).modificationDenied && !isFollowing;
   const allEdits = useSlice(documentState, ({ extras }) => extras.layerEdits);
@@ -30,22 +32,25 @@ export default function LayersPanel() {
           onCollapse={setCollapsed}
         />
       ))}
-      {!sections?.length && (
+      {imported.size > 0 && <ImportedLayers layers={imported} />}
+      {!sections?.length && !imported.size && (
         <p className="hint">
           {sections
             ? t('Ce document n’a pas de calques (contenu optionnel, fréquent dans les plans et les cartes).')
             : t('Lecture…')}
         </p>
       )}
-      <p className="hint">
-        {loadDocOptions().saveLayerState
-          ? t('L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Document et liens).')
-          : t(
-              'Affichage seulement : le fichier n’est pas modifié. L’impression suit l’écran, sauf pour les calques toujours ou jamais imprimés.',
-            )}
-        {editable &&
-          ` ${t('Nom, propriétés, verrouillage, fusions et aplatissements sont écrits à l’enregistrement.')}`}
-      </p>
+      {!!sections?.length && (
+        <p className="hint">
+          {loadDocOptions().saveLayerState
+            ? t('L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Document et liens).')
+            : t(
+                'Affichage seulement : le fichier n’est pas modifié. L’impression suit l’écran, sauf pour les calques toujours ou jamais imprimés.',
+              )}
+          {editable &&
+            ` ${t('Nom, propriétés, verrouillage, fusions et aplatissements sont écrits à l’enregistrement.')}`}
+        </p>
+      )}
     </div>
   );
 }

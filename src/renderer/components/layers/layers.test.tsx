@@ -2,7 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
+import { withOverlays } from '../../../core/decorations/overlays';
+import { ALL_PAGES } from '../../../core/decorations/pageRange';
 import type { DocumentSource } from '../../pdf/opening/source';
+import { shownOverlays } from '../../state/decorations/decorations';
 import { documentState } from '../../state/document/document';
 import LayersPanel from './LayersPanel';
 import { flatten, mergeInto } from './layerActions';
@@ -49,6 +52,18 @@ test('layers are listed once, as the file arranges them, and shown and hidden un
   press('Tout réduire');
   await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Câbles on']));
   expect(app.get(documentState).extras.layerEdits).toBeUndefined();
+});
+
+test('an imported page is listed at once, and can be hidden before the save', async () => {
+  const { app, lines } = await play();
+  const layer = { name: 'Logo', offset: [0, 0], rotation: 0, opacity: 1, keepLayers: false } as const;
+  const page = { name: 'papier.pdf', bytes: PLAN, pageCount: 1, pageIndex: 0, pageByPage: false, behind: false };
+  app.doc.updateExtras(extras => withOverlays(extras, [{ ...page, range: ALL_PAGES, layer }]));
+  await vi.waitFor(() => expect(lines().at(-1)).toBe('Logo on'));
+  expect(app.get(shownOverlays)).toHaveLength(1);
+  [...document.querySelectorAll('li')].at(-1)?.querySelector('input')?.click();
+  await vi.waitFor(() => expect(lines().at(-1)).toBe('Logo off'));
+  expect(app.get(shownOverlays)).toEqual([]);
 });
 
 test('what is merged is shown with its target until the save, and comes back by undo', async () => {

@@ -74,7 +74,7 @@ export function ObjectSurface({ frame }: { frame: PageFrame }) {
         const { width, height } = boxOfRect(traced);
         if (width < LEAST_MARQUEE && height < LEAST_MARQUEE) {
           // Some programs draw a logo, or a whole page, in lines that can't be told from those around.
-          if (!selected().length) setStatus(app, t('Ici, aucune image ni aucun dessin ne se modifie à part.'));
+          if (!selected().length) setStatus(app, t('Cliquez sur une image ou un dessin.'));
           return select([]);
         }
         const hit = placed.filter(({ edit, box }) => !edit.deleted && intersect(rectOfBox(box), traced));

@@ -2,6 +2,7 @@ import { t } from '../../i18n';
 import { IconButton } from '../kit/controls/Button';
 import { LateProposals } from '../kit/controls/LateProposals';
 import { PROPOSING } from '../kit/keys/focus';
+import { focusViewer } from '../kit/keys/viewerKeys';
 import type { SearchPanelState } from './useSearchPanel';
 
 /** The text that is looked for, with those of former searches. */
@@ -17,9 +18,12 @@ export function SearchField({ panel: { field, typed, history, write, enter } }: 
         value={typed}
         onChange={({ target }) => write(target.value)}
         onKeyDown={press => {
-          if (press.key !== 'Enter' || press.nativeEvent.isComposing) return;
+          const { key, shiftKey, nativeEvent } = press;
+          if ((key !== 'Enter' && key !== 'Escape') || nativeEvent.isComposing) return;
+          // The browser would empty the field, and the results would be lost.
           press.preventDefault();
-          enter(press.shiftKey ? -1 : 1);
+          if (key === 'Enter') enter(shiftKey ? -1 : 1);
+          else focusViewer();
         }}
       />
       <IconButton icon="find" label={t('Rechercher (Entrée)')} onClick={() => enter(1)} />

@@ -9,7 +9,7 @@ import { loadBookmarks } from '../../state/document/sourceLists';
 import { readForms } from '../../state/forms/forms';
 import { formWidgets } from '../../state/forms/formWidgets';
 import { type Asked, NO_SEARCH, searchState } from '../../state/search/search';
-import { viewer } from '../../state/viewer/viewer';
+import { viewer, viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during, until } from '../../window/slices';
 
@@ -42,21 +42,23 @@ function answersShown(app: AppWindow, textsShown: typeof TextsShown) {
 /** Long files are read while one still types. What it answers ends that. */
 export function readAhead(app: AppWindow) {
   const closed = new AbortController();
-  void import('./searching').then(({ readForSearch }) => {
+  void import('./searching').then(({ beginningAt, readForSearch }) => {
     if (closed.signal.aborted) return;
-    closed.signal.addEventListener('abort', readForSearch(app.get(documentState).pages, app.get(sourceLookup)));
+    const pages = beginningAt(app.get(documentState).pages, app.get(viewPosition).current);
+    closed.signal.addEventListener('abort', readForSearch(pages, app.get(sourceLookup)));
   });
   return () => closed.abort();
 }
 
 /**
- * The results come page by page, and the first is shown as soon as it is found. A `refresh` after a change of the
- * document replaces them at its end, and leaves the view where it is.
+ * The results come page by page, beginning at the one in view, and the first is shown as soon as it is found. A `refresh`
+ * after a change of the document replaces them at its end, and leaves the view where it is.
  */
 export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   const { query, choices, patterns, forRedaction } = asked;
   if (!query.trim() && !patterns?.ids.length && !patterns?.masks.length) return clearSearch(app);
   const { pages } = app.get(documentState);
+  const { current } = app.get(viewPosition);
   const running = new AbortController();
   const { signal } = running;
   app.get(searchState).running?.abort();
@@ -78,24 +80,31 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
   const unread: number[] = [];
-  const found = titles.filter(({ pageNumber }) => pageNumber === 0);
-  const arranged = () => (choices.fuzzy && choices.exactOnTop ? exactFirst(found) : [...found]);
+  /** In the order in which the pages are read. */
+  const found: SearchResult[] = [];
+  const isRanked = choices.fuzzy && choices.exactOnTop;
+  const arranged = () => {
+    const inOrder = found.toSorted((a, b) => a.pageNumber - b.pageNumber);
+    return isRanked ? exactFirst(inOrder) : inOrder;
+  };
+  const unreadInOrder = () => unread.toSorted((a, b) => a - b);
   let reportedAt = performance.now();
 
   function report(done: number) {
     reportedAt = performance.now();
-    app.set(searchState, { done, ...(!refresh && { results: arranged(), unread: [...unread] }) });
-    const { active, results } = app.get(searchState);
+    app.set(searchState, { done, ...(!refresh && { results: arranged(), unread: unreadInOrder() }) });
+    const [first] = isRanked ? exactFirst(found) : found;
     // An exact one may still come before it.
-    const [first] = results;
-    const isFinal = done === pages.length || !(choices.exactOnTop && first?.excerpt.approximate);
-    if (!refresh && !active && first && isFinal) showResult(app, first);
+    const isFinal = done === pages.length || !(isRanked && first?.excerpt.approximate);
+    if (!refresh && !app.get(searchState).active && first && isFinal) showResult(app, first);
   }
 
-  function onPage(results: readonly SearchResult[], done: number, isUnread: boolean) {
-    if (isUnread) unread.push(done);
+  function onPage(results: readonly SearchResult[], done: number, isUnread: boolean, page: number) {
+    if (isUnread) unread.push(page);
     const hadNone = found.length === 0;
-    for (const result of [...titles.filter(({ pageNumber }) => pageNumber === done), ...results]) found.push(result);
+    // Those that lead to no page stand before the first.
+    const ofPage = titles.filter(({ pageNumber }) => pageNumber === page || (page === 1 && pageNumber === 0));
+    for (const result of [...ofPage, ...results]) found.push(result);
     if ((hadNone && found.length) || performance.now() - reportedAt > REPORT_MS) report(done);
   }
 
@@ -103,10 +112,11 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     await scanDocument(pages, app.get(sourceLookup), search, {
       onPage,
       signal,
+      from: current,
       isThorough: !!(forRedaction || patterns),
     });
     report(pages.length);
-    if (refresh) keepPlace(app, arranged(), unread);
+    if (refresh) keepPlace(app, arranged(), unreadInOrder());
   } catch (error) {
     if (!signal.aborted) throw error;
   } finally {

@@ -6,6 +6,7 @@ import { removeAnnotation } from '../../../core/opening/pageEdits';
 import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { documentState } from '../../state/document/document';
 import { NO_CHOICES, rememberSearch, type SearchChoices, searchState } from '../../state/search/search';
+import { viewPosition } from '../../state/viewer/viewer';
 import { until } from '../../window/slices';
 import { followDocument, runSearch, stepResult, stopSearch } from './runSearch';
 
@@ -80,6 +81,16 @@ test('the results go round, and follow a change of the document from the same pl
   expect(found()).toEqual(['1 commun', '>3 commun']);
   app.doc.update(pages => pages.filter((_, index) => index !== 1));
   await vi.waitFor(() => expect(found()).toEqual(['1 commun', '>2 commun']));
+});
+
+test.each([
+  ['on the page in view or after it', 'commun', ['1 commun', '>3 commun']],
+  ['at the beginning where nothing follows', 'devis', ['>2 devis']],
+])('the first result shown lies %s', async (_, query, expected) => {
+  const { app, search, found } = await play();
+  app.set(viewPosition, { current: 2 });
+  await search(query);
+  expect(found()).toEqual(expected);
 });
 
 test('the first result is there before the end, a stop keeps it, and a new search leaves nothing of the old', async () => {

@@ -20,7 +20,11 @@ export function takeStamp(app: AppWindow, stamp: CustomStamp) {
 export function tellTaken(app: AppWindow, stamps: readonly CustomStamp[]) {
   const { tool, stampId } = app.get(toolSettings);
   const taken = stamps.find(({ id }) => tool === 'stamp' && id === stampId);
-  if (taken) setStatus(app, t('Tampon « {label} » : cliquez sur la page pour l’apposer.', { label: taken.label }));
+  if (taken)
+    setStatus(
+      app,
+      t('Tampon « {label} » : cliquez sur la page, ou appuyez sur Entrée, pour l’apposer.', { label: taken.label }),
+    );
 }
 
 export async function addStamp(app: AppWindow, stamp: CustomStamp) {
@@ -31,7 +35,10 @@ export async function addStamp(app: AppWindow, stamp: CustomStamp) {
 /** After `addStamp`, which has said why when there can be no comment. */
 export function tellNewStamp(app: AppWindow, { label }: CustomStamp) {
   if (app.get(toolSettings).tool === 'stamp')
-    setStatus(app, t('Tampon « {label} » créé : cliquez sur une page pour l’apposer.', { label }));
+    setStatus(
+      app,
+      t('Tampon « {label} » créé : cliquez sur une page, ou appuyez sur Entrée, pour l’apposer.', { label }),
+    );
 }
 
 const changeStamp = (id: string, change: (stamp: CustomStamp) => CustomStamp) =>

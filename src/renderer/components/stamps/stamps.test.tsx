@@ -85,7 +85,7 @@ test('the stamp in hand that is deleted gives way to the first of ours; a name o
   flushSync(() => tile('VALIDÉ').click());
   expect([app.get(toolSettings), said(), tile('VALIDÉ').getAttribute('aria-pressed')]).toMatchObject([
     { tool: 'stamp', stampId: 'a' },
-    'Tampon « VALIDÉ » : cliquez sur la page pour l’apposer.',
+    'Tampon « VALIDÉ » : cliquez sur la page, ou appuyez sur Entrée, pour l’apposer.',
     'true',
   ]);
   const renamed = renameStamp(STAMPS[0] as CustomStamp);
@@ -153,7 +153,9 @@ test('an area of a page only waits for its name', async () => {
   flushSync(() => button('Créer').click());
   await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
   expect((await loadStampLibrary()).at(-1)).toEqual({ ...AREA, label: 'Cachet', color: [0, 0, 0] });
-  await vi.waitFor(() => expect(said()).toBe('Tampon « Cachet » créé : cliquez sur une page pour l’apposer.'));
+  await vi.waitFor(() =>
+    expect(said()).toBe('Tampon « Cachet » créé : cliquez sur une page, ou appuyez sur Entrée, pour l’apposer.'),
+  );
 });
 
 test('where there may be no comment, that is said of a new stamp', async () => {

@@ -98,7 +98,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   });
   const onThisPage = useEffectEvent(() => {
     const selected = selectedText(layer(), toPage);
-    return selected && { page, rects: selected.lines };
+    return selected && { page, rects: selected.lines, rotation: selected.rotation };
   });
   useEffect(() => tellSelected(() => onThisPage()), []);
   const markedHere = useEffectEvent(() => {

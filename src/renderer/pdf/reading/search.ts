@@ -55,7 +55,9 @@ export type PageSearch = (page: PageRef, view: PageView) => Promise<SearchMatch[
 
 interface Watching {
   /** After each page, in their order. One that is `unread` has no text that could be searched, or can't be read. */
-  onPage(results: readonly SearchResult[], done: number, unread: boolean): void;
+  onPage(results: readonly SearchResult[], done: number, unread: boolean, pageNumber: number): void;
+  /** The index of the page that comes first. Those before it come last. */
+  from?: number;
   signal?: AbortSignal;
   /**
    * Whether nothing may be missed, as by who redacts. Then it also finds what the edges of a page hide, and which pages are
@@ -68,6 +70,11 @@ interface Watching {
 const PARALLEL = 4;
 /** Pages that were read before need no waiting: the search would never let go of the window. */
 const LONGEST_WORK_MS = 12;
+
+export const beginningAt = <Item>(items: readonly Item[], from: number) => [
+  ...items.slice(from),
+  ...items.slice(0, from),
+];
 
 /** Begins to read long files, for a search that comes or has come. What it answers tells when that is over. */
 export const readForSearch = (pages: Pages, source: (id: string) => DocumentSource | undefined) =>
@@ -85,7 +92,7 @@ export async function scanDocument(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
   search: PageSearch,
-  { onPage, signal, isThorough = false }: Watching,
+  { onPage, signal, from = 0, isThorough = false }: Watching,
 ) {
   async function searched(page: PageRef) {
     try {
@@ -104,7 +111,8 @@ export async function scanDocument(
       return { matches: [], unread: true };
     }
   }
-  const leave = readForSearch(pages, source);
+  const order = beginningAt([...pages.entries()], from);
+  const leave = readForSearch(beginningAt(pages, from), source);
   try {
     await searchAll();
   } finally {
@@ -112,20 +120,20 @@ export async function scanDocument(
   }
 
   async function searchAll() {
-    const ahead = pages.slice(0, PARALLEL).map(searched);
+    const ahead = order.slice(0, PARALLEL).map(([, page]) => searched(page));
     let pausedAt = performance.now();
 
-    for (const [index, page] of pages.entries()) {
+    for (const [rank, [index, page]] of order.entries()) {
       const { matches, unread } = (await ahead.shift()) as Awaited<ReturnType<typeof searched>>;
       if (performance.now() - pausedAt > LONGEST_WORK_MS) {
         await nextTask();
         pausedAt = performance.now();
       }
       signal?.throwIfAborted();
-      const next = pages[index + PARALLEL];
-      if (next) ahead.push(searched(next));
+      const next = order[rank + PARALLEL];
+      if (next) ahead.push(searched(next[1]));
       const results = matches.map(match => ({ ...match, pageId: page.id, pageNumber: index + 1, page }));
-      onPage(results, index + 1, unread);
+      onPage(results, rank + 1, unread, index + 1);
     }
   }
 }

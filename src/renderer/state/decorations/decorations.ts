@@ -25,6 +25,11 @@ export const documentOverlays = derive(
   (overlay, overlays) => overlaysOf({ ...(overlay && { overlay }), ...(overlays && { overlays }) }),
 );
 
+export const shownOverlays = derive(
+  ({ get }) => [get(documentOverlays)],
+  overlays => overlays.filter(({ layer }) => !layer?.hidden),
+);
+
 /** What the tokens of headers and watermarks stand for on a page of the document. Nothing for a page that has left it. */
 export function useTemplateContext(pageId: string): TemplateContext | undefined {
   const page = useSlice(pageNumbers, numbers => numbers.get(pageId));
@@ -42,7 +47,7 @@ export function useUnderlay(page: PageRef, source: DocumentSource): Underlay | u
   const watermark = useSlice(documentState, ({ extras }) =>
     isShown && !isLeftAlone(page, extras) ? extras.watermark : null,
   );
-  const overlays = useSlice(documentOverlays);
+  const overlays = useSlice(shownOverlays);
   const context = useTemplateContext(page.id);
   const size = sizeIn(source, page);
   const underlay =

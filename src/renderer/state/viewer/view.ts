@@ -46,7 +46,7 @@ export interface View {
   readonly element: HTMLElement;
   inputs: ViewInputs;
   /** What the user is reading: it keeps its place when the layout changes. */
-  reading?: { pageId: string; index: number; point: Point };
+  reading?: { pageId: string; index: number; point: Point; isAtTop: boolean };
   /** The page that a move has led to is the current one until the view is scrolled, though another be at the line. */
   arrival?: { pageId: string; top: number };
   /** A zoom that is asked for and not yet laid out. */
@@ -107,13 +107,14 @@ export function notePlace(view: View) {
   const box = currentBox(view);
   const page = box && pages[box.index];
   if (!page) return;
-  view.reading = { pageId: page.id, ...anchorAt(view, box, readingSpot(view)) };
+  const isAtTop = Math.abs(view.element.scrollTop - pageTop(box).top) < 1;
+  view.reading = { pageId: page.id, isAtTop, ...anchorAt(view, box, readingSpot(view)) };
   // Page by page it is the window that says which is current.
   if (!shownPages) onCurrentPage?.(box.index);
 }
 
 /** With the margin above it, as the first page has at the start. */
-export const pageTop: Destination = box => ({ top: box.top - PAGE_GAP });
+export const pageTop = (box: PlacedBox) => ({ top: box.top - PAGE_GAP });
 
 export function arrive(view: View, box: PlacedBox, to: Destination) {
   view.element.scrollTo(to(box));
@@ -160,6 +161,8 @@ export function relayOut(view: View, inputs: ViewInputs) {
   const old = boxAt(before.layout, reading.index);
   if (refit || (inputs.fitPage && (rescaled || old?.height !== box.height))) return arrive(view, box, pageTop);
   if (!sameBox(old, box)) holdAnchor(view, box, reading.point, readingSpot(view));
+  // Who sees a page from its top wants to read on from there.
+  if (rescaled && reading.isAtTop) return arrive(view, box, pageTop);
   if (arrival && !rescaled) view.arrival = { ...arrival, top: view.element.scrollTop };
   notePlace(view);
 }

@@ -11,7 +11,9 @@ import { classes } from '../../kit/classes';
 import { followPointer } from '../../kit/gestures/followPointer';
 import { ContextMenu } from '../../kit/menus/Menu';
 import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
+import { usePlaceByKey } from '../../kit/placed/usePlaceByKey';
 import { FREE_HAND, GESTURES } from './gestures';
+import { placeByKey } from './placeByKey';
 import { dropTrace, finishTrace, leadTrace, openTrace } from './traceShape';
 
 type Place = Pick<MouseEvent, 'clientX' | 'clientY'>;
@@ -23,6 +25,7 @@ export function CreationSurface(frame: PageFrame) {
   const last = useRef<Point>([0, 0]);
   const [menu, setMenu] = useState<Place | null>(null);
   const tool = useSlice(toolSettings, settings => settings.tool);
+  usePlaceByKey(frame, surface, at => placeByKey({ app, frame, tool }, at));
   const start = GESTURES[tool];
   if (!start) return null;
 

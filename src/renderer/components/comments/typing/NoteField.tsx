@@ -1,8 +1,10 @@
 import './typing.css';
 import { useLayoutEffect, useRef } from 'react';
+import type { TextMark } from '../../../../core/comments/annotation';
 import { applyMatrix } from '../../../../core/geometry/geometry';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
+import { wordsUnder } from '../../../pdf/reading/pageWords';
 import { onWindows } from '../../../platform/onWindows';
 import type { TypedText } from '../../../state/typing/commentTyping';
 import { useAppWindow } from '../../../window/hooks';
@@ -18,6 +20,12 @@ const WIDTH = 240;
 const HEIGHT = 90;
 const HINT = onWindows ? 24 : 0;
 
+/** A mark comes with the words under it: what the user writes first takes their place. */
+async function selectQuote(frame: PageFrame, mark: TextMark, field: HTMLTextAreaElement | null) {
+  const words = await wordsUnder(frame, mark);
+  if (field?.value === words && field.selectionStart === words.length) field.select();
+}
+
 /** What one reads in a note, also in that of a drawing. */
 export function NoteField({ frame, typed }: { frame: PageFrame; typed: TypedText }) {
   const app = useAppWindow();
@@ -29,6 +37,7 @@ export function NoteField({ frame, typed }: { frame: PageFrame; typed: TypedText
   useLayoutEffect(() => {
     field.current?.setSelectionRange(...selected);
     takeFocus(field.current);
+    if (comment.contents && 'quads' in comment) void selectQuote(frame, comment, field.current);
   }, []);
 
   return (

@@ -24,7 +24,10 @@ function waitForPlace(
   chooseTool(app, 'note');
   app.set(commentsUi, { pendingFile: file });
   const { name } = file;
-  setStatus(app, t('Cliquez sur la page à l’endroit où placer « {name} » (Échap pour annuler).', { name }));
+  setStatus(
+    app,
+    t('Cliquez sur la page à l’endroit où placer « {name} », ou appuyez sur Entrée (Échap pour annuler).', { name }),
+  );
 }
 
 export async function attachComment(app: AppWindow) {

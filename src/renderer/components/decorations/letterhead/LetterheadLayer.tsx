@@ -4,7 +4,7 @@ import { keptView } from '../../../../core/geometry/crop';
 import type { Rect } from '../../../../core/geometry/geometry';
 import type { LayerProps } from '../../../layers';
 import { sizeIn } from '../../../pdf/opening/source';
-import { documentOverlays } from '../../../state/decorations/decorations';
+import { shownOverlays } from '../../../state/decorations/decorations';
 import { pageNumbers } from '../../../state/document/sourceLists';
 import { useSlice } from '../../../window/hooks';
 import { usePageFrame } from '../../kit/pageLayers/pageFrame';
@@ -17,7 +17,7 @@ export default function LetterheadLayer(layer: LayerProps) {
   const { page, source, scale } = layer;
   const frame = usePageFrame(layer);
   const view = sizeIn(source, page)?.view;
-  const overlays = useSlice(documentOverlays);
+  const overlays = useSlice(shownOverlays);
   const number = useSlice(pageNumbers, numbers => numbers.get(page.id));
   const pixels = scale * usePixelRatio();
   if (!frame || !view || !number) return null;

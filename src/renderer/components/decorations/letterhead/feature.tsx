@@ -1,6 +1,6 @@
 import { lazy } from 'react';
 import type { LayerProps } from '../../../layers';
-import { documentOverlays } from '../../../state/decorations/decorations';
+import { documentOverlays, shownOverlays } from '../../../state/decorations/decorations';
 import { overlaysUi } from '../../../state/decorations/overlays';
 import type { Feature } from '../../../window/feature';
 import { useSlice } from '../../../window/hooks';
@@ -18,6 +18,6 @@ export const letterheadFeature: Feature = {
   dialogs: { overlays: () => useSlice(overlaysUi, ui => !!ui.opening) && <OverlaysHost /> },
   layers: {
     letterhead: (layer: LayerProps) =>
-      useSlice(documentOverlays, overlays => overlays.some(({ behind }) => !behind)) && <LetterheadLayer {...layer} />,
+      useSlice(shownOverlays, overlays => overlays.some(({ behind }) => !behind)) && <LetterheadLayer {...layer} />,
   },
 };

@@ -1,8 +1,8 @@
 import './FieldSurface.css';
 import { type KeyboardEvent, type PointerEvent, useMemo, useState } from 'react';
-import { FIELD_KIND_LABELS, type FieldKind } from '../../../../core/forms/fieldKinds';
+import { FIELD_KIND_LABELS } from '../../../../core/forms/fieldKinds';
 import type { FormField } from '../../../../core/forms/fields/formField';
-import { applyMatrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
+import { type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import type { LayerProps } from '../../../layers';
@@ -13,10 +13,11 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
 import { ContextMenu } from '../../kit/menus/Menu';
 import { arrowMove } from '../../kit/pageLayers/arrowMove';
-import { type PageFrame, pixelIn, usePageFrame, useSteadyFrame } from '../../kit/pageLayers/pageFrame';
+import { type PageFrame, usePageFrame, useSteadyFrame } from '../../kit/pageLayers/pageFrame';
 import { traceRect } from '../../kit/pageLayers/traceRect';
 import { type OpenedMenu, type PlacedThings, placedEvents } from '../../kit/placed/placedEvents';
 import { placedKeys, selectFocused } from '../../kit/placed/placedKeys';
+import { usePlaceByKey } from '../../kit/placed/usePlaceByKey';
 import { usePlacedSelection } from '../../kit/placed/usePlacedSelection';
 import { useNearFields } from '../pictures/nearFields';
 import { dragFields } from './dragFields';
@@ -77,11 +78,9 @@ function Surface(frame: PageFrame) {
     arrow: press => arrowMove(frame, press),
     move: (by, ids) => nudgeFields(app, page.id, by, ids),
     remove: ids => removeFields(app, new Map([[page.id, fields.filter(({ id }) => ids.includes(id))]])),
-    take: press =>
-      drawn && press.key === 'Enter' && press.target === press.currentTarget
-        ? placeInView(app, frame, press.currentTarget, drawn)
-        : takeFieldKey(app, frame, press, selecting.selected()),
+    take: press => takeFieldKey(app, frame, press, selecting.selected()),
   });
+  usePlaceByKey(frame, layer, at => drawn && void drawField(app, frame, drawn, null, at));
 
   const boxes = useMemo(() => fields.map(({ rect }) => transformRect(toLayer, rect)), [fields, toLayer]);
   const crowded = useMemo(() => (isEditing ? null : crowdedFields(fields, boxes)), [isEditing, fields, boxes]);
@@ -126,21 +125,6 @@ function Surface(frame: PageFrame) {
       )}
     </>
   );
-}
-
-/** Without a pointer, a new field comes to the middle of what is seen of its page. */
-function placeInView(app: AppWindow, frame: PageFrame, layer: Element, kind: FieldKind) {
-  const view = layer.closest('.viewer')?.getBoundingClientRect();
-  const page = layer.getBoundingClientRect();
-  if (!view) return false;
-  const middle = (from: number, to: number, first: number, last: number) =>
-    (Math.max(from, first) + Math.min(to, last)) / 2;
-  const pixel = pixelIn(frame, layer, {
-    clientX: middle(page.left, page.right, view.left, view.right),
-    clientY: middle(page.top, page.bottom, view.top, view.bottom),
-  });
-  if (pixel) void drawField(app, frame, kind, null, applyMatrix(frame.toPage, pixel));
-  return true;
 }
 
 /** With Ctrl, arrows move the lower right corner as it is seen. */

@@ -1,6 +1,7 @@
+import { shownEditor } from '../../../state/frame/frame';
 import { shownPages, viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
-import { focusedElement } from './focus';
+import { focusedElement, topOverlay } from './focus';
 
 /** Of the main view, which comes first, unless the advanced editor covers it. */
 const viewerElement = () => document.querySelector<HTMLElement>('.viewer:not([inert] *)');
@@ -9,6 +10,12 @@ export const focusViewer = () => viewerElement()?.focus({ preventScroll: true, f
 
 export const currentPageElement = (app: AppWindow) =>
   viewerElement()?.querySelector(`.viewer-page[data-index="${app.get(viewPosition).current}"]`);
+
+/** Nothing lies over the document, and it has the keys: also when nothing has the focus. */
+export function hasViewerKeys(app: AppWindow) {
+  const [view, focused] = [viewerElement(), focusedElement()];
+  return !!view && (!focused || focused === view) && !topOverlay() && !app.get(shownEditor);
+}
 
 const DIRECTIONS: Readonly<Record<string, number>> = {
   ArrowDown: 1,

@@ -4,9 +4,9 @@ import { focusedElement } from '../keys/focus';
 
 const TYPED = ':is(.typed-text, .typed-paragraph)[contenteditable]';
 
-/** What can have the focus while a text is being typed: it formats the text, ends the typing by what it does, or is a dialog. */
+/** What can be used while a text is being typed: it formats the text, ends the typing by what it does, or lies over the page. */
 export const BESIDE_TYPING =
-  '.typing-bar, .ribbon, .title-bar, .advanced-panel, .advanced-paragraphs, [data-overlay], .type-ahead';
+  '.typing-bar, .ribbon, .title-bar, .advanced-panel, .advanced-paragraphs, [data-overlay], .type-ahead, .pop-up-menu';
 
 /** A field that appears has the focus, unless the user is busy with what belongs to it, or in another view of the page. */
 export function takeFocus(field: HTMLElement | null) {

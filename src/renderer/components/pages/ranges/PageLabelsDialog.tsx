@@ -21,11 +21,13 @@ interface PageLabelsDialogProps {
   initialScope?: 'all' | 'selection';
   /** An empty list takes every numbering away. */
   onApply(ranges: PageLabelRange[]): void;
+  /** The user wants numbers that are printed. */
+  onPrinted(): void;
   onClose(): void;
 }
 
 export function PageLabelsDialog(props: PageLabelsDialogProps) {
-  const { pages, ranges, currentPage, selected = [], initialScope = 'all', onApply, onClose } = props;
+  const { pages, ranges, currentPage, selected = [], initialScope = 'all', onApply, onPrinted, onClose } = props;
   const pageCount = pages.length;
   const [firstSelected, lastSelected] = endsOf(selected.length ? selected : [currentPage]);
 
@@ -72,6 +74,10 @@ export function PageLabelsDialog(props: PageLabelsDialogProps) {
       }
       onClose={onClose}
     >
+      <p className="hint">
+        {t('Ces numéros s’affichent à l’écran. Pour en imprimer sur les pages :')}{' '}
+        <Button onClick={onPrinted}>{t('En-tête et pied de page')}</Button>
+      </p>
       <Heading icon="pages">{t('Pages concernées')}</Heading>
       <PageFields
         label={t('Pages concernées')}

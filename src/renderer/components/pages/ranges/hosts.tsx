@@ -96,6 +96,10 @@ export function PageLabelsHost({ onClose }: PageDialogProps) {
       selected={selectedNumbers(app)}
       initialScope={app.get(pageDialogs).open === 'numberSelection' ? 'selection' : 'all'}
       onApply={pageLabels => app.doc.updateExtras(extras => ({ ...extras, pageLabels }))}
+      onPrinted={() => {
+        onClose();
+        app.command('headerFooter');
+      }}
       onClose={onClose}
     />
   );

@@ -107,7 +107,8 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
   const by = typed ?? offered?.[0] ?? span.word;
   const write = (word: string) => setWritten({ span, word });
 
-  useEffect(() => field.current?.focus(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Enter replaces each word, whatever became of the last one
+  useEffect(() => field.current?.focus(), [span]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another word is proposed
   useEffect(() => {
     if (typed === undefined && document.activeElement === field.current) field.current?.select();
