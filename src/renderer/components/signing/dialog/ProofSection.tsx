@@ -46,7 +46,7 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
       )}
       <Fold
         title={t('Réglages')}
-        set={[...(timestamped && server ? [server.name] : []), SIGNATURE_FORMAT_SHORT[format]]}
+        set={[...(timestamped && server ? [server.name] : []), format === 'cades' ? 'CAdES' : 'PKCS#7']}
       >
         <div className="proof-settings">
           {timestamped && (
