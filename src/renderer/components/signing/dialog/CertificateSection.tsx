@@ -224,7 +224,7 @@ function CertificateBox(certificate: CertificateInfo) {
       {selfSigned && (
         <p className="hint">
           {t(
-            'Certificat auto-signé : la signature sera intacte, mais les autres lecteurs PDF l’afficheront comme non approuvée tant que ce certificat n’y est pas déclaré de confiance.',
+            'Certificat auto-signé : la signature sera intacte, mais les autres lecteurs PDF l’afficheront comme non approuvée tant que ce certificat n’y est pas approuvé.',
           )}
         </p>
       )}
