@@ -24,7 +24,7 @@ test('the settings that an approved administrator has signed come from a server,
     await desktop.trustAdd([admin.der], false);
     return new TextDecoder().decode(file);
   }, settings);
-  await program.answer('Reconnaître sur ce poste', 'Approuver');
+  await program.answer('Approuver cette identité', 'Approuver');
   const file = await signing;
   const { address } = await startServer((_, response) => response.end(file));
 

@@ -8,7 +8,7 @@ import { shareProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 import { numberedPages, openViewer as open } from '../viewerPage/driveViewer';
 
-test('a signature is drawn, and one is cut out of a photograph', async () => {
+test('a signature is drawn, placed and moved, and one is cut out of a photograph', async () => {
   const { page, command } = await open(numberedPages(1), { deviceScaleFactor: 2 });
   await command('manageSignatures');
   const surface = page.locator('.ink-surface');
@@ -19,6 +19,22 @@ test('a signature is drawn, and one is cut out of a photograph', async () => {
   await page.mouse.move(x + 300 * unit, y + 150 * unit, { steps: 8 });
   await page.mouse.up();
   await page.getByText('Enregistrer cette signature').click();
+  await surface.waitFor({ state: 'detached' });
+
+  const sheet = page.locator('.placing-surface');
+  const at = (await sheet.boundingBox()) as DOMRect;
+  const [left, top] = [at.x + at.width / 2, at.y + at.height / 2];
+  await page.mouse.click(left, top);
+  const placed = page.locator('.added-object.chosen');
+  const before = (await placed.boundingBox()) as DOMRect;
+  await page.mouse.move(left, top);
+  await page.mouse.down();
+  await page.mouse.move(left, top + 40, { steps: 4 });
+  await page.mouse.up();
+  await expect.poll(async () => (await placed.boundingBox())?.y).toBeCloseTo(before.y + 40, 0);
+  await sheet.waitFor({ state: 'detached' });
+
+  await command('manageSignatures');
   await page.locator('.kept-signatures li').waitFor();
 
   await page.evaluate(async () => {
@@ -37,7 +53,7 @@ test('a signature is drawn, and one is cut out of a photograph', async () => {
   });
   await page.getByRole('radio', { name: 'Image' }).click();
   await page.getByText('Choisir une image (PNG').click();
-  await page.locator('.kept-signatures li').nth(1).waitFor();
+  await sheet.waitFor();
 
   const kept = await page.evaluate(async () => {
     const signatures: { label: string; base64: string }[] = JSON.parse(localStorage['quorvin-pdf.signatures']);

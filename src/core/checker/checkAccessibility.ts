@@ -55,7 +55,7 @@ function layoutLine(doc: PDFDocument, { refusesLayout }: AccessibilityFacts): Ch
   if (structureKind(doc) !== 'editor' || hasLayoutTags(doc)) return [];
   const told = t('S’il y a des tableaux ou des listes, ils se lisent comme de simples paragraphes.');
   if (!refusesLayout) return [line('layout', 'info', told, 'tag')];
-  const why = t('Leur reconnaissance est décochée (Options › Accessibilité).');
+  const why = t('Leur reconnaissance est décochée (Fichier › Options › Affichage › Accessibilité).');
   return [line('layout', 'info', `${told} ${why}`)];
 }
 

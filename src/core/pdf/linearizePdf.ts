@@ -43,7 +43,7 @@ export async function linearizePdf(bytes: Uint8Array, password?: string): Promis
 
   const key = keyInPassword(password ?? '');
   // For an older cipher the library derives the key from the password, and would lock everybody out.
-  if (key && encryption && encryption.revision < 5) throw failure(t('le mot de passe du document manque.'));
+  if (key && encryption && encryption.revision < 5) throw failure(t('le mot de passe d’ouverture manque.'));
 
   const createQpdf = (await import('@neslinesli93/qpdf-wasm')).default as unknown as CreateQpdf;
   const complaints: number[] = [];

@@ -36,7 +36,7 @@ export function createAgreedFolders(profile: string, dialogs: Pick<Dialogs, 'mes
       kind: 'question',
       title: t('Relecture partagée'),
       message: t('Ce document est en relecture partagée. Échanger vos commentaires par ce dossier commun ?'),
-      detail: `${folder}\n\n${t('Votre nom, vos commentaires et, en partage en direct, les pages du document y seront écrits. N’acceptez que si vous connaissez ce dossier.')}`,
+      detail: `${folder}\n\n${t('Votre nom, vos commentaires et, si elles sont partagées en temps réel, les pages du document y seront écrits. N’acceptez que si vous connaissez ce dossier.')}`,
       buttons: [t('Participer'), t('Ne pas participer')],
     });
     if (pressed === 0) add(folder);

@@ -12,11 +12,11 @@ const inOneLine = (text: string) => lineOrNone(text, 100) ?? '';
 function question(asRoot: boolean, areSeveral: boolean) {
   if (asRoot)
     return areSeveral
-      ? t('Faire confiance à ces racines, et à tous les certificats qu’elles ont émis ?')
-      : t('Faire confiance à cette racine, et à tous les certificats qu’elle a émis ?');
+      ? t('Approuver ces racines, et tous les certificats qu’elles ont émis ?')
+      : t('Approuver cette racine, et tous les certificats qu’elle a émis ?');
   return areSeveral
-    ? t('Reconnaître sur ce poste les signatures de ces identités ?')
-    : t('Reconnaître sur ce poste les signatures de cette identité ?');
+    ? t('Approuver ces identités, et reconnaître leurs signatures sur ce poste ?')
+    : t('Approuver cette identité, et reconnaître ses signatures sur ce poste ?');
 }
 
 /** No page makes anybody trusted by itself, whatever a document has made of it. */

@@ -22,7 +22,9 @@ export function timestampPasswords(storage: ProtectedStorage, dialogs: Pick<Dial
       kind: 'question',
       title: t('Mot de passe d’horodatage'),
       message: t('Envoyer à {host} le mot de passe enregistré pour l’horodatage ?', { host }),
-      detail: t('Saisissez-le de nouveau dans les options des signatures, et cette question ne reviendra plus.'),
+      detail: t(
+        'Saisissez-le de nouveau dans Fichier › Options › Signature et protection, et cette question ne reviendra plus.',
+      ),
       buttons: [t('Envoyer'), t('Annuler')],
     });
     if (pressed === 0) agreed.add(key);

@@ -209,6 +209,8 @@ export const STOCK_ICONS = {
   tiles: 'grid_20_regular',
   pin: 'pin_20_regular',
   unpin: 'pin_off_20_regular',
+  star: 'star_20_regular',
+  starFilled: 'star_20_filled',
   rename: 'rename_20_regular',
   edit: 'edit_20_regular',
   eyedropper: 'eyedropper_20_regular',

@@ -7,7 +7,7 @@ export default function ScreenReaderDialog({ onClose }: { onClose(): void }) {
     <Dialog title={t('Options d’accessibilité')} size="medium" onClose={onClose}>
       <p>
         {t(
-          'Un lecteur d’écran est actif sur ce poste. Voici les réglages qui l’aident à lire les documents ; ils restent dans Fichier › Options › Accessibilité.',
+          'Un lecteur d’écran est actif sur ce poste. Voici les réglages qui l’aident à lire les documents ; ils restent dans Fichier › Options › Affichage › Accessibilité.',
         )}
       </p>
       <AccessibilityOptions />

@@ -2,7 +2,7 @@ import { memo, useMemo, useState } from 'react';
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { shapeLabel } from '../../../core/addedObjects/shapes';
 import { t } from '../../i18n';
-import { type Tool, toolSettings } from '../../state/tools';
+import { chooseTool, type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { ContextMenu } from '../kit/menus/Menu';
@@ -27,7 +27,10 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   const { page, minor } = frame;
   const [resized, setResized] = useState<AddedObject | null>(null);
   const [menu, setMenu] = useState<OpenedMenu | null>(null);
-  const isActive = useSlice(toolSettings, ({ tool }) => TOOLS.includes(tool) && !minor);
+  const takesAll = useSlice(toolSettings, ({ tool }) => TOOLS.includes(tool) && !minor);
+  // Who drags the signature that he has just placed wants it elsewhere, not a second one.
+  const takesChosen = useSlice(toolSettings, ({ tool }) => tool === 'signature' && !minor);
+  const isActive = takesAll || takesChosen;
   const { chosen, isChosen, layer, selecting } = usePlacedSelection('objects', page.id);
 
   const { scale, toLayer } = frame;
@@ -36,7 +39,11 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
 
   const things: PlacedThings = {
     ...selecting,
-    drag: press => (press.handle ? dragCorner(app, frame, press, setResized) : dragObjects(app, frame, press)),
+    drag(press) {
+      if (takesChosen) chooseTool(app, 'select');
+      if (press.handle) dragCorner(app, frame, press, setResized);
+      else dragObjects(app, frame, press);
+    },
     open(id) {
       const object = page.objects.find(object => object.id === id);
       if (object?.kind === 'text') openText(app, page.id, object);
@@ -63,7 +70,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
                 key={object.id}
                 place={place}
                 object={resized?.id === object.id ? resized : object}
-                isActive={isActive}
+                isActive={takesAll || (takesChosen && isChosen.has(object.id))}
                 isChosen={!minor && isChosen.has(object.id)}
                 hasCorner={chosen.length === 1 && chosen[0] === object.id}
               />

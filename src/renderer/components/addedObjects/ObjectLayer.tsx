@@ -19,8 +19,8 @@ export default function ObjectLayer(layer: LayerProps) {
   const { page, minor } = frame;
   return (
     <ShownColors value={colors}>
-      {page.objects.length > 0 && <ObjectBoxes frame={frame} typedId={typed?.history.present.object.id} />}
       {!minor && isPlacing(tool) && <PlacingSurface frame={frame} tool={tool} />}
+      {page.objects.length > 0 && <ObjectBoxes frame={frame} typedId={typed?.history.present.object.id} />}
       {!minor && typed && <TypedText key={typed.history.present.object.id} frame={frame} typed={typed} />}
     </ShownColors>
   );

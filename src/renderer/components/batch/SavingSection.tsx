@@ -69,7 +69,7 @@ function ConversionFields({ settings: { output, combineOther }, change }: Settin
     <>
       <p className="hint">
         {t(
-          'Pour ce format, seule la reconnaissance du texte s’applique avant la conversion (réglages : Fichier › Options › Enregistrer sous un autre format).',
+          'Pour ce format, seule la reconnaissance du texte s’applique avant la conversion (réglages : Fichier › Options › Conversion et OCR › Enregistrer sous un autre format).',
         )}
       </p>
       <Checkbox

@@ -13,7 +13,7 @@ const QUESTIONS = {
       mail: t('Retirer les informations cachées avant de diffuser ce document ?'),
     },
     hint: t(
-      'Propriétés et métadonnées, scripts, pièces jointes, commentaires, calques masqués… « Nettoyer le document » les retire et enregistre une copie. Ce message se règle dans Fichier › Options › Document et liens.',
+      'Propriétés et métadonnées, scripts, pièces jointes, commentaires, calques masqués… « Nettoyer le document » les retire et enregistre une copie. Ce message se règle dans Fichier › Options › Fichiers et enregistrement › Document et liens.',
     ),
   },
   offer: {

@@ -43,7 +43,9 @@ export default function LayersPanel() {
       {!!sections?.length && (
         <p className="hint">
           {loadDocOptions().saveLayerState
-            ? t('L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Document et liens).')
+            ? t(
+                'L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Fichiers et enregistrement › Document et liens).',
+              )
             : t(
                 'Affichage seulement : le fichier n’est pas modifié. L’impression suit l’écran, sauf pour les calques toujours ou jamais imprimés.',
               )}

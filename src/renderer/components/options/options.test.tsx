@@ -1,6 +1,7 @@
 import { Suspense } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
+import { readTexts } from '../../../../scripts/texts/rows';
 import { type } from '../../../../test/answer';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
@@ -84,4 +85,25 @@ test('a page that was scrolled to its options for signatures can be left', async
   await vi.waitFor(() => expect(Element.prototype.scrollIntoView).toHaveBeenCalled());
   app.set(backstage, { shown: null });
   await vi.waitFor(() => expect(host.textContent).toBe('Document'));
+});
+
+test('whoever is sent to the options finds the tab that is named', async () => {
+  const { app } = playWindow();
+  openOptions(app, 'signatures');
+  const host = draw(
+    app,
+    <Suspense>
+      <OptionsPage />
+    </Suspense>,
+  );
+  const tabs = await vi.waitFor(() => {
+    const found = Array.from(host.querySelectorAll('[role=tab]'), ({ textContent }) => textContent);
+    expect(found).toContain('Impression et e-mail');
+    return found;
+  });
+  const rows = readTexts().flatMap(file => file.rows);
+  const names = rows.filter(([french]) => tabs.includes(french)).flat();
+  const paths = rows.flat().flatMap(text => text.split(/(?:Fichier|File|Datei|Archivo) › Op\p{L}+ › /u).slice(1));
+  expect(paths).not.toEqual([]);
+  expect(paths.filter(path => !names.some(name => path.startsWith(name)))).toEqual([]);
 });

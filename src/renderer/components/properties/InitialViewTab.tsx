@@ -135,7 +135,7 @@ export function InitialViewTab({ info, setInfo, pageCount }: InitialViewTabProps
       </Section>
       <p className="hint">
         {t(
-          'Dans Ostrel PDF, le volet, le plein écran, la fenêtre et les barres masquées ne s’appliquent à l’ouverture que si l’option « Respecter la vue initiale des documents » est cochée (Fichier › Options › Affichage à l’ouverture). F9 rétablit toujours les barres masquées.',
+          'Dans Ostrel PDF, le volet, le plein écran, la fenêtre et les barres masquées ne s’appliquent à l’ouverture que si l’option « Respecter la vue initiale des documents » est cochée (Fichier › Options › Affichage). F9 rétablit toujours les barres masquées.',
         )}
       </p>
     </>

@@ -33,7 +33,7 @@ export function ProfileField() {
     <ListField
       caption={t('Profil')}
       title={t(
-        'Profil appliqué aux PDF créés pendant cette session (le profil par défaut se règle dans Fichier › Options › Création de PDF)',
+        'Profil appliqué aux PDF créés pendant cette session (le profil par défaut se règle dans Fichier › Options › Conversion et OCR)',
       )}
       value={creationProfileId}
       options={optionsOfNamed(creationProfiles)}

@@ -3,9 +3,10 @@ import { startTransition, useEffect, useState } from 'react';
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { t } from '../../i18n';
 import type { Named } from '../../state/frame/ribbonInputs';
+import { takeSignature } from '../../state/signing/handwrittenSignatures';
 import { useStamps } from '../../state/stamps/stampLibrary';
 import { provided } from '../../window/feature';
-import { useSlice } from '../../window/hooks';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { MenuHeading } from '../kit/menus/Menu';
 import { StampPreview } from '../kit/pages/StampPreview';
 import { MenuChoice, MenuItem } from '../ribbon/RibbonMenu';
@@ -61,14 +62,11 @@ export const stampMenu = (
 );
 
 function SignatureItems() {
-  const {
-    signatures: list,
-    settings,
-    changeSettings,
-    signatureAsComment = false,
-    toggleSignatureAsComment,
-  } = useInputs();
+  const app = useAppWindow();
+  const { signatures: list, settings, signatureAsComment = false, toggleSignatureAsComment } = useInputs();
   const signatures = list?.() ?? [];
+  const inHand =
+    signatures.find(({ id }) => id === settings.signatureId) ?? signatures.find(signature => signature.default);
   return (
     <>
       <MenuHeading>{t('Mes signatures')}</MenuHeading>
@@ -78,9 +76,9 @@ function SignatureItems() {
           <MenuChoice
             key={id}
             role="menuitemradio"
-            aria-checked={id === settings.signatureId}
+            aria-checked={id === inHand?.id}
             title={label}
-            onClick={() => changeSettings({ tool: 'signature', signatureId: id })}
+            onClick={() => takeSignature(app, id)}
           >
             <img src={`data:image/png;base64,${base64}`} alt={label} />
           </MenuChoice>

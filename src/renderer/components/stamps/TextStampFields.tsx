@@ -71,7 +71,7 @@ export function TextStampFields({ typed, onChange }: TextStampFieldsProps) {
         }
       >
         <Select
-          title={t("Reprise de votre fiche d'identité (Fichier › Options › Identité)")}
+          title={t("Reprise de votre fiche d'identité (Fichier › Options › Général › Identité)")}
           value={model}
           options={MODELS}
           onChange={model => onChange({ ...typed, model })}

@@ -48,10 +48,9 @@ export async function codesOf(language: OcrLanguage): Promise<string[]> {
   if (missing.length) {
     const names = missing.map(ocrLanguageName).join(', ');
     throw new Error(
-      t(
-        'Langue de reconnaissance absente : {names}. Ajoutez son fichier dans Fichier › Options › Reconnaissance du texte.',
-        { names },
-      ),
+      t('Langue de reconnaissance absente : {names}. Ajoutez son fichier dans Fichier › Options › Conversion et OCR.', {
+        names,
+      }),
     );
   }
   return codes;

@@ -5,6 +5,7 @@ import type { Favorite, Favorites } from '../../../core/favorites/favorites';
 import type { HighlightKind } from '../../../core/forms/highlightKinds';
 import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { isProtected } from '../../../core/protection/security';
+import type { HandwrittenSignature } from '../../../core/signing/looks';
 import type { TextStyle } from '../../../core/textStyle/textStyle';
 import type { Off } from '../../../shared/signal';
 import type { AppWindow } from '../../window/appWindow';
@@ -63,7 +64,7 @@ export interface BroughtInputs {
   canPasteFields: boolean;
 
   /** Handwritten ones, as PNG. Asked each time their menu opens. */
-  signatures(): readonly { id: string; label: string; base64: string }[];
+  signatures(): readonly HandwrittenSignature[];
   signatureAsComment: boolean;
   toggleSignatureAsComment(): void;
   signaturePlans(): readonly (Named & { certify?: boolean })[];

@@ -1,7 +1,11 @@
 import { readHandwritten } from '../../../core/signing/looks';
+import { t } from '../../i18n';
+import type { AppWindow } from '../../window/appWindow';
 import { storedSlice } from '../../window/slices';
+import { setStatus } from '../frame/status';
 import { shelf } from '../storage/shelf';
 import { readStored, removeStored, writeStored } from '../storage/storage';
+import { changeToolSettings, toolSettings } from '../tools';
 
 /** The pictures of the user's handwritten signatures, in the order in which he made them. */
 export const {
@@ -9,6 +13,17 @@ export const {
   useEntries: useHandwritten,
   change: changeHandwritten,
 } = shelf('quorvin-pdf.signatures', readHandwritten);
+
+/** The next click on a page places it. */
+export function takeSignature(
+  app: AppWindow,
+  id: string,
+  told = t('Cliquez sur la page pour apposer votre signature.'),
+) {
+  changeToolSettings(app, { tool: 'signature', signatureId: id });
+  // Else it has been said why nothing can be placed.
+  if (app.get(toolSettings).tool === 'signature') setStatus(app, told);
+}
 
 const AS_COMMENT_KEY = 'ostrel.signature.commentaire';
 

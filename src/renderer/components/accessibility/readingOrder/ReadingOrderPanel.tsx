@@ -87,7 +87,7 @@ function PageZones({ page, number }: { page: PageRef; number: number }) {
           <Checkbox
             label={t('tableaux et listes')}
             title={t(
-              'Colonnes alignées : tableau ; lignes qui commencent par une puce ou un numéro : liste. Même réglage que Options › Accessibilité, qui vaut aussi pour Baliser.',
+              'Colonnes alignées : tableau ; lignes qui commencent par une puce ou un numéro : liste. Même réglage que Fichier › Options › Affichage › Accessibilité, qui vaut aussi pour Baliser.',
             )}
             checked={layoutTags || findsLayout}
             onChange={chooseLayout}

@@ -20,7 +20,6 @@ export function ProtectionSection({ title, form, plans, onChange }: ProtectionSe
   const { plan } = form;
   return (
     <Section icon="lock" title={title}>
-      {plans.length > 0 && <PlanChoice plan={plan} plans={plans} onChoose={plan => onChange({ plan })} />}
       {plan?.certificates ? (
         <p className="hint">
           {t('Chiffrée pour {n} destinataire(s) : chacun l’ouvre avec son certificat, sans mot de passe.', {
@@ -30,6 +29,7 @@ export function ProtectionSection({ title, form, plans, onChange }: ProtectionSe
       ) : (
         <Passwords form={form} onChange={onChange} />
       )}
+      {plans.length > 0 && <PlanChoice plan={plan} plans={plans} onChoose={plan => onChange({ plan })} />}
     </Section>
   );
 }

@@ -32,6 +32,11 @@ export function SignatureSection({ title, form, plans, file, onChange }: Signatu
         ]}
         onChange={chosen => onChange({ signaturePlan: plans.find(({ id }) => id === chosen) })}
       />
+      {!plans.length && (
+        <p className="hint">
+          {t('Aucun plan : créez-en un dans la boîte Signature numérique (Enregistrer comme plan…)')}
+        </p>
+      )}
       {plan && !signsBySystem(plan) && (
         <>
           <Row>

@@ -65,7 +65,7 @@ export function Inviting({ work }: { work: DialogWork }) {
       {users?.length === 0 && (
         <p className="hint">
           {t(
-            'Aucun utilisateur visible : chacun coche « Être visible sur le réseau local » dans Fichier › Options › Relecture partagée, avec ce même dossier commun.',
+            'Aucun utilisateur visible : chacun coche « Être visible sur le réseau local » dans Fichier › Options › Commentaires et formulaires › Relecture partagée, avec ce même dossier commun.',
           )}
         </p>
       )}

@@ -6,6 +6,7 @@ import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Field, RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
 import { Section } from '../../kit/dialogs/Section';
+import HandwrittenHost from '../handwritten/HandwrittenHost';
 import { LookEditorDialog } from '../looks/LookEditorDialog';
 import { SignaturePreview } from '../looks/SignaturePreview';
 import type { Placing, SignatureForm } from './signatureForm';
@@ -89,6 +90,7 @@ function VisibleSignature({
 }: AppearanceSectionProps & { placing: Placing }) {
   const [now] = useState(() => new Date());
   const [edited, setEdited] = useState<readonly SignatureLook[] | null>(null);
+  const [drawing, setDrawing] = useState(false);
   const values = {
     name: certificate?.name ?? t('Signataire'),
     email: certificate?.email,
@@ -141,11 +143,9 @@ function VisibleSignature({
         />
       </Field>
       {!images.length && (
-        <Hint>
-          {t(
-            'Pour y ajouter votre signature manuscrite, créez-la d’abord dans Protection > Signature > Mes signatures.',
-          )}
-        </Hint>
+        <Row>
+          <Button onClick={() => setDrawing(true)}>{t('Créer votre signature manuscrite…')}</Button>
+        </Row>
       )}
       <Row className="signature-line">
         <Select
@@ -166,6 +166,15 @@ function VisibleSignature({
         values={values}
         size={size}
       />
+      {drawing && (
+        <HandwrittenHost
+          onCreated={imageId => {
+            setDrawing(false);
+            onChoose({ imageId });
+          }}
+          onClose={() => setDrawing(false)}
+        />
+      )}
       {edited && (
         <LookEditorDialog
           looks={edited}

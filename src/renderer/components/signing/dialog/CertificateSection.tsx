@@ -150,18 +150,16 @@ function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
         <IdentitySelect choice={choice} />
       </Field>
       <Button onClick={choice.pickFile}>{t('Autre fichier…')}</Button>
-      <Row>
-        <FilePassword choice={choice} />
-        <Field label={t('Garder le mot de passe')}>
-          <Select
-            value={keep}
-            options={PASSWORD_KEEP_LABELS.map(([value, label]) => ({ value, label }))}
-            onChange={choice.changeKeep}
-          />
-        </Field>
-      </Row>
+      <FilePassword choice={choice} />
       {file?.location !== undefined && (
         <Fold title={t('Options')}>
+          <Field label={t('Garder le mot de passe')}>
+            <Select
+              value={keep}
+              options={PASSWORD_KEEP_LABELS.map(([value, label]) => ({ value, label }))}
+              onChange={choice.changeKeep}
+            />
+          </Field>
           <Row>
             <Button onClick={choice.disconnect}>{t('Se déconnecter')}</Button>
             <Button onClick={choice.changePassword}>{t('Changer le mot de passe…')}</Button>
@@ -226,7 +224,7 @@ function CertificateBox(certificate: CertificateInfo) {
       {selfSigned && (
         <p className="hint">
           {t(
-            'Certificat auto-signé : la signature sera intacte, mais les autres lecteurs PDF l’afficheront comme non approuvée tant que ce certificat n’y est pas déclaré de confiance.',
+            'Certificat auto-signé : la signature sera intacte, mais les autres lecteurs PDF l’afficheront comme non approuvée tant que ce certificat n’y est pas approuvé.',
           )}
         </p>
       )}

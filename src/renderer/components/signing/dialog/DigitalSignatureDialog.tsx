@@ -42,6 +42,8 @@ interface DigitalSignatureDialogProps {
   /** The name of the document's file, when it has one. */
   fileName: string | undefined;
   /** What is to be known of the document before it is signed. */
+  notice: string | false;
+  /** What will be lost, or is not possible. */
   warnings: readonly string[];
   /** The dialog keeps all that was chosen, and is not to be seen. */
   hidden: boolean;
@@ -53,8 +55,21 @@ interface DigitalSignatureDialogProps {
 }
 
 export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
-  const { start, targets, zone, hidesSigned, sizeSeen, fileName, warnings, hidden, work, onTrace, onSign, onClose } =
-    props;
+  const {
+    start,
+    targets,
+    zone,
+    hidesSigned,
+    sizeSeen,
+    fileName,
+    notice,
+    warnings,
+    hidden,
+    work,
+    onTrace,
+    onSign,
+    onClose,
+  } = props;
   const [plans, looks, images] = [usePlans(), useLooks(), useHandwritten()];
   const signer = useSigner(() => {
     const plan = plans.find(({ id }) => id === start.planId);
@@ -136,6 +151,7 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
           'La signature est ajoutée à la fin du fichier : les signatures déjà présentes restent valides, et d’autres personnes pourront signer après vous. Toute autre modification ultérieure l’invaliderait : signez en dernier.',
         )}
       </p>
+      {notice && <p className="hint">{notice}</p>}
       {warnings.map(warning => (
         <Trouble key={warning}>{warning}</Trouble>
       ))}

@@ -108,7 +108,13 @@ export default function DigitalSignatureHost({ start }: { start: SigningStart })
       hidesSigned={hidesSigned}
       sizeSeen={place => sizeSeen(app, place)}
       fileName={file?.location === undefined ? undefined : file.name}
-      warnings={prepared ? warningsOf(app, prepared, dirty) : []}
+      notice={
+        !!prepared &&
+        dirty &&
+        !endsSignatures(app, prepared) &&
+        t('Les modifications en cours seront incluses dans le document signé.')
+      }
+      warnings={prepared ? warningsOf(app, prepared) : []}
       hidden={tracing}
       work={work}
       onTrace={trace}
@@ -130,17 +136,20 @@ function sizeSeen(app: AppWindow, { page: index, rect }: Zone) {
   return visualSize(rect, size ? totalRotation(size, page.rotation) : 0);
 }
 
-function warningsOf(app: AppWindow, { isFile, targets, missing }: DocumentToSign, dirty: boolean) {
-  const endsSignatures = !isFile && app.get(documentState).sources.some(source => source.signatureCount > 0);
+const endsSignatures = (app: AppWindow, { isFile }: DocumentToSign) =>
+  !isFile && app.get(documentState).sources.some(source => source.signatureCount > 0);
+
+function warningsOf(app: AppWindow, document: DocumentToSign) {
+  const { targets, missing } = document;
+  const ends = endsSignatures(app, document);
   return [
     targets.certification === 1 &&
       t('Ce document est certifié sans aucune modification permise : il ne peut plus recevoir d’autre signature.'),
-    endsSignatures
-      ? t(
-          'Les modifications en cours vont retirer les signatures déjà présentes. Pour signer à la suite des autres signataires, annulez d’abord vos modifications (ou rouvrez le fichier).',
-        )
-      : dirty && t('Les modifications en cours seront incluses dans le document signé.'),
-    endsSignatures &&
+    ends &&
+      t(
+        'Les modifications en cours vont retirer les signatures déjà présentes. Pour signer à la suite des autres signataires, annulez d’abord vos modifications (ou rouvrez le fichier).',
+      ),
+    ends &&
       !!ownFile(app) &&
       !reasonForWhole(app) &&
       t(

@@ -64,22 +64,21 @@ export function PlanSection(props: PlanSectionProps) {
   const none = plans.length ? t('Aucun (réglages ci-dessous)') : t('Aucun plan enregistré');
   return (
     <Section icon="pen" title={t('Plan de signature')}>
-      <Row className="signature-line">
-        <Select
-          ref={list}
-          aria-label={t('Plan de signature')}
-          value={chosen?.id}
-          options={[
-            { value: undefined, label: none },
-            ...plans.map(plan => ({ value: plan.id, label: labelOf(plan) })),
-          ]}
-          onChange={chosen => onChoose(plans.find(({ id }) => id === chosen))}
-        />
-        {!draft && <Button onClick={() => onDraft(draftOf(chosen))}>{t('Enregistrer comme plan…')}</Button>}
-      </Row>
+      <Select
+        ref={list}
+        aria-label={t('Plan de signature')}
+        value={chosen?.id}
+        options={[{ value: undefined, label: none }, ...plans.map(plan => ({ value: plan.id, label: labelOf(plan) }))]}
+        onChange={chosen => onChoose(plans.find(({ id }) => id === chosen))}
+      />
       {chosen?.description && <p className="hint">{chosen.description}</p>}
-      {!draft && chosen && (
-        <Button onClick={() => attempt(() => deletePlan(app, chosen.id))}>{t('Supprimer le plan')}</Button>
+      {!draft && (
+        <Row>
+          <Button onClick={() => onDraft(draftOf(chosen))}>{t('Enregistrer comme plan…')}</Button>
+          {chosen && (
+            <Button onClick={() => attempt(() => deletePlan(app, chosen.id))}>{t('Supprimer le plan')}</Button>
+          )}
+        </Row>
       )}
       {draft && (
         <>

@@ -46,14 +46,14 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
       )}
       <Fold
         title={t('Réglages')}
-        set={[...(timestamped && server ? [server.name] : []), SIGNATURE_FORMAT_SHORT[format]]}
+        set={[...(timestamped && server ? [server.name] : []), format === 'cades' ? 'CAdES' : 'PKCS#7']}
       >
         <div className="proof-settings">
           {timestamped && (
             <Field
               label={t('Serveur d’horodatage')}
               hint={t(
-                'Seule une empreinte de la signature est envoyée, jamais le document. Ajouter un serveur ou un compte : Fichier › Options › Signatures numériques.',
+                'Seule une empreinte de la signature est envoyée, jamais le document. Ajouter un serveur ou un compte : Fichier › Options › Signature et protection.',
               )}
             >
               <Select
@@ -68,7 +68,7 @@ export function ProofSection({ form, onChange }: ProofSectionProps) {
           )}
           <Field label={ts('Format', 'Format (de la signature)')}>
             <Select
-              title={`${SIGNATURE_FORMAT_LABELS[format]}\n${t('Valeur par défaut : Fichier › Options › Signatures numériques.')}`}
+              title={`${SIGNATURE_FORMAT_LABELS[format]}\n${t('Valeur par défaut : Fichier › Options › Signature et protection.')}`}
               value={format}
               options={optionsOf(SIGNATURE_FORMAT_SHORT)}
               onChange={format => onChange({ format })}

@@ -91,7 +91,7 @@ export function SelfSignedDialog({ hasStore, onCreated, onCancel }: SelfSignedDi
     >
       <p className="hint">
         {t(
-          'Le certificat est créé sur ce poste et enregistré dans un fichier .pfx protégé par un mot de passe : gardez-le avec soin, il permet de signer en votre nom. Une signature faite avec lui est intacte, mais les autres lecteurs PDF l’affichent comme non approuvée tant que le destinataire ne l’a pas déclaré de confiance.',
+          'Le certificat est créé sur ce poste et enregistré dans un fichier .pfx protégé par un mot de passe : gardez-le avec soin, il permet de signer en votre nom. Une signature faite avec lui est intacte, mais les autres lecteurs PDF l’affichent comme non approuvée tant que le destinataire n’a pas approuvé ce certificat.',
         )}
       </p>
       {text('name', t('Nom du signataire'), t('Prénom Nom'))}

@@ -11,15 +11,12 @@ import { Dialog } from '../../kit/dialogs/Dialog';
 import { Heading } from '../../kit/dialogs/Section';
 import { InkSurface } from './InkSurface';
 import { INK_COLORS, type Ink, inkSurface, SCRIPT_FONTS, STROKE_WIDTHS, type Stroke, type TypedName } from './ink';
-import { KeptSignatures } from './KeptSignatures';
+import { KeptSignatures, type KeptSignaturesProps } from './KeptSignatures';
 import { cropToPng, type SignaturePicture, signatureFromFile } from './signaturePictures';
 
-export interface SignatureDialogProps {
-  signatures: readonly HandwrittenSignature[];
-  /** These fail with a sentence when the list can't be kept. */
+/** What changes the list fails with a sentence when it can't be kept. */
+export interface SignatureDialogProps extends KeptSignaturesProps {
   onCreate(signature: HandwrittenSignature): void;
-  onDelete(id: string): void;
-  onRename(id: string, label: string): void;
   onClose(): void;
 }
 
@@ -40,7 +37,8 @@ const NOTHING_TYPED: TypedName = {
 };
 
 /** « Mes signatures » */
-export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onClose }: SignatureDialogProps) {
+export function SignatureDialog({ onCreate, onClose, ...kept }: SignatureDialogProps) {
+  const { signatures, onDelete, onRename, onDefault } = kept;
   const { platform } = useAppWindow();
   const [mode, setMode] = useState<Mode>('draw');
   const [strokes, setStrokes] = useState<readonly Stroke[]>([]);
@@ -83,7 +81,7 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onCl
     });
     setName('');
     clear();
-    setSaid(t('Signature enregistrée : elle est proposée comme image quand vous signez un document.'));
+    setSaid(t('Signature enregistrée. Pour l’apposer, ouvrez un document, puis choisissez Protection › Signature.'));
   }
   const keepInk = async () => keep(await cropToPng(inkSurface(ink)), mode === 'type' ? typed.text.trim() : DRAWN);
   async function keepFile() {
@@ -162,9 +160,10 @@ export function SignatureDialog({ signatures, onCreate, onDelete, onRename, onCl
       {said && <p role="status">{said}</p>}
       <Heading icon="pen">{t('Signatures enregistrées sur ce poste')}</Heading>
       <KeptSignatures
-        signatures={signatures}
+        {...kept}
         onDelete={id => void attempt(() => onDelete(id))}
         onRename={(id, label) => void attempt(() => onRename(id, label))}
+        onDefault={id => void attempt(() => onDefault(id))}
       />
     </Dialog>
   );

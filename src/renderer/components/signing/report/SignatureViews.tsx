@@ -43,7 +43,7 @@ function Controls({ onRevocation }: { onRevocation(on: boolean): void }) {
       <span className="spacer" />
       <Button
         title={t(
-          'Fichier › Options › Signatures numériques : motifs, contact, date de contrôle, serveurs d’horodatage',
+          'Fichier › Options › Signature et protection : motifs, contact, date de contrôle, serveurs d’horodatage',
         )}
         onClick={() => openSignatureOptions(app)}
       >

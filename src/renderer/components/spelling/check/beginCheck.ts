@@ -16,7 +16,7 @@ export const beginCheck = (app: AppWindow) =>
       setNotice(
         app,
         t(
-          'Aucun dictionnaire pour cette langue sur ce poste : ajoutez-en un dans Fichier › Options › Vérification orthographique.',
+          'Aucun dictionnaire pour cette langue sur ce poste : ajoutez-en un dans Fichier › Options › Commentaires et formulaires › Vérification orthographique.',
         ),
       );
     },
