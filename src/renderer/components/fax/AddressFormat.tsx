@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { addFaxFormat, faxTemplateValid, removeFaxFormat, replaceFaxFormat } from '../../../core/fax/faxAddress';
 import { t } from '../../i18n';
-import type { FaxSettings } from '../../state/fax';
+import { BARE_TEMPLATE, type FaxSettings } from '../../state/fax';
 import { Button } from '../kit/controls/Button';
 import { Field, Row, Select } from '../kit/controls/fields';
 import { Section } from '../kit/dialogs/Section';
@@ -21,6 +21,9 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
   const field = useRef<HTMLInputElement>(null);
   const selected = formats.indexOf(template.trim());
   const isValid = faxTemplateValid(template);
+  const rule = t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.');
+  /** Nobody has done anything wrong yet. */
+  const isBare = template === BARE_TEMPLATE;
 
   /** The button that was pressed goes, or turns grey: the keyboard would be nowhere. */
   function edit(format: string | undefined) {
@@ -64,18 +67,18 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
       )}
       <Field
         label={edited === undefined ? t('Modèle d’adresse du service de fax') : t('Format modifié')}
-        hint={t('{numero} est remplacé par le numéro (chiffres seulement), {nom} par le nom du destinataire.')}
-        error={
-          isValid
-            ? null
-            : t('Le modèle doit contenir {numero} et une adresse complète, par exemple {numero}@fax.exemple.fr.')
+        hint={
+          isBare
+            ? rule
+            : t('{numero} est remplacé par le numéro (chiffres seulement), {nom} par le nom du destinataire.')
         }
+        error={isValid || isBare ? null : rule}
       >
         <input
           ref={field}
           placeholder={EXAMPLE}
           value={template}
-          aria-invalid={!isValid}
+          aria-invalid={!isValid && !isBare}
           // Enter ends the change, and not yet the dialog.
           onKeyDown={edited !== undefined && isValid ? onEnter(() => keep(edited)) : undefined}
           onChange={event => onChange({ template: event.target.value })}
@@ -90,16 +93,20 @@ export function AddressFormat({ settings: { template, formats }, onChange }: Add
           >
             {t('Ajouter')}
           </Button>
-          <Button
-            title={t('Changer le format choisi dans la liste')}
-            disabled={selected < 0}
-            onClick={() => edit(formats[selected])}
-          >
-            {t('Modifier')}
-          </Button>
-          <Button title={t('Retirer le format choisi de la liste')} disabled={selected < 0} onClick={remove}>
-            {t('Supprimer')}
-          </Button>
+          {formats.length > 0 && (
+            <>
+              <Button
+                title={t('Changer le format choisi dans la liste')}
+                disabled={selected < 0}
+                onClick={() => edit(formats[selected])}
+              >
+                {t('Modifier')}
+              </Button>
+              <Button title={t('Retirer le format choisi de la liste')} disabled={selected < 0} onClick={remove}>
+                {t('Supprimer')}
+              </Button>
+            </>
+          )}
         </Row>
       ) : (
         <Row>

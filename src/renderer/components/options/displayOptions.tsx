@@ -218,7 +218,9 @@ export function UnitOption() {
   return (
     <Section icon="layout" title={t('Unité de mesure')}>
       <Select label={t('Longueurs en')} value={unit} options={UNITS} onChange={setMeasureUnit} />
-      <p className="hint">{t('Règles, grille et formats de page.')}</p>
+      <p className="hint">
+        {t('Toutes les longueurs : règles, marges, formats de page. Les polices et les traits restent en points.')}
+      </p>
     </Section>
   );
 }

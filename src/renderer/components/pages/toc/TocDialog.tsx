@@ -138,7 +138,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
         )}
       </WorkFields>
       <div className="toc-preview">
-        <TocPreview order={order ?? undefined} onTrouble={setTrouble} />
+        {(!bookmarks || length > 0) && <TocPreview order={order ?? undefined} onTrouble={setTrouble} />}
       </div>
       <div className="whole-line">
         {bookmarks && !length && (

@@ -69,7 +69,7 @@ export function DetailsSection({ form, certify, isSigned, email, onChange }: Det
       )}
       {text('reason', t('Motif'))}
       <Proposals field={reasonField} text={reason} write={reason => onChange({ reason })} entries={reasons} byClick />
-      <Row>
+      <Row className="signature-place">
         {text('location', t('Lieu'))}
         {text('contact', t('Contact (facultatif)'), email || t('Téléphone ou adresse e-mail'))}
       </Row>
