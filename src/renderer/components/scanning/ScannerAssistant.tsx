@@ -51,7 +51,7 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
       title={t('Assistant de configuration du scanner')}
       onClose={onClose}
       answer={
-        found?.length === 0
+        found?.length === 0 || (!found && trouble)
           ? undefined
           : {
               label: t('Mémoriser ce scanner'),
