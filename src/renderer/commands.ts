@@ -18,7 +18,7 @@ const TABLE = {
   new: { label: t('Nouveau'), when: 'always', keys: ['Ctrl+N'], follow: true, description: t('Créer un document de pages blanches, au format et dans l’orientation de votre choix.') },
   portfolio: { label: t('Porte-documents'), when: 'always', description: t('Réunir dans un seul PDF des fichiers de tout type, qui y restent séparés.') },
   open: { label: t('Ouvrir'), when: 'always', keys: ['Ctrl+O'], follow: true, description: t('Ouvrir des PDF, ou d’autres fichiers, qui sont alors convertis en PDF.') },
-  add: { label: t('Combiner des PDF'), when: 'always', keys: ['Ctrl+Maj+O', 'Ctrl+Maj+I'], description: t('Assembler plusieurs fichiers en un seul document, dans l’ordre voulu.') },
+  add: { label: t('Combiner des PDF'), when: 'always', keys: ['Ctrl+Maj+O', 'Ctrl+Maj+I'], description: t('Combiner plusieurs fichiers en un seul document, dans l’ordre voulu.') },
   close: { label: t('Fermer'), when: 'closable', keys: ['Ctrl+W', 'Ctrl+F4'], follow: true, description: t('Fermer le document (il est proposé d’enregistrer ses modifications).') },
   save: { label: t('Enregistrer'), when: 'savable', keys: ['Ctrl+S'] },
   saveAs: { label: t('Enregistrer sous'), when: 'savable', keys: ['Ctrl+Maj+S', 'F12'] },

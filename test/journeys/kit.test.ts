@@ -128,7 +128,7 @@ describe('dialogs', () => {
     const answer = page.getByRole('dialog').getByRole('button', { name: 'Extraire' });
     expect([await dialogs(), await answer.isDisabled()]).toEqual([['Extraire des pages'], true]);
     const why = await answer.getAttribute('aria-describedby');
-    expect(await page.locator(`[id="${why}"]`).innerText()).toBe('La plage de pages est à corriger.');
+    expect(await page.locator(`[id="${why}"]`).innerText()).toBe('Corrigez les pages indiquées.');
     await press('Backspace', '1', 'Enter');
     expect([await dialogs(), await output('PageFields')]).toEqual([[], '[9,10,11]']);
   });

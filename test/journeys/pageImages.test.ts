@@ -130,7 +130,7 @@ test('the properties tell what an image is, and bring it to a typed place', asyn
 
   expect((await openProperties()).slice(0, 2)).toEqual([
     'Image « Fine » — 600 × 1 px — 300 ppp — Gray — 1 bits',
-    'Taille sur la page : 50,8 × 3,5 mm.',
+    'Taille sur la page : 5,08 × 0,35 cm.',
   ]);
   await dialog.getByRole('button', { name: 'Appliquer' }).click();
   expect(await edits()).toEqual([]);
@@ -139,7 +139,7 @@ test('the properties tell what an image is, and bring it to a typed place', asyn
   for (const [label, typed] of [
     ['Gauche', '0'],
     ['Haut', '0'],
-    ['Largeur', '101,6'],
+    ['Largeur', '10,16'],
   ] as const)
     await dialog.getByRole('spinbutton', { name: label }).fill(typed);
   await dialog.getByRole('button', { name: 'Appliquer' }).click();

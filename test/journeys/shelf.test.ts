@@ -38,6 +38,7 @@ test('stamps and templates that two tabs make at the same time are in both, and 
   }
 
   const headers = await Promise.all(pages.map(openHeaders));
+  await headers[0]?.getByRole('button', { name: 'Enregistrer ces réglages…' }).click();
   for (const [index, dialog] of headers.entries()) {
     await dialog.getByLabel('Nom du modèle').fill(`Modèle ${index}`);
     await dialog.getByRole('button', { name: 'Enregistrer le modèle' }).click();

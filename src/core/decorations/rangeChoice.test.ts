@@ -18,7 +18,7 @@ test('all pages are those of a range without an end; what can’t be read is non
   const typed = (range: string) => rangeRefusal({ ...all, which: 'range', range });
   expect(['', '3-2', 'deux'].map(typed)).toEqual([
     'Aucune page n’est choisie.',
-    'La plage de pages est à corriger.',
-    'La plage de pages est à corriger.',
+    'Corrigez les pages indiquées.',
+    'Corrigez les pages indiquées.',
   ]);
 });

@@ -4,6 +4,7 @@
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import { normalizeRect, type Rect } from './geometry';
+import { formatLength, type Unit } from './lengths';
 import { type PageSize, pageSize } from './pageSize';
 
 /** In points, inwards from each edge. */
@@ -40,14 +41,15 @@ export function cropView([x1, y1, x2, y2]: Rect, shown: CropMargins, rotation: n
   return [x1 + left, y1 + bottom, x2 - right, y2 - top];
 }
 
-/** Why the crop is impossible, or null. */
-export function validateCrop(view: Rect, shown: CropMargins, rotation: number): string | null {
+/** Why the crop is impossible, with lengths in this unit, or null. */
+export function validateCrop(view: Rect, shown: CropMargins, rotation: number, unit: Unit = 'cm'): string | null {
   const margins = CLOCKWISE.map(side => shown[side]);
   if (!margins.every(Number.isFinite)) return t('Les marges doivent être des nombres.');
   if (margins.some(margin => margin < 0)) return t('Les marges ne peuvent pas être négatives.');
   const [x1, y1, x2, y2] = cropView(view, shown, rotation);
   if (Math.min(x2 - x1, y2 - y1) >= MIN_SIDE) return null;
-  return t('La page recadrée serait trop petite (moins de 1,27 cm de côté) : réduisez les marges.');
+  const length = formatLength(MIN_SIDE, unit);
+  return t('La page recadrée serait trop petite (moins de {length} de côté) : réduisez les marges.', { length });
 }
 
 /** The view once the crop is written; the same object for one that is empty or impossible. */

@@ -1,14 +1,15 @@
 import { expect, test } from 'vitest';
 import { formatLength, rulerScale, type Unit } from './lengths';
 
-test.each<[number, Unit, string]>([
+test.each<[number | number[], Unit, string]>([
   [72, 'cm', '2,54 cm'],
   [72, 'mm', '25,4 mm'],
   [72, 'in', '1 po'],
   [72.5, 'pt', '73 pt'],
   [72.36, 'in', '1,01 po'],
   [-0.01, 'cm', '0 cm'],
-])('%d points in %s', (points, unit, text) => {
+  [[72, 36], 'cm', '2,54 × 1,27 cm'],
+])('%j points in %s', (points, unit, text) => {
   expect(formatLength(points, unit)).toBe(text);
 });
 

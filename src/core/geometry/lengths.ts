@@ -34,10 +34,11 @@ export const convertLength = (length: number, from: Unit, to: Unit) =>
 
 const withComma = (number: number | string) => String(number).replace('.', ',');
 
-/** As "2,54 cm". */
-export function formatLength(points: number, unit: Unit) {
+/** As "2,54 cm", or "21 × 29,7 cm" for several sides. */
+export function formatLength(points: number | readonly number[], unit: Unit) {
   const scale = 10 ** UNITS[unit].decimals;
-  return `${withComma(Math.round(convertLength(points * scale, 'pt', unit)) / scale)} ${UNIT_SHORT[unit]}`;
+  const shown = (length: number) => withComma(Math.round(convertLength(length * scale, 'pt', unit)) / scale);
+  return `${[points].flat().map(shown).join(' × ')} ${UNIT_SHORT[unit]}`;
 }
 
 /** Of lengths in points, as "210 × 297 mm". */

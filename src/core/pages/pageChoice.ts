@@ -46,7 +46,7 @@ export function chosenPages(choice: PageChoice<string>, offer: PageOffer): Chose
   const pages = inParity(base, parity);
   const isNone = grows ? which === 'range' && !range.trim() : pages.length === 0;
   const none = isNone ? t('Aucune page n’est choisie.') : null;
-  return { pages, error: read.error, refusal: read.error ? t('La plage de pages est à corriger.') : none };
+  return { pages, error: read.error, refusal: read.error ? t('Corrigez les pages indiquées.') : none };
 }
 
 const upTo = (pageCount: number) => Array.from({ length: pageCount }, (_, index) => index + 1);

@@ -1,5 +1,5 @@
 import { byText } from '../../shared/byText';
-import { convertLength } from '../geometry/lengths';
+import { convertLength, UNIT_SHORT, UNITS, type Unit } from '../geometry/lengths';
 import { coreLocale, french, LOCALES, t } from '../i18n';
 import type { SignaturePlan } from './plans';
 import type { CertificationLevel } from './request';
@@ -17,12 +17,12 @@ export function planGroups(plans: readonly SignaturePlan[]) {
   return { sign: sorted.filter(({ certify }) => !certify), certify: sorted.filter(({ certify }) => certify) };
 }
 
-/** As "6 × 3,2 cm". */
-export function planSize(width: number, height: number): string {
-  const [w, h] = [width, height].map(points =>
-    convertLength(points, 'pt', 'cm').toLocaleString(coreLocale(), { maximumFractionDigits: 1 }),
-  );
-  return t('{w} × {h} cm', { w, h });
+/** As "6 × 3,2 cm": a digit less than where one measures. */
+export function planSize(width: number, height: number, unit: Unit): string {
+  const maximumFractionDigits = Math.max(0, UNITS[unit].decimals - 1);
+  const shown = (points: number) =>
+    convertLength(points, 'pt', unit).toLocaleString(coreLocale(), { maximumFractionDigits });
+  return `${shown(width)} × ${shown(height)} ${UNIT_SHORT[unit]}`;
 }
 
 /** As it goes on after a colon. German keeps the capitals of its nouns. */
@@ -32,12 +32,12 @@ function permitted(level: CertificationLevel) {
 }
 
 /** A plan in a few lines. Without the name of its look it has the standard one. */
-export function planSummary(plan: SignaturePlan, lookName?: string): string[] {
+export function planSummary(plan: SignaturePlan, unit: Unit, lookName?: string): string[] {
   const { certify, visible, source, width, height, imageId } = plan;
   const [reason, location, contact] = [plan.reason.trim(), plan.location.trim(), plan.contact.trim()];
   return [
     certify ? t('Certification ; ensuite permis : {x}', { x: permitted(certify) }) : t('Signature d’approbation'),
-    visible ? t('Visible sur la page, {size}', { size: planSize(width, height) }) : t('Invisible'),
+    visible ? t('Visible sur la page, {size}', { size: planSize(width, height, unit) }) : t('Invisible'),
     source === 'windows'
       ? t('Certificat : clé USB, carte à puce ou certificat installé')
       : t('Certificat : fichier .pfx ou .p12, choisi au moment de signer'),

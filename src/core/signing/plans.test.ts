@@ -30,7 +30,7 @@ test.each<[Partial<SignaturePlan>, look: string | undefined, lines: string[]]>([
     ],
   ],
 ])('the plan %j in a few lines', (fields, look, lines) => {
-  expect(planSummary(plan(fields), look)).toEqual(lines);
+  expect(planSummary(plan(fields), 'cm', look)).toEqual(lines);
 });
 
 test.each([

@@ -64,7 +64,7 @@ export function JobView({ job, settings }: JobViewProps) {
         subject={job.name}
         onLeave={close}
         buttons={
-          <Button kind="primary" autoFocus onClick={core.closePrintWindow}>
+          <Button autoFocus onClick={core.closePrintWindow}>
             {t('Fermer')}
           </Button>
         }

@@ -17,7 +17,7 @@ export const PrintNotice = ({ title = t('Impression'), text, isPassing }: PrintN
     onLeave={core.closePrintWindow}
     buttons={
       !isPassing && (
-        <Button kind="primary" autoFocus onClick={core.closePrintWindow}>
+        <Button autoFocus onClick={core.closePrintWindow}>
           {t('Fermer')}
         </Button>
       )

@@ -2,6 +2,8 @@ import { cleanFaxNumber, type FaxRecipient, readFaxFormats } from '../../core/fa
 import { isRecord, textOrNone } from '../../shared/json';
 import { readStoredJson, writeStoredJson } from './storage/storage';
 
+/** Without the domain of a service, which only the user knows. */
+export const BARE_TEMPLATE = '{numero}@';
 const KEY = 'ostrel.fax';
 const MOST_SAVED = 50;
 
@@ -31,8 +33,7 @@ export function readFaxAttachment({ tiff, tiffCompression }: Record<string, unkn
 export function loadPrefs(author: string): FaxSettings {
   const json = readStoredJson(KEY);
   const stored = isRecord(json) ? json : {};
-  // Without the domain of a service, which only the user knows.
-  const template = textOrNone(stored.template) ?? '{numero}@';
+  const template = textOrNone(stored.template) ?? BARE_TEMPLATE;
   return {
     template,
     formats: readFaxFormats(stored.formats, template),

@@ -43,7 +43,7 @@ export function FinishedFooter({ onJournal, onClose }: FinishedFooterProps) {
           {t('Ouvrir le dossier')}
         </Button>
       )}
-      <Button autoFocus kind="primary" onClick={onClose}>
+      <Button autoFocus onClick={onClose}>
         {t('Fermer')}
       </Button>
     </>

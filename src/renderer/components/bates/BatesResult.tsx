@@ -38,7 +38,7 @@ export function BatesResult({ report, onClose }: { report: BatesReport; onClose(
               {t('Ouvrir le dossier')}
             </Button>
           )}
-          <Button autoFocus kind="primary" onClick={onClose}>
+          <Button autoFocus onClick={onClose}>
             {t('Fermer')}
           </Button>
         </>

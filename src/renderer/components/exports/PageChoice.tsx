@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { type PageChoice as Choice, chosenPages } from '../../../core/pages/pageChoice';
 import { parseExcludedPages } from '../../../core/pages/parsePageRange';
 import { t } from '../../i18n';
-import { Trouble } from '../kit/controls/fields';
+import { FieldGroup, Trouble } from '../kit/controls/fields';
 import { PageFields } from '../kit/controls/PageFields';
 
 interface PageChoiceProps {
@@ -29,7 +29,7 @@ export function PageChoice({ pageCount, selected, onChange }: PageChoiceProps) {
   useEffect(() => void give(key ? key.split(',').map(Number) : []), [key]);
 
   return (
-    <>
+    <FieldGroup label={t('Pages')}>
       <PageFields
         label={t('Pages')}
         offer={offer}
@@ -54,6 +54,6 @@ export function PageChoice({ pageCount, selected, onChange }: PageChoiceProps) {
         </label>
         <Trouble>{!left && t('Pages exclues incompréhensibles (exemple : 1, 8-10).')}</Trouble>
       </div>
-    </>
+    </FieldGroup>
   );
 }

@@ -93,16 +93,20 @@ export function AddressFormat({ settings: { template, formats }, isNeeded, onCha
           >
             {t('Ajouter')}
           </Button>
-          <Button
-            title={t('Changer le format choisi dans la liste')}
-            disabled={selected < 0}
-            onClick={() => edit(formats[selected])}
-          >
-            {t('Modifier')}
-          </Button>
-          <Button title={t('Retirer le format choisi de la liste')} disabled={selected < 0} onClick={remove}>
-            {t('Supprimer')}
-          </Button>
+          {formats.length > 0 && (
+            <>
+              <Button
+                title={t('Changer le format choisi dans la liste')}
+                disabled={selected < 0}
+                onClick={() => edit(formats[selected])}
+              >
+                {t('Modifier')}
+              </Button>
+              <Button title={t('Retirer le format choisi de la liste')} disabled={selected < 0} onClick={remove}>
+                {t('Supprimer')}
+              </Button>
+            </>
+          )}
         </Row>
       ) : (
         <Row>

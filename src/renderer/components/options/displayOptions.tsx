@@ -1,4 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
+import { useEffect, useState } from 'react';
 import type { GraphicsState } from '../../../bridge/workstation';
 import { UNIT_LABELS } from '../../../core/geometry/lengths';
 import { PRESENTATION_KEY, type Presentation, parsePresentation } from '../../../core/viewer/presentation';
@@ -7,13 +7,14 @@ import { useAccessibility } from '../../state/accessibility';
 import { loadViewFrame, saveViewFrame } from '../../state/pages/thumbnails';
 import { readStored, writeStoredJson } from '../../state/storage/storage';
 import { needsLayers, type RenderPrefs, setRenderPrefs, useRenderPrefs } from '../../state/viewer/renderPrefs';
-import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../state/viewer/viewAids';
+import { setMeasureUnit } from '../../state/viewer/viewAids';
 import { loadHandClick, saveHandClick } from '../../state/viewer/viewer';
 import { useAppWindow } from '../../window/hooks';
 import { Checkbox, optionsOf, RadioGroup, Row, Select } from '../kit/controls/fields';
 import { NumberField } from '../kit/controls/NumberField';
 import { hinted, useStored, useStoredFields } from '../kit/controls/optionControls';
 import { Section } from '../kit/dialogs/Section';
+import { useMeasureUnit } from '../kit/useMeasureUnit';
 
 const CORNERS = optionsOf<Presentation['bar']>({
   'bottom-right': t('en bas à droite'),
@@ -213,11 +214,13 @@ const UNITS = (['cm', 'mm', 'in', 'pt'] as const).map(value => {
 });
 
 export function UnitOption() {
-  const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
+  const unit = useMeasureUnit();
   return (
     <Section icon="layout" title={t('Unité de mesure')}>
       <Select label={t('Longueurs en')} value={unit} options={UNITS} onChange={setMeasureUnit} />
-      <p className="hint">{t('Règles, grille et formats de page.')}</p>
+      <p className="hint">
+        {t('Toutes les longueurs : règles, marges, formats de page. Les polices et les traits restent en points.')}
+      </p>
     </Section>
   );
 }

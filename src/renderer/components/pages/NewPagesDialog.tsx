@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { UNIT_SHORT } from '../../../core/geometry/lengths';
 import { LEAST_SIDE_MM, type Margins, PAGE_FORMAT_LABELS } from '../../../core/geometry/pageFormats';
 import { t } from '../../i18n';
 import {
@@ -15,6 +16,7 @@ import { LengthInput } from '../kit/controls/LengthInput';
 import { NumberField } from '../kit/controls/NumberField';
 import { Dialog } from '../kit/dialogs/Dialog';
 import { Heading } from '../kit/dialogs/Section';
+import { useMeasureUnit } from '../kit/useMeasureUnit';
 
 const FORMATS = optionsOf(PAGE_FORMAT_LABELS).map(({ value, label }) => ({ value, label: t(label) }));
 const ORIENTATIONS = optionsOf({ portrait: t('portrait'), landscape: t('paysage') });
@@ -42,6 +44,7 @@ export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPag
     const stored = loadNewPagesChoice();
     return !inserts && stored.format === 'current' ? { ...stored, format: 'A4' } : stored;
   });
+  const unit = useMeasureUnit();
   const change = (fields: Partial<NewPagesChoice>) => setChoice({ ...choice, ...fields });
   const { count, format, orientation, customMm, placement, margins, family, size, write } = choice;
   const [width, height] = customMm;
@@ -96,15 +99,16 @@ export default function NewPagesDialog({ mode, fonts, onApply, onClose }: NewPag
         </Field>
       ) : (
         <>
-          <Heading icon="layout">{t('Marges (mm)')}</Heading>
+          <Heading icon="layout">{t('Marges ({unit})', { unit: UNIT_SHORT[unit] })}</Heading>
           <Row>
             {SIDES.map(({ value: key, label }) => (
               <Field key={key} label={label}>
-                <NumberField
+                <LengthInput
+                  base="mm"
+                  suffix={false}
                   value={margins[key]}
                   min={0}
                   max={MOST_MARGIN_MM}
-                  decimals={1}
                   onChange={margin => change({ margins: { ...margins, [key]: margin } })}
                 />
               </Field>

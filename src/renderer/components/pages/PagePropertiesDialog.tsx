@@ -62,7 +62,7 @@ export function PagePropertiesDialog(props: PagePropertiesDialogProps) {
       answer={{
         label: t('Appliquer'),
         give: apply,
-        refusal: !canChange && t('Consultation seulement : ce document ne peut pas être modifié.'),
+        never: !canChange && t('Consultation seulement : ce document ne peut pas être modifié.'),
       }}
     >
       <p>

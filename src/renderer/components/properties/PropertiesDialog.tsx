@@ -82,7 +82,7 @@ export function PropertiesDialog(props: PropertiesDialogProps) {
       className="document-properties"
       onClose={onClose}
       stays={info !== value || custom !== firstCustom}
-      answer={{ label: t('Appliquer'), give: apply, refusal }}
+      answer={{ label: t('Appliquer'), give: apply, never: refusal }}
     >
       <FactsLoader load={() => loadFacts().finally(() => setRead(true))} onFacts={setFacts} />
       <TabList current={tab} tabs={TABS} onChange={show} />

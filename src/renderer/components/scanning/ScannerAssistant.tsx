@@ -50,12 +50,16 @@ export function ScannerAssistant({ devices, onSave, onClose }: ScannerAssistantP
     <Dialog
       title={t('Assistant de configuration du scanner')}
       onClose={onClose}
-      answer={{
-        label: t('Mémoriser ce scanner'),
-        give: save,
-        refusal: !!found?.length && !chosen && t('Choisissez un scanner.'),
-        disabled: !chosen,
-      }}
+      answer={
+        found?.length === 0 || (!found && trouble)
+          ? undefined
+          : {
+              label: t('Mémoriser ce scanner'),
+              give: save,
+              refusal: found && !chosen && t('Choisissez un scanner.'),
+              disabled: !chosen,
+            }
+      }
     >
       <p className="hint">
         {t(

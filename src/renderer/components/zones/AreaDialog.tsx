@@ -1,4 +1,3 @@
-import { convertLength } from '../../../core/geometry/lengths';
 import { totalRotation } from '../../../core/geometry/pageSize';
 import { visualSize } from '../../../core/geometry/viewGeometry';
 import { RECOGNITION_KINDS } from '../../../core/ocr/recognitionZones';
@@ -7,6 +6,7 @@ import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import { sourceLookup } from '../../state/document/document';
 import { deniedNotice, isDenied } from '../../state/document/protection';
+import { formatMeasure } from '../../state/viewer/viewAids';
 import { displayPages } from '../../state/viewer/viewer';
 import type { PickedZone } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
@@ -42,7 +42,6 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
   if (!size) return null;
 
   const seen = visualSize(area.rect, totalRotation(size, page.rotation));
-  const [width, height] = [seen.width, seen.height].map(length => Math.round(convertLength(length, 'pt', 'mm')));
   const button = ({ label, title, command, closes, run }: AreaActionInfo & { run: AreaAction }) => (
     <Button
       key={label}
@@ -68,7 +67,7 @@ export default function AreaDialog({ area }: { area: PickedZone }) {
   });
   return (
     <Dialog title={t('Zone de la page {page}', { page: index + 1 })} size="medium" onClose={close} work={work}>
-      <p className="hint">{t('Zone de {width} × {height} mm.', { width, height })}</p>
+      <p className="hint">{t('Zone de {size}.', { size: formatMeasure([seen.width, seen.height], 'pt') })}</p>
       <WorkFields work={work}>
         <div className="area-actions">{offered.map(button)}</div>
         <Section icon="image" title={t('Zone de reconnaissance')}>

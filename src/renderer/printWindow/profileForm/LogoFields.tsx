@@ -1,8 +1,7 @@
 import type { PrintLogo } from '../../../core/printProfiles/printProfile';
-import { clamp } from '../../../shared/clamp';
 import { Button } from '../../components/kit/controls/Button';
 import { optionsOf, Row, Select } from '../../components/kit/controls/fields';
-import { NumberField } from '../../components/kit/controls/NumberField';
+import { LengthInput } from '../../components/kit/controls/LengthInput';
 import { t } from '../../i18n';
 import { pictureUrl } from '../../pdf/drawing/pictureUrl';
 import type { AskingPartProps } from './formPart';
@@ -34,11 +33,12 @@ export function LogoFields({ profile: { logo }, change, attempt }: AskingPartPro
       <PlacementSelect value={logo.placement} onChange={placement => changeLogo({ placement })} />
       <label>
         {t('Largeur')}
-        <NumberField
+        <LengthInput
+          base="pt"
+          max={600}
           value={logo.width}
-          onChange={width => changeLogo({ width: width ? clamp(width, 10, 600) : USUAL_WIDTH })}
+          onChange={width => changeLogo({ width: width ? Math.max(width, 10) : USUAL_WIDTH })}
         />
-        pt
       </label>
       <Select aria-label={t('Pages')} value={logo.pages} options={PAGES} onChange={pages => changeLogo({ pages })} />
       <RemoveButton onRemove={() => change({ logo: null })} />

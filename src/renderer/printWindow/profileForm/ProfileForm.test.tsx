@@ -70,7 +70,7 @@ const logo = { image, placement: 'top-left', width: 80, pages: 'all' } as const;
 test.each<[tab: string, control: string, value: string | boolean, before: Partial<PrintProfile>, changed: object]>([
   ['Général', 'Format', 'A4', {}, { page: { ...page, size: 'A4' } }],
   ['Général', 'Résolution des images', '300 ppp (impression)', {}, { dpi: 300 }],
-  ['Mise en page', 'Largeur', '5', { logo }, { logo: { ...logo, width: 10 } }],
+  ['Mise en page', 'Largeur', '0,1', { logo }, { logo: { ...logo, width: 10 } }],
   ['Mise en page', 'Largeur', '700', { logo }, { logo: { ...logo, width: 600 } }],
   ['Mise en page', 'Largeur', '', { logo }, { logo: { ...logo, width: 100 } }],
   ['Propriétés', 'Sujet', 'Voirie', {}, { info: { ...info, subject: 'Voirie' } }],

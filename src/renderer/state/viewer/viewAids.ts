@@ -66,5 +66,9 @@ export function onMeasureUnit(listener: (unit: Unit) => void): Off {
   return () => listening.abort();
 }
 
-export const formatMeasure = (value: number, base: BaseUnit, unit = measureUnit()) =>
-  formatLength(convertLength(value, base, 'pt'), unit);
+/** Of one length, or of the sides of something. */
+export const formatMeasure = (value: number | readonly number[], base: BaseUnit, unit = measureUnit()) =>
+  formatLength(
+    [value].flat().map(length => convertLength(length, base, 'pt')),
+    unit,
+  );

@@ -144,9 +144,7 @@ export function AccessibilityDialog(props: AccessibilityDialogProps) {
       <Button disabled={isBusy} onClick={() => check()}>
         {t('Revérifier')}
       </Button>
-      <Button kind="primary" onClick={onClose}>
-        {t('Fermer')}
-      </Button>
+      <Button onClick={onClose}>{t('Fermer')}</Button>
     </>
   );
 

@@ -59,7 +59,9 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
       title={t('Texte de remplacement des images')}
       size="medium"
       onClose={onClose}
-      answer={{ label: t('Appliquer'), give: apply, disabled: !entries?.length, byButton: true }}
+      answer={
+        entries?.length === 0 ? undefined : { label: t('Appliquer'), give: apply, disabled: !entries, byButton: true }
+      }
     >
       <Trouble>{trouble}</Trouble>
       {!entries && <p role="status">{t('Recherche des images du document…')}</p>}

@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 import { shapeLabel } from '../../../../core/addedObjects/shapes';
 import type { ImageBox } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { inMillimetres } from '../../../../core/geometry/lengths';
 import type { NewLink } from '../../../../core/links/newLink';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { documentState } from '../../../state/document/document';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { binaryUrl } from '../../kit/binaryUrl';
 import { Button, IconButton } from '../../kit/controls/Button';
@@ -128,7 +128,7 @@ function OwnImages({ numbers }: { numbers: Numbers }) {
             return (
               <li key={`${image.pageId} ${image.key}`}>
                 <Button kind="plain" title={t('Afficher cette image sur sa page')} onClick={() => goImage(app, image)}>
-                  {`${t('Image')} ${inMillimetres(x2 - x1, y2 - y1)} `}
+                  {`${t('Image')} ${formatMeasure([x2 - x1, y2 - y1], 'pt')} `}
                   <PageHint page={numbers.get(image.pageId)} />
                 </Button>
               </li>

@@ -1,8 +1,10 @@
 import { t } from '../../../i18n';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { editorUi, togglePane } from '../../../state/advancedEditor/editorUi';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { MenuCheck } from '../../kit/menus/Menu';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 import { RibbonButton, RibbonStack } from '../../ribbon/RibbonButton';
 import { RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
@@ -51,7 +53,8 @@ const GRID_STEPS = [2, 5, 10, 20];
 function AidsGroup() {
   const app = useAppWindow();
   const { gridMm } = useSlice(advancedPrefs);
-  const steps = GRID_STEPS.map(mm => ({ value: mm, label: t('{mm} mm', { mm }) }));
+  const unit = useMeasureUnit();
+  const steps = GRID_STEPS.map(mm => ({ value: mm, label: formatMeasure(mm, 'mm', unit) }));
   return (
     <RibbonGroup label={t('Repères')} icon="grid">
       <RibbonStack>

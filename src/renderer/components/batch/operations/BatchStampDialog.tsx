@@ -1,14 +1,17 @@
 import { useState } from 'react';
 import { type BatchStamp, DEFAULT_BATCH_STAMP, stampLabel, stampPageIndexes } from '../../../../core/batch/stamp';
+import { UNIT_SHORT } from '../../../../core/geometry/lengths';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { useOfferedStamps } from '../../../state/stamps/offeredStamps';
 import { PositionGrid } from '../../decorations/PositionGrid';
 import { Button } from '../../kit/controls/Button';
 import { Field, FieldGroup, RadioGroup, Row, Select, Trouble } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { StampPreview } from '../../kit/pages/StampPreview';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 
 interface BatchStampDialogProps {
   value: BatchStamp | null;
@@ -23,6 +26,7 @@ const USUAL_SCALE = 100;
 export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogProps) {
   const [place, setPlace] = useState<Omit<BatchStamp, 'preset'>>(value ?? DEFAULT_BATCH_STAMP);
   const [picked, setPicked] = useState(value?.preset);
+  const unit = useMeasureUnit();
   const offered = useOfferedStamps(picked);
   const preset = picked ?? offered[0];
   const { position, margin, scale, pages, range } = place;
@@ -69,8 +73,15 @@ export function BatchStampDialog({ value, onApply, onClose }: BatchStampDialogPr
         <FieldGroup label={t('Position')}>
           <PositionGrid label={t('Position')} value={position} onChange={position => change({ position })} />
         </FieldGroup>
-        <Field label={t('Marge (mm)')}>
-          <NumberField min={0} max={100} value={margin} onChange={margin => change({ margin })} />
+        <Field label={t('Marge ({unit})', { unit: UNIT_SHORT[unit] })}>
+          <LengthInput
+            base="mm"
+            suffix={false}
+            min={0}
+            max={100}
+            value={margin}
+            onChange={margin => change({ margin })}
+          />
         </Field>
         <Field label={t('Taille (%)')}>
           <NumberField

@@ -4,6 +4,7 @@ import { COMMENT_FONT_LABELS } from '../../../../core/comments/commentFormat';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { loadToolDefaults, patchToolDefaults, type ToolFormat } from '../../../state/comments/toolDefaults';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, type Option, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { pointOptions, translated } from '../../kit/controls/listOptions';
@@ -115,9 +116,8 @@ export function TextBoxDefaults() {
       {width !== undefined && height !== undefined && (
         <Row>
           <span className="hint">
-            {t('Taille des nouvelles zones de texte : {w} × {h} pt (dernière zone tracée au glisser).', {
-              w: Math.round(width),
-              h: Math.round(height),
+            {t('Taille des nouvelles zones de texte : {size} (dernière zone tracée au glisser).', {
+              size: formatMeasure([width, height], 'pt'),
             })}
           </span>
           <Button onClick={() => change({ textBoxSize: undefined })}>{t('Taille automatique')}</Button>

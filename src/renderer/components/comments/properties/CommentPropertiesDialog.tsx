@@ -51,7 +51,7 @@ export default function CommentPropertiesDialog(props: CommentPropertiesDialogPr
   }
   const title = t('Propriétés — {describeAnnotation}', { describeAnnotation: describeAnnotation(comment) });
   return (
-    <Dialog title={title} size="small" onClose={onClose} answer={{ label: t('OK'), give: apply, refusal }}>
+    <Dialog title={title} size="small" onClose={onClose} answer={{ label: t('OK'), give: apply, never: refusal }}>
       <TabList current={tab} tabs={TABS} onChange={setTab} />
       <fieldset className="comment-properties" disabled={!!refusal}>
         <TabPanels

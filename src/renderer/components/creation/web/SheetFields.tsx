@@ -1,8 +1,11 @@
 import { webMargins } from '../../../../core/creation/webSheet';
+import { UNIT_SHORT } from '../../../../core/geometry/lengths';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
 import { Checkbox, FieldGroup, RadioGroup, Row } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 import type { OptionFieldsProps } from './LinkFields';
 
 const ORIENTATIONS = [
@@ -21,6 +24,7 @@ const USUAL_THRESHOLD = 70;
 /** How the page lies on its sheets. */
 export function SheetFields({ options, onChange }: OptionFieldsProps) {
   const { landscape = false, fitWidth = false, singlePage = false, landscapeBelow } = options;
+  const unit = useMeasureUnit();
   const margins = webMargins(options);
   const mayTurn = !landscape && fitWidth && !singlePage;
   const turns = mayTurn && !!landscapeBelow;
@@ -40,16 +44,17 @@ export function SheetFields({ options, onChange }: OptionFieldsProps) {
         options={ORIENTATIONS}
         onChange={landscape => onChange({ landscape })}
       />
-      <FieldGroup label={t('Marges (mm)')}>
+      <FieldGroup label={t('Marges ({unit})', { unit: UNIT_SHORT[unit] })}>
         {SIDES.map(({ side, label }) => (
           <label key={side}>
             {label}
-            <NumberField
+            <LengthInput
+              base="mm"
+              suffix={false}
               style={{ width: 64 }}
               value={margins[side]}
               min={0}
               max={40}
-              decimals={1}
               onChange={typed => setMargin(side, typed)}
             />
           </label>

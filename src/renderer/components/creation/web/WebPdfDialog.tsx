@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { PlatformFile } from '../../../../bridge/documents';
 import { WEB_SHEET_DEFAULTS, type WebPdfOptions, type WebSource } from '../../../../core/creation/webPages';
 import { t } from '../../../i18n';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { loadWebOptions, saveWebOptions, storedOptions } from '../../../state/webPdf';
 import { Button } from '../../kit/controls/Button';
 import { Field, Row } from '../../kit/controls/fields';
@@ -53,7 +54,9 @@ export function WebPdfDialog({ pickHtml, onCreate, onClose }: WebPdfDialogProps)
       answer={{ label: t('Créer'), give: create }}
       aside={
         <Button
-          title={t('Portrait, marges de 10 mm, adapté à la largeur de la feuille, coupé en pages')}
+          title={t('Portrait, marges de {length}, adapté à la largeur de la feuille, coupé en pages', {
+            length: formatMeasure(10, 'mm'),
+          })}
           onClick={reset}
         >
           {t('Par défaut')}

@@ -2,6 +2,7 @@ import type { OverlayLayer } from '../../../../core/decorations/overlays';
 import { layerOpacity, layerScale } from '../../../../core/decorations/settleOverlay';
 import { t } from '../../../i18n';
 import { Checkbox, Field, FieldGroup, Row, Select } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
 import { Section } from '../../kit/dialogs/Section';
 
@@ -53,19 +54,19 @@ export function LayerFields({ layer, names, onChange }: LayerFieldsProps) {
           %
         </FieldGroup>
         <FieldGroup label={t('Décalage')}>
-          <NumberField
+          <LengthInput
+            base="mm"
+            suffix={false}
             aria-label={t('Décalage horizontal')}
-            precision={1}
             value={right}
             onChange={right => onChange({ offset: [right, up] })}
           />
-          <NumberField
+          <LengthInput
+            base="mm"
             aria-label={t('Décalage vertical')}
-            precision={1}
             value={up}
             onChange={up => onChange({ offset: [right, up] })}
           />
-          mm
         </FieldGroup>
         <FieldGroup label={t('Rotation')}>
           <NumberField

@@ -73,19 +73,21 @@ export function ExportImagesDialog(props: ExportImagesDialogProps) {
       </Row>
       {format === 'png' && <PngFields settings={settings} onChange={change} />}
       {format === 'tiff' && <TiffFields settings={settings} onChange={change} />}
-      <RadioGroup
-        label={t('Pages')}
-        value={onlySelected}
-        options={[
-          { value: false, label: t('Toutes les pages ({x})', { x: pageCount }) },
-          {
-            value: true,
-            label: t('Pages sélectionnées ({x})', { x: selectedCount }),
-            disabled: selectedCount === 0,
-          },
-        ]}
-        onChange={setOnlySelected}
-      />
+      <FieldGroup label={t('Pages')}>
+        <RadioGroup
+          label={t('Pages')}
+          value={onlySelected}
+          options={[
+            { value: false, label: t('Toutes les pages ({x})', { x: pageCount }) },
+            {
+              value: true,
+              label: t('Pages sélectionnées ({x})', { x: selectedCount }),
+              disabled: selectedCount === 0,
+            },
+          ]}
+          onChange={setOnlySelected}
+        />
+      </FieldGroup>
     </Dialog>
   );
 }

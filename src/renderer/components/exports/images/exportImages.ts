@@ -68,7 +68,7 @@ const savePictures = (app: ActionWindow, settings: ImageExportSettings, pages: r
 
 function render(app: ActionWindow, { bytes }: Exported, settings: ImageExportSettings) {
   const onProgress = app.track((done, total) =>
-    t('Rendu des pages : {n}/{total}…', { n: Math.min(Math.floor(done) + 1, total), total }),
+    t('Préparation des pages : {n}/{total}…', { n: Math.min(Math.floor(done) + 1, total), total }),
   );
   return renderPageImages(bytes, settings, { signal: app.signal, onProgress });
 }

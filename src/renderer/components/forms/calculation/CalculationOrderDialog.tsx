@@ -53,10 +53,9 @@ export default function CalculationOrderDialog({ onClose }: PageDialogProps) {
   );
 
   const title = t('Ordre de calcul des champs');
-  const answer = { label: t('OK'), give: () => apply(names), disabled: !names.length };
   if (!names.length)
     return (
-      <Dialog title={title} onClose={onClose} answer={answer}>
+      <Dialog title={title} onClose={onClose}>
         <p>{t('Aucun champ calculé dans ce document.')}</p>
       </Dialog>
     );
@@ -64,7 +63,7 @@ export default function CalculationOrderDialog({ onClose }: PageDialogProps) {
     <Dialog
       title={title}
       onClose={onClose}
-      answer={answer}
+      answer={{ label: t('OK'), give: () => apply(names) }}
       aside={
         <Button
           disabled={!chosen}

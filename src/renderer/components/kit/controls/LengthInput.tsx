@@ -1,7 +1,6 @@
-import { useSyncExternalStore } from 'react';
 import { type BaseUnit, convertLength, UNIT_SHORT, UNITS } from '../../../../core/geometry/lengths';
 import { clamp } from '../../../../shared/clamp';
-import { measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
+import { useMeasureUnit } from '../useMeasureUnit';
 import { NumberField, type NumberFieldProps } from './NumberField';
 
 interface LengthInputProps extends Omit<NumberFieldProps, 'step' | 'decimals' | 'precision'> {
@@ -13,7 +12,7 @@ interface LengthInputProps extends Omit<NumberFieldProps, 'step' | 'decimals' | 
 
 /** A length, shown and typed in the unit that the user has chosen for the whole program. */
 export function LengthInput({ value, base, onChange, min, max, suffix = true, ...rest }: LengthInputProps) {
-  const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
+  const unit = useMeasureUnit();
   const { decimals, step } = UNITS[unit];
   const name = rest['aria-label'];
 

@@ -1,5 +1,5 @@
 import './ShelfPicker.css';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import type { Named } from '../../../state/storage/shelf';
 import { useAttempt } from '../dialogs/useAttempt';
@@ -17,8 +17,9 @@ interface ShelfTexts {
   rename?: string;
   /** Why nothing is saved without a name. Absent where the button waits for one. */
   nameless?: string;
-  /** In the list, while none is picked and while there is none. */
+  /** In the list, while none is picked. */
   unpicked?: string;
+  /** The same while there is none. Without it, a button stands for all of this until there is something to pick. */
   empty?: string;
 }
 
@@ -52,12 +53,21 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
   const { label, entries, ready, texts = TEMPLATE_TEXTS, keepsName, onPick, onSave, onDelete, onRename } = props;
   const [picked, setPicked] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
+  const [isUnfolded, setUnfolded] = useState(false);
+  const nameField = useRef<HTMLInputElement>(null);
   const { trouble, attempt } = useAttempt();
   const name = typed.trim();
   const all = [...(ready?.entries ?? []), ...entries];
   // Another tab may have deleted it.
   const chosen = all.findIndex(entry => entry.name === picked);
   const own = entries.find(entry => entry === all[chosen]);
+  const isFolded = !all.length && !texts.empty && !isUnfolded;
+  // They keep their room: nothing moves once there is something to change.
+  const changing = { style: { visibility: entries.length ? undefined : ('hidden' as const) } };
+
+  useEffect(() => {
+    if (isUnfolded) nameField.current?.focus();
+  }, [isUnfolded]);
 
   const giveName = (change: () => unknown) =>
     attempt(async () => {
@@ -82,8 +92,8 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
   }
 
   return (
-    <>
-      <Row className="shelf-picker">
+    <div className="shelf">
+      <Row className="shelf-picker" inert={isFolded}>
         <Row>
           <Select
             label={label}
@@ -98,12 +108,13 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
             ]}
             onChange={pick}
           />
-          <Button disabled={!own} onClick={() => own && attempt(() => onDelete(own))}>
+          <Button {...changing} disabled={!own} onClick={() => own && attempt(() => onDelete(own))}>
             {texts.remove}
           </Button>
         </Row>
         <Row>
           <input
+            ref={nameField}
             type="text"
             placeholder={texts.placeholder ?? texts.name}
             aria-label={texts.name}
@@ -115,13 +126,14 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
             {texts.save}
           </Button>
           {onRename && (
-            <Button disabled={!own || !name} onClick={() => own && giveName(() => onRename(own, name))}>
+            <Button {...changing} disabled={!own || !name} onClick={() => own && giveName(() => onRename(own, name))}>
               {texts.rename}
             </Button>
           )}
         </Row>
       </Row>
+      {isFolded && <Button onClick={() => setUnfolded(true)}>{t('Enregistrer ces réglages…')}</Button>}
       <Trouble>{trouble}</Trouble>
-    </>
+    </div>
   );
 }

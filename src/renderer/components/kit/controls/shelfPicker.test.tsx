@@ -67,6 +67,9 @@ test('a template that the storage refuses does not seem saved', async () => {
   };
   vi.stubGlobal('localStorage', { getItem: () => null, setItem: refuse, removeItem() {} });
   onTestFinished(() => void vi.unstubAllGlobals());
+  const unfold = [...picker.querySelectorAll('button')].at(-1) as HTMLButtonElement;
+  flushSync(() => unfold.click());
+  expect([unfold.isConnected, document.activeElement]).toEqual([false, name]);
   await type(name, 'Note');
   save.click();
   await vi.waitFor(() => expect(picker.querySelector('[role=alert]')?.textContent).toMatch(/n’a pas pu être gardé/));

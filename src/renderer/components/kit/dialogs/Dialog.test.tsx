@@ -22,6 +22,21 @@ test.each([
   expect([give.mock.calls.length, press.defaultPrevented]).toEqual([times, times > 0]);
 });
 
+test.each([
+  [{ refusal: 'Choisissez.' }, 'Choisissez.AnnulerOK'],
+  [{ never: 'Consultation seulement.' }, 'Consultation seulement.Fermer'],
+])('with %j the dialog offers « %s », and Enter does nothing', (why, offered) => {
+  const give = vi.fn();
+  const box = draw(
+    playWindow([]).app,
+    <Dialog title="Page" onClose={() => {}} answer={{ label: 'OK', give, ...why }}>
+      <input type="text" />
+    </Dialog>,
+  );
+  box.querySelector('input')?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+  expect([box.querySelector('.dialog-footer')?.textContent, give.mock.calls]).toEqual([offered, []]);
+});
+
 function Files() {
   const [names, setNames] = useState(['a', 'b', 'c']);
   return names.map(name => (

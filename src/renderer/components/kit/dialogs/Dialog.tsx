@@ -42,6 +42,8 @@ export interface Answer {
   give(): unknown;
   /** Why it can't be given yet, in words that stand beside it. */
   refusal?: string | false | null | undefined;
+  /** Why it never can, here: these words and « Fermer » stand in place of the button. */
+  never?: string | false | null | undefined;
   /** For a reason that is seen anyway. */
   disabled?: boolean;
   /** By its button alone: it can't be taken back, and Enter may only have ended a field. */
@@ -61,7 +63,7 @@ export function Dialog(props: DialogProps) {
   const leave = () => (work?.running ? work.cancel() : onClose());
   const box = useDialogFocus(leave);
   const veil = useVeilClick(() => stays || isTyped.current || leave());
-  const canAnswer = !!answer && !answer.refusal && !answer.disabled && !work?.running;
+  const canAnswer = !!answer && !answer.never && !answer.refusal && !answer.disabled && !work?.running;
   const give = () => void answer?.give();
 
   function takeKey(press: KeyboardEvent) {
@@ -126,7 +128,9 @@ interface ButtonsProps extends Pick<DialogProps, 'answer' | 'cancelTitle' | 'clo
 
 function Buttons({ answer, cancelTitle, closeLabel, work, aside, capsLock, leave, give }: ButtonsProps) {
   const refusalId = useId();
-  const leaving = closeLabel ?? (answer ? t('Annuler') : t('Fermer'));
+  const isOffered = !!answer && !answer.never;
+  const refusal = answer?.never || answer?.refusal;
+  const leaving = closeLabel ?? (isOffered ? t('Annuler') : t('Fermer'));
   return (
     <>
       <div className="dialog-aside">
@@ -137,22 +141,22 @@ function Buttons({ answer, cancelTitle, closeLabel, work, aside, capsLock, leave
           </p>
         )}
         {work?.line}
-        {answer?.refusal && !work?.running && (
+        {refusal && !work?.running && (
           <p id={refusalId} className="hint" role="status">
-            {answer.refusal}
+            {refusal}
           </p>
         )}
       </div>
       <Button title={cancelTitle} onClick={leave}>
         {work?.running ? t('Annuler') : leaving}
       </Button>
-      {answer && (
+      {isOffered && (
         <Button
           kind="primary"
           title={answer.title}
           autoFocus={answer.autoFocus}
           disabled={!give}
-          aria-describedby={answer.refusal ? refusalId : undefined}
+          aria-describedby={refusal ? refusalId : undefined}
           onClick={give}
         >
           {answer.label}

@@ -6,6 +6,7 @@ import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { FieldGroup, Row } from '../../kit/controls/fields';
+import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { describeImage, describeSize, describeTag, type ObjectFacts, readFacts } from './objectFacts';
@@ -26,28 +27,20 @@ interface ObjectPropertiesProps {
 interface FigureField {
   figure: keyof Figures;
   label: string;
-  unit: string;
   min: number;
   max: number;
-  step: number;
+  /** Of a length, which has that of the program, there is none. */
+  unit?: string;
+  step?: number;
 }
 
 /** Line by line. */
 const FIELDS: readonly FigureField[][] = [
   [
-    { figure: 'left', label: t('Gauche'), unit: 'mm', min: -1000, max: 2000, step: 0.5 },
-    { figure: 'top', label: t('Haut'), unit: 'mm', min: -1000, max: 2000, step: 0.5 },
+    { figure: 'left', label: t('Gauche'), min: -1000, max: 2000 },
+    { figure: 'top', label: t('Haut'), min: -1000, max: 2000 },
   ],
-  [
-    {
-      figure: 'width',
-      label: t('Largeur de l’image, avant rotation (proportions gardées)'),
-      unit: 'mm',
-      min: 1,
-      max: 3000,
-      step: 0.5,
-    },
-  ],
+  [{ figure: 'width', label: t('Largeur de l’image, avant rotation (proportions gardées)'), min: 1, max: 3000 }],
   [
     { figure: 'rotation', label: t('Rotation'), unit: '°', min: 0, max: 359, step: 1 },
     { figure: 'opacity', label: t('Opacité'), unit: '%', min: 5, max: 100, step: 5 },
@@ -83,18 +76,25 @@ export default function ObjectProperties(props: ObjectPropertiesProps) {
       {tag && <p>{tag}</p>}
       {FIELDS.map(line => (
         <Row key={line[0]?.figure}>
-          {line.map(({ figure, label, unit, ...bounds }) => (
-            <FieldGroup key={figure} label={label}>
-              <NumberField
-                aria-label={`${label} (${unit})`}
-                {...bounds}
-                decimals={unit === 'mm' ? 1 : 0}
-                value={figures[figure]}
-                onChange={value => setFigures({ ...figures, [figure]: value })}
-              />
-              {unit}
-            </FieldGroup>
-          ))}
+          {line.map(({ figure, label, unit, ...bounds }) => {
+            const field = {
+              ...bounds,
+              value: figures[figure],
+              onChange: (value: number) => setFigures({ ...figures, [figure]: value }),
+            };
+            return (
+              <FieldGroup key={figure} label={label}>
+                {unit ? (
+                  <>
+                    <NumberField aria-label={`${label} (${unit})`} {...field} />
+                    {unit}
+                  </>
+                ) : (
+                  <LengthInput aria-label={label} base="mm" {...field} />
+                )}
+              </FieldGroup>
+            );
+          })}
         </Row>
       ))}
     </Dialog>

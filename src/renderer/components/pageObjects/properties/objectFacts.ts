@@ -1,14 +1,14 @@
 import { type ObjectTag, objectTag } from '../../../../core/accessibility/tags/objectTag';
-import { convertLength } from '../../../../core/geometry/lengths';
 import { editedBBox } from '../../../../core/pageObjects/editGeometry';
 import type { ImageDetails } from '../../../../core/pageObjects/imageDetails';
 import type { ObjectEdit } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { withPauses } from '../../../../core/pdf/steps';
-import { locale, t } from '../../../i18n';
+import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
 import { askReader } from '../../../pdf/editing/askReader';
 import { type DocumentSource, editableDoc } from '../../../pdf/opening/source';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 
 /** What the file says of an object. */
 export interface ObjectFacts {
@@ -56,9 +56,7 @@ export function describeImage({ kind, name, bbox }: PageObject, { scale = 1 }: O
 
 export function describeSize({ bbox }: PageObject, edit: ObjectEdit) {
   const [x1, y1, x2, y2] = editedBBox(bbox, edit);
-  const shown = (points: number) =>
-    convertLength(points, 'pt', 'mm').toLocaleString(locale, { maximumFractionDigits: 1 });
-  return t('Taille sur la page : {w} × {h} mm.', { w: shown(x2 - x1), h: shown(y2 - y1) });
+  return t('Taille sur la page : {size}.', { size: formatMeasure([x2 - x1, y2 - y1], 'pt') });
 }
 
 export function describeTag({ tag }: ObjectFacts, isTagged: boolean) {

@@ -42,7 +42,7 @@ export async function combine(app: ActionWindow, choice: CombineChoice, signal: 
   );
   const read = await readItems(app, items, signal);
   if (!read) return false;
-  app.track(t('Assemblage des fichiers'))(read.length - 1, read.length);
+  app.track(t('Combinaison des fichiers'))(read.length - 1, read.length);
   if (place === 'new') await combineAsNew(app, read, choice, signal);
   else
     await (await import('./addCombined')).addCombined(

@@ -6,7 +6,7 @@ import { displaySize, pageSize } from '../../../../core/geometry/pageSize';
 import { chosenPages } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
-import { formatMeasure } from '../../../state/viewer/viewAids';
+import { formatMeasure, measureUnit } from '../../../state/viewer/viewAids';
 import { displayPages } from '../../../state/viewer/viewer';
 import { pickZone } from '../../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -42,7 +42,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
   // All of it, and no veil but that of the dialog.
   const [shown] = useState(() => ({ ...page, size: pageSize(surface, inFile.rotate), crop: undefined }));
   const size = displaySize(shown.size, page.rotation);
-  const error = validateCrop(surface, margins, rotation);
+  const error = validateCrop(surface, margins, rotation, measureUnit());
   const kept = cropView(surface, margins, rotation);
 
   const offer = {

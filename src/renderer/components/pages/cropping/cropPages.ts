@@ -15,6 +15,7 @@ import { pageWhiteMargins } from '../../../pdf/reading/pageWhiteMargins';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { changedWidgets } from '../../../state/forms/changedWidgets';
 import { setStatus } from '../../../state/frame/status';
+import { measureUnit } from '../../../state/viewer/viewAids';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { loadSheets, marginsAround, type PageToCrop } from './sheets';
 
@@ -84,7 +85,7 @@ async function crop(
     await pause();
     const { page, shown, inFile, surface, rotation } = sheet;
     const margins = marginsOf(sheet);
-    const problem = validateCrop(surface, margins, rotation);
+    const problem = validateCrop(surface, margins, rotation, measureUnit());
     if (problem) {
       refusal = problem;
       continue;

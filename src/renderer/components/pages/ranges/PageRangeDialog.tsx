@@ -46,7 +46,7 @@ export function PageRangeDialog({ pageCount, work, onApply, onClose }: PageRange
       answer={{
         label: replaces ? t('Choisir le PDF…') : action === 'crop' ? t('Recadrer…') : t('Appliquer'),
         give: () => onApply(pages, action, { replaceRange: replaceRange.trim() }),
-        refusal: refusal ?? (wrongRange && t('La plage de pages est à corriger.')),
+        refusal: refusal ?? (wrongRange && t('Corrigez les pages indiquées.')),
       }}
       work={work}
       onClose={onClose}

@@ -80,11 +80,15 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
       title={t('Table des matières')}
       size="medium"
       className="toc"
-      answer={{
-        label: table ? t('Mettre à jour la table') : t('Créer'),
-        give: make,
-        refusal: bookmarks ? !length && t('Créez d’abord des signets.') : t('Lecture des signets…'),
-      }}
+      answer={
+        bookmarks && !length
+          ? undefined
+          : {
+              label: table ? t('Mettre à jour la table') : t('Créer'),
+              give: make,
+              refusal: !bookmarks && t('Lecture des signets…'),
+            }
+      }
       work={work}
       aside={
         table && (
@@ -134,7 +138,7 @@ export default function TocDialog({ table, onClose }: TocDialogProps) {
         )}
       </WorkFields>
       <div className="toc-preview">
-        <TocPreview order={order ?? undefined} onTrouble={setTrouble} />
+        {(!bookmarks || length > 0) && <TocPreview order={order ?? undefined} onTrouble={setTrouble} />}
       </div>
       <div className="whole-line">
         {bookmarks && !length && (

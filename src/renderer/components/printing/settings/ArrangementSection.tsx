@@ -1,7 +1,9 @@
 import { bookletBinding, nestsSheets } from '../../../../core/printing/settings/layoutFrom';
 import { LAYOUT_MODELS } from '../../../../core/printing/settings/layoutModels';
 import { BOUNDS, PAGES_PER_SHEET, type PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
+import { MARGIN } from '../../../../core/printing/sheetFormats';
 import { t, ts } from '../../../i18n';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
@@ -157,7 +159,8 @@ function SingleFields(props: ArrangementSectionProps) {
           <Checkbox
             label={t('Sans marge')}
             title={t(
-              'La page occupe toute la feuille, pour les imprimantes qui impriment sans marge. Sinon : marge de 6,35 mm.',
+              'La page occupe toute la feuille, pour les imprimantes qui impriment sans marge. Sinon : marge de {length}.',
+              { length: formatMeasure(MARGIN, 'pt') },
             )}
             {...tick('noMargins')}
           />

@@ -1,10 +1,10 @@
-import { useSyncExternalStore } from 'react';
 import { wantsMarks } from '../../../../core/printing/printLayout';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { t, ts } from '../../../i18n';
-import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { Checkbox, Field, optionsOf, Select } from '../../kit/controls/fields';
 import { Section } from '../../kit/dialogs/Section';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 import { Pairs } from './Pairs';
 import { type SettingsProps, settingFields } from './settingFields';
 
@@ -23,12 +23,13 @@ const REGISTRATION_STYLES = optionsOf({
 
 /** In millimetres: with less, the marks are cut off. */
 const ROOM_FOR_MARKS = 10;
+const USUAL_BLEED = 3;
 
 /** What helps a printer to cut and to check the sheets. */
 export function MarksSection(props: SettingsProps) {
   const { settings } = props;
   const { choice, tick } = settingFields(props);
-  const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
+  const unit = useMeasureUnit();
   const { cropMarks, registrationMarks } = settings;
   return (
     <Section icon="print" title={t('Repères d’imprimeur')}>
@@ -77,7 +78,8 @@ export function MarksSection(props: SettingsProps) {
       {cropMarks === 'double' && (
         <p className="hint">
           {t(
-            'Traits doubles : le second marque les fonds perdus, à 3 mm, ou à leur largeur dans le document (« Fonds perdus du document »).',
+            'Traits doubles : le second marque les fonds perdus, à {length}, ou à leur largeur dans le document (« Fonds perdus du document »).',
+            { length: formatMeasure(USUAL_BLEED, 'mm', unit) },
           )}
         </p>
       )}

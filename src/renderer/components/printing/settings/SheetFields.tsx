@@ -1,14 +1,14 @@
-import { useSyncExternalStore } from 'react';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { formatInForce, formatName } from '../../../../core/printing/settings/namedFormats';
 import { SHEET_LABELS } from '../../../../core/printing/sheetFormats';
 import { t } from '../../../i18n';
-import { formatMeasure, measureUnit, onMeasureUnit } from '../../../state/viewer/viewAids';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { Button } from '../../kit/controls/Button';
 import { Field, optionsOf, Row, Select, Trouble } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { onEnter } from '../../kit/keys/onEnter';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 import { sheetFormats } from './printSettings';
 import { type SettingsProps, settingFields } from './settingFields';
 
@@ -22,7 +22,7 @@ interface Entry {
 
 export function SheetList({ settings, change }: SettingsProps) {
   const formats = sheetFormats.useValue();
-  const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
+  const unit = useMeasureUnit();
   const standard = STANDARD.map(({ value: sheet, label }): Entry => ({ label: t(label), sets: { sheet } }));
   const named = Array.from(formats, ([customName, [customW, customH]]): Entry => {
     const [width, height] = [formatMeasure(customW, 'mm', unit), formatMeasure(customH, 'mm', unit)];

@@ -1,12 +1,12 @@
-import { useSyncExternalStore } from 'react';
 import type { PrintLayoutSettings } from '../../../../core/printing/settings/layoutSettings';
 import { clamp } from '../../../../shared/clamp';
 import { t } from '../../../i18n';
-import { measureUnit, onMeasureUnit, setMeasureUnit } from '../../../state/viewer/viewAids';
+import { setMeasureUnit } from '../../../state/viewer/viewAids';
 import { Checkbox, Field, FieldGroup, optionsOf, Row, Select } from '../../kit/controls/fields';
 import { LengthInput } from '../../kit/controls/LengthInput';
 import { NumberField } from '../../kit/controls/NumberField';
 import { Section } from '../../kit/dialogs/Section';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 import { Pairs } from './Pairs';
 import { CustomSheet, SheetList } from './SheetFields';
 import { type SettingsProps, settingFields } from './settingFields';
@@ -25,7 +25,7 @@ const EDGES = [
 export function SheetSection(props: SettingsProps) {
   const { settings, change } = props;
   const { choice, length, tick } = settingFields(props);
-  const unit = useSyncExternalStore(onMeasureUnit, measureUnit);
+  const unit = useMeasureUnit();
   const { margin, marginEdges, layout } = settings;
   return (
     <Section icon="page" title={t('Feuille')}>

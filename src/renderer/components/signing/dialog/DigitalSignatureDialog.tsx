@@ -1,3 +1,4 @@
+import { measureUnit } from '../../../state/viewer/viewAids';
 import './DigitalSignatureDialog.css';
 import { useState } from 'react';
 import type { Size } from '../../../../core/geometry/geometry';
@@ -202,4 +203,4 @@ export function DigitalSignatureDialog(props: DigitalSignatureDialogProps) {
 }
 
 const zoneText = (page: number, { width, height }: Size) =>
-  t('Zone tracée page {x} ({size}).', { x: page + 1, size: planSize(width, height) });
+  t('Zone tracée page {x} ({size}).', { x: page + 1, size: planSize(width, height, measureUnit()) });

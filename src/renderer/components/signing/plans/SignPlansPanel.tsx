@@ -1,3 +1,4 @@
+import { measureUnit } from '../../../state/viewer/viewAids';
 import './SignPlansPanel.css';
 import { type DragEvent, useId, useState } from 'react';
 import { planGroups, planSize, planSummary } from '../../../../core/signing/describePlan';
@@ -131,7 +132,7 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
         {name}
         <span className="hint">
           {' · '}
-          {visible ? t('visible, {size}', { size: planSize(width, height) }) : t('invisible')}
+          {visible ? t('visible, {size}', { size: planSize(width, height, measureUnit()) }) : t('invisible')}
         </span>
       </p>
       <Button disabled={!enabled} aria-describedby={nameId} onClick={apply}>
@@ -159,7 +160,7 @@ function PlanDetails({ plan }: { plan: SignaturePlan }) {
   return (
     <ul>
       {plan.description && <li>{plan.description}</li>}
-      {planSummary(plan, look?.name).map(line => (
+      {planSummary(plan, measureUnit(), look?.name).map(line => (
         <li key={line}>{line}</li>
       ))}
     </ul>

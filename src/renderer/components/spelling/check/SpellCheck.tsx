@@ -48,7 +48,7 @@ export default function SpellCheck({ speller, onClose }: SpellCheckProps) {
             </Button>
             <p role="status">{count > 0 && t('{n} correction(s)', { n: count })}</p>
           </div>
-          <Button key={String(isOver)} kind="primary" autoFocus={isOver} onClick={onClose}>
+          <Button key={String(isOver)} autoFocus={isOver} onClick={onClose}>
             {isOver ? t('Terminé') : t('Fermer')}
           </Button>
         </>
