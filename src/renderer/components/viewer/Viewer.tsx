@@ -45,6 +45,8 @@ export interface ViewerProps extends Omit<ViewInputs, 'layout'> {
   allText?: boolean;
   /** The page on which a text is being typed. Out of view it keeps its layers, so that the keys still reach the text. */
   typedPage?: string | undefined;
+  /** Of a further view on the same document, from 2. */
+  number?: number;
   /** There is room for rulers along the top and the left. */
   rulers?: boolean;
   /** Something else covers it: it keeps its place, and draws nothing. */
@@ -150,6 +152,7 @@ export function Viewer(props: ViewerProps) {
   useImperativeHandle<ViewerHandle | null, ViewerHandle | null>(ref, () => control?.handle ?? null, [control]);
 
   const gesture = props.onZoom && VIEW_TOOLS[tool];
+  const name = props.number ? t('Document, vue {number}', { number: props.number }) : t('Document');
   useEffect(
     () =>
       control && gesture && followViewTool({ ...control, showZoomBox, onLoupe: (...at) => onLoupe(...at) }, gesture),
@@ -159,7 +162,7 @@ export function Viewer(props: ViewerProps) {
   return (
     <div className={classes('viewer-frame', props.rulers && 'with-rulers', gesture && `tool-${tool.toLowerCase()}`)}>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled with the keys */}
-      <section ref={element} className="viewer" tabIndex={0} aria-label={t('Document')}>
+      <section ref={element} className="viewer" tabIndex={0} aria-label={name}>
         <div className="viewer-pages" style={{ width: layout.width, height: layout.height }}>
           {boxesIn(layout, props.isCovered ? [] : [around, withText, [typed, typed]]).flatMap(box => {
             const keepsText = isWithin(box.index, withText);

@@ -94,7 +94,7 @@ export function ViewerHost() {
         )}
       </Viewer>
       {FURTHER_VIEWS[split].map(number => (
-        <Viewer key={number} {...shared} ref={startAtCurrentPage}>
+        <Viewer key={number} {...shared} number={number} ref={startAtCurrentPage}>
           {view => <ScrolledPage view={view} />}
         </Viewer>
       ))}

@@ -42,6 +42,8 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
     const name = nameShown(widget);
     const box = boxOfRect(transformRect(frame.toLayer, rect));
     const shape = box.height > 2 * box.width ? 'narrow' : '';
+    // The words are whole on a small page too, in German as well.
+    const fontSize = `min(var(--font-small), ${Math.max(box.width, box.height) / 8}px)`;
     return (
       <button
         key={id}
@@ -53,7 +55,7 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
             ? t('Signature « {name} » : clic ou clic droit pour la vérifier', { name })
             : t('Champ de signature « {name} » : cliquez pour signer ici', { name })
         }
-        style={box}
+        style={{ ...box, fontSize }}
         onClick={click => take(click, widget)}
         onContextMenu={click => take(click, widget)}
       >
