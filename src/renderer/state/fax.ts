@@ -3,7 +3,7 @@ import { isRecord, textOrNone } from '../../shared/json';
 import { readStoredJson, writeStoredJson } from './storage/storage';
 
 /** Without the domain of a service, which only the user knows. */
-export const BARE_TEMPLATE = '{numero}@';
+const BARE_TEMPLATE = '{numero}@';
 const KEY = 'ostrel.fax';
 const MOST_SAVED = 50;
 
