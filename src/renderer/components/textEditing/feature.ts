@@ -5,6 +5,7 @@ import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { setStatus } from '../../state/frame/status';
 import { forgetReadings } from '../../state/ocr/scannedPages';
+import { selection } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/typing/textStyles';
@@ -78,7 +79,11 @@ export const textEditingFeature: Feature = {
         app,
         toolSettings,
         ({ tool }) => tool,
-        () => app.get(textEditing).awaited && app.set(textEditing, { awaited: null }),
+        tool => {
+          if (app.get(textEditing).awaited) app.set(textEditing, { awaited: null });
+          // With another tool in hand nobody sees which paragraph Delete would take.
+          if (tool !== 'editText' && app.get(selection).textBlock) app.set(selection, { textBlock: null });
+        },
       ),
       watch(
         app,

@@ -11,6 +11,8 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../core/text/readPageText';
 import { makeEdit } from '../../pdf/editing/pageEditing';
+import { deletable } from '../../state/selection';
+import { chooseTool } from '../../state/tools';
 import { applyEdit, textEditing, textEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { typingFeature } from '../comments/typing/feature';
@@ -137,4 +139,14 @@ test('where the author forbids changes, no paragraph is opened, and the user hea
   await open('/b.pdf', protectedByQpdf(handmade('A'), '', ['256', '--modify=none']));
   app.get(textEditUi).openAt?.(state().pages[0]?.id ?? '', 30, 50);
   expect([app.get(textEditing).pendingOpen, said()]).toEqual([null, expect.stringContaining('Modifier le texte')]);
+});
+
+test('with another tool in hand, Delete takes no paragraph that nobody sees selected', async () => {
+  const { app, begin } = await play();
+  chooseTool(app, 'editText');
+  begin();
+  finishTyping(app);
+  expect(app.get(deletable)).toBe('textBlock');
+  chooseTool(app, 'signature');
+  expect(app.get(deletable)).toBeUndefined();
 });
