@@ -80,7 +80,7 @@ test('signatures stay in a revision, of which the user is told what they are wor
   const catalog = '/AcroForm<</Fields[@field]/SigFlags 3>>';
   await open('/a.pdf', handmade('A B', { catalog, A: '/Annots[@field]', field: widget(signature) }));
   reverse();
-  await Promise.all([save(app, 'save', { revision: '' }), answer('restent dans le fichier', 'Enregistrer')]);
+  await Promise.all([save(app, 'save', { revision: '' }), answer('reste dans le fichier', 'Enregistrer')]);
   await save(app, 'saveAs', { target: { location: '/b.pdf' } });
   expect(files.get('/b.pdf')).toEqual(bytes());
 });

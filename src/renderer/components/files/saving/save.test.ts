@@ -330,7 +330,7 @@ test('a signed file is written as it was opened, and once it is changed only aft
 
   reverse();
   const saving = save(app, 'save');
-  await answer('Pour les garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision.', 'Annuler');
+  await answer('Pour la garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision.', 'Annuler');
   expect([await saving, files.get('/b.pdf')]).toEqual([false, signed]);
 });
 

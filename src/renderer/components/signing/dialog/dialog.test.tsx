@@ -121,7 +121,7 @@ test('who opens it before his revision of a signed file is saved signs after the
   reverse();
   await opened();
   expect(dialog()?.textContent).toMatch(/vont retirer les signatures.*Enregistrer une révision, puis signez/);
-  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('restent dans le fichier', 'Enregistrer')]);
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('reste dans le fichier', 'Enregistrer')]);
   await vi.waitFor(() => expect(dialog()?.textContent).not.toMatch(/vont retirer|Préparation du document/));
 });
 
