@@ -37,7 +37,8 @@ test('what any program prints becomes a PDF, though the program was ended meanwh
   ] as const) {
     const window = await vi.waitFor(async () => {
       const titles = await Promise.all(pages().map(page => page.title()));
-      return pages()[titles.indexOf(`Impression « ${name} » — Ostrel PDF`)] ?? Promise.reject(new Error(name));
+      const at = titles.indexOf(`Impression «\u00a0${name}\u00a0» — Ostrel PDF`);
+      return pages()[at] ?? Promise.reject(new Error(name));
     });
     await window.getByRole('button', { name: 'Créer le PDF' }).click();
     const dialog = await fileDialog();
