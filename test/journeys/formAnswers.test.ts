@@ -307,4 +307,13 @@ test('an answer stays where it was typed', async () => {
     expect(Math.max(...moved), `${name}: ${typed} → ${drawn}`).toBeLessThanOrEqual(1);
     expect(await status()).not.toContain('Réponse trop longue');
   }
+
+  const code = page.locator('.field-control[title="code"]');
+  await code.fill('');
+  await code.evaluate(field => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', '987 654 321');
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  expect(await code.inputValue()).toBe('987654321');
 });

@@ -1,4 +1,11 @@
-import { type FocusEvent, type FormEvent, type KeyboardEvent, type RefObject, useRef } from 'react';
+import {
+  type ClipboardEvent,
+  type FocusEvent,
+  type FormEvent,
+  type KeyboardEvent,
+  type RefObject,
+  useRef,
+} from 'react';
 import { isSameAnswer } from '../../../../core/forms/formValue';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
@@ -20,6 +27,23 @@ type Field = HTMLInputElement | HTMLTextAreaElement;
 
 const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Field) =>
   scrollWidth > clientWidth + 1 || scrollHeight > clientHeight + 1;
+
+/**
+ * Numbers are mostly copied with blanks between their digits, for which a field may have no room. False where the end is
+ * lost all the same.
+ */
+function pasteWhole(paste: ClipboardEvent<Field>) {
+  const { maxLength, value, selectionStart, selectionEnd } = paste.currentTarget;
+  const text = paste.clipboardData.getData('text/plain').trim();
+  const room = maxLength - value.length + (selectionEnd ?? 0) - (selectionStart ?? 0);
+  if (maxLength < 0 || text.length <= room) return true;
+  const number = text.replace(/\s/g, '');
+  const isNumber = number.replace(/\D/g, '').length > number.length / 2;
+  if (!isNumber || number.length > room) return false;
+  paste.preventDefault();
+  document.execCommand('insertText', false, number);
+  return true;
+}
 
 /** A field in which a text is written. The document gets it once the field is left. */
 export function TextInput({ frame, widget, at, value, isPictured, attributes }: ControlParts) {
@@ -102,6 +126,7 @@ export function TextInput({ frame, widget, at, value, isPictured, attributes }: 
       write(multiline ? text : text.replaceAll('\t', ' '));
       if (!multiline) proposing.soon();
     },
+    onPaste: (paste: ClipboardEvent<Field>) => void (pasteWhole(paste) || sayIsCut()),
     onKeyDown: takeEscape,
   };
   // In cells, the room behind the last character counts as a part of the text.
