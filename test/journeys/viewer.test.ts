@@ -331,7 +331,20 @@ describe('text', () => {
     await scrollTo(1e6);
     await page.getByText('P20').click({ modifiers: ['Shift'], position: { x: 1, y: 8 } });
     await expect.poll(() => page.locator('.textLayer').count()).toBe(20);
-    expect((await copied(page)).trim().split('\n')).toEqual(Array.from({ length: 19 }, (_, index) => `P${index + 1}`));
+    const names = Array.from({ length: 19 }, (_, index) => `P${index + 1}`);
+    expect((await copied(page)).trim().split('\n')).toEqual(names);
+
+    // Who takes a tool that marks text wants all of it marked, in one step.
+    await page.evaluate(() => window.probe.chooseTool('highlight'));
+    const marked = () =>
+      page.evaluate(() =>
+        window.probe.app
+          .get(window.probe.slices.documentState)
+          .pages.flatMap(({ annotations }) => annotations.map(({ contents }) => contents)),
+      );
+    await expect.poll(marked).toEqual(names);
+    await page.keyboard.press('Control+z');
+    await expect.poll(marked).toEqual([]);
   });
 
   test('nothing is copied where the author forbids it', async () => {
