@@ -5,7 +5,7 @@ import { t } from '../../i18n';
 import { backstage, reading, shownEditor } from '../../state/frame/frame';
 import { setStatus } from '../../state/frame/status';
 import { endPassingSelection, selection } from '../../state/selection';
-import { chooseTool, makesSomething, toolSettings } from '../../state/tools';
+import { chooseTool } from '../../state/tools';
 import { escapeZonePick } from '../../state/viewer/zonePick';
 import type { AppWindow } from '../../window/appWindow';
 import { cancelActions } from '../../window/runner';
@@ -122,8 +122,6 @@ function leave(app: AppWindow) {
   cancelActions(app);
   app.set(reading, { readingMode: false });
   if (app.get(backstage).shown) return app.set(backstage, { shown: null });
-  // What was said of the tool in hand is no longer so.
-  if (makesSomething(app.get(toolSettings))) setStatus(app, '');
   chooseTool(app, 'select');
   app.set(selection, { comment: null, content: null, textBlock: null, objects: null });
   endPassingSelection(app);
