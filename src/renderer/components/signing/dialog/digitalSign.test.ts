@@ -71,7 +71,7 @@ test('who has saved his changes as a revision of a signed file signs after the o
   const { app, files, reverse, state, sign, pagesOf } = await play();
   await sign();
   reverse();
-  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('restent dans le fichier', 'Enregistrer')]);
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('reste dans le fichier', 'Enregistrer')]);
   const revised = files.get('/a.pdf');
   expect(await sign()).toBe(true);
   expect(startsWith(files.get('/a.pdf'), revised)).toBe(true);
