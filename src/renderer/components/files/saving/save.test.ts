@@ -112,9 +112,9 @@ test('a save that takes away signatures asks first, and the next one has none to
   const before = files.get('/a.pdf');
   Object.assign(state().sources[0] ?? {}, { signatureCount: 1 });
   reverse();
-  await Promise.all([save(app, 'save'), answer('porte 1 signature(s)', 'Annuler')]);
+  await Promise.all([save(app, 'save'), answer('porte 1 signature numérique', 'Annuler')]);
   expect([files.get('/a.pdf') === before, state().dirty, said()]).toEqual([true, true, 'Annulé (enregistrement).']);
-  await Promise.all([save(app, 'save'), answer('porte 1 signature(s)', 'Enregistrer')]);
+  await Promise.all([save(app, 'save'), answer('porte 1 signature numérique', 'Enregistrer')]);
   app.doc.undo();
   expect([await save(app, 'save'), state().dirty]).toEqual([true, false]);
 });
@@ -271,8 +271,8 @@ test.each([
 });
 
 test.each([
-  ['edits that could not be applied', { failedTextEdits: 2 }, 'mais 2 modification(s)'],
-  ['pictures that could not be written', { lostBinaries: 1 }, 'mais 1 image(s)'],
+  ['edits that could not be applied', { failedTextEdits: 2 }, 'mais 2 modifications'],
+  ['pictures that could not be written', { lostBinaries: 1 }, 'mais 1 image'],
   ['letters that no font has', { missingLetters: new Set('你好') }, 'sur les pages : 你 好'],
 ])('%s are told', async (_, result, told) => {
   const { app, said } = await play();
@@ -368,6 +368,6 @@ test.each([
   const { pages } = await app.doc.load([{ name: 'b.pdf', bytes: taken === 'X' ? handmade(taken) : signed }]);
   app.doc.update(() => [pages[taken === 'B' ? 1 : 0] as PageRef]);
   const saving = save(app, 'save');
-  if (ends) await answer('porte 1 signature(s)', 'Enregistrer');
+  if (ends) await answer('porte 1 signature numérique', 'Enregistrer');
   expect([await saving, state().dirty]).toEqual([true, false]);
 });
