@@ -117,21 +117,22 @@ test('while an action runs only what has nothing to do with the document does, a
   expect(ran).toEqual(['print']);
 });
 
-test('during a save what is done to the selected pages is done, and all else follows in its order; a double click counts once', async () => {
+test('during a save what is done to the selected pages or the view is done, and all else follows in its order; a double click counts once', async () => {
   const { app, ran, said } = play();
   app.set(selection, { pages: new Set(['p1']) });
   app.set(documentState, { canUndo: true });
   const ends: (() => void)[] = [];
   const check = () => app.run('contrôle', () => new Promise<void>(end => void ends.push(end)), { isBrief: true });
   const checking = check();
-  for (const id of ['undo', 'rotateLeft', 'undo', 'zoomIn', 'protect'] as const) {
+  const asked = ['undo', 'rotateLeft', 'undo', 'zoomIn', 'open', 'save', 'open', 'toggleRulers', 'save'] as const;
+  for (const id of asked) {
     expect(app.enabled(id)).toBe(true);
     app.command(id);
   }
-  expect(ran).toEqual(['rotateLeft', 'zoomIn']);
+  expect(ran).toEqual(['rotateLeft', 'zoomIn', 'toggleRulers']);
   ends.pop()?.();
   await checking;
-  await expect.poll(() => ran.slice(2)).toEqual(['undo', 'undo', 'protect']);
+  await expect.poll(() => ran.slice(3)).toEqual(['undo', 'undo', 'open', 'save']);
 
   void check();
   app.command('undo');
@@ -139,7 +140,7 @@ test('during a save what is done to the selected pages is done, and all else fol
   onTestFinished(() => void vi.useRealTimers());
   ends.pop()?.();
   await expect.poll(said).toBe('« Annuler » n’a pas été fait : une opération était en cours.');
-  expect(ran).toHaveLength(5);
+  expect(ran).toHaveLength(7);
 });
 
 test('a command that is still at work is not begun again, save for a document that was changed since', async () => {

@@ -42,17 +42,18 @@ const BESIDE_WORK: readonly CommandId[] = ['watchTasks', 'watchPause', 'scanInbo
  * What the user does to the selected pages goes on during a save, as his typing does: the file gets the document as it was
  * at its start. Once it ends, something else may be selected.
  */
-// biome-ignore format: a list
-const BESIDE_SAVES: readonly CommandId[] = [
-  'find', 'selectAll', 'deselectAll', 'delete', 'duplicate', 'rotateLeft', 'rotateRight', 'rotate180',
-];
+const ON_SELECTION: readonly CommandId[] = ['delete', 'duplicate', 'rotateLeft', 'rotateRight', 'rotate180'];
+
+/** They end what a save is still at work on, or begin with another document. */
+const OTHER_DOCUMENTS: readonly CommandId[] = ['new', 'open', 'close', 'closeAllTabs', 'quit'];
+
+/** A save or a check goes on beside these. Whatever a follow window can do, too, leaves the document as it is. */
+const isBesideSaves = (id: CommandId) =>
+  ON_SELECTION.includes(id) || (FOLLOW_COMMANDS.has(id) && !OTHER_DOCUMENTS.includes(id));
 
 /** Whether what is running now keeps nobody from this. */
 const isBesideWork = (app: AppWindow, id: CommandId) =>
-  !app.get(busy) ||
-  looksAhead(app, id) ||
-  BESIDE_WORK.includes(id) ||
-  (!app.get(blocked) && (VIEW_COMMANDS.has(id) || BESIDE_SAVES.includes(id)));
+  !app.get(busy) || looksAhead(app, id) || BESIDE_WORK.includes(id) || (!app.get(blocked) && isBesideSaves(id));
 
 /** Commands that concern files and the program, or end the editor's work by themselves. */
 // biome-ignore format: a list
@@ -81,42 +82,44 @@ export const enabled = (app: AppWindow, id: CommandId) =>
 const isWorthWaiting = (app: AppWindow, id: CommandId) =>
   id === 'print' || !app.get(blocked) || app.get(documentState).arriving;
 
-const underWay = defineSlice({
+const turns = defineSlice({
   /** The commands that have begun and not ended. */
-  ids: [] as readonly CommandId[],
-  savesAgain: false,
+  underWay: [] as readonly CommandId[],
+  /** Those that follow what is running now. */
+  waiting: [] as readonly CommandId[],
 });
 
 const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 
-/** A double click means one save. */
-const isRepeatedSave = (app: AppWindow, id: CommandId) => isSave(id) && app.get(underWay).ids.includes(id);
+/** Who asks for one of these twice means it twice. Of any other, a double click means one. */
+const COUNTED: readonly CommandId[] = ['undo', 'redo', 'paste', 'insertBlank'];
 
-/** Who saves once more may have changed something since. Where he has left a question, he is not asked it again. */
-async function isToSaveAgain(app: AppWindow) {
-  if (app.get(underWay).savesAgain) return false;
-  const { file } = app.get(documentState);
-  app.set(underWay, { savesAgain: true });
-  await until(app, underWay, ({ ids }) => !ids.includes('save'));
-  app.set(underWay, { savesAgain: false });
-  return app.get(documentState).file?.version !== file?.version && app.get(hasUnsaved);
-}
+/** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
+const LONGEST_WAIT_MS = 10_000;
 
-/** Answers whether the command is still to be run. */
-async function waitForTurn(app: AppWindow, id: CommandId) {
-  if (isRepeatedSave(app, id) && (id === 'saveAs' || !(await isToSaveAgain(app)))) return false;
-  const patience = app.get(documentState).arriving ? Number.POSITIVE_INFINITY : LONGEST_WAIT_MS;
+/** Does it after what is running now. */
+async function follow(app: AppWindow, id: CommandId) {
+  const { underWay, waiting } = app.get(turns);
+  const isAgain = underWay.includes(id);
+  if (waiting.includes(id) ? !COUNTED.includes(id) : isAgain && id !== 'save' && id !== 'print') return;
+  const { arriving, file } = app.get(documentState);
   const start = Date.now();
-  while (!isBesideWork(app, id) && isWorthWaiting(app, id)) {
-    if (id !== 'print' && app.get(underWay).ids.includes(id)) return false;
-    await until(app, busy, isBusy => !isBusy);
-  }
-  if (Date.now() - start <= patience) return true;
+  app.set(turns, { waiting: [...waiting, id] });
+  if (isAgain && id === 'save') await until(app, turns, ({ underWay }) => !underWay.includes(id));
+  while (!isBesideWork(app, id)) await until(app, busy, isBusy => !isBusy);
+  app.set(turns, { waiting: without(app.get(turns).waiting, id) });
+
+  // Who saves once more may have changed something since. Where he has left a question, he is not asked it again.
+  const isSaved = app.get(documentState).file?.version !== file?.version;
+  if (isAgain && id === 'save' && !(isSaved && app.get(hasUnsaved))) return;
+  // A save is counted on, and asks for nothing that he does not expect.
+  if (arriving || id === 'save' || Date.now() - start <= LONGEST_WAIT_MS) return perform(app, id);
   const { message } = app.get(status);
   const told = t('« {label} » n’a pas été fait : une opération était en cours.', { label: COMMANDS[id].label });
   setNotice(app, [message, told].filter(Boolean).join(' — '));
-  return false;
 }
+
+const without = (ids: readonly CommandId[], id: CommandId) => ids.toSpliced(ids.indexOf(id), 1);
 
 /** Commands that change the selected pages, or offer to. */
 // biome-ignore format: a table
@@ -126,10 +129,13 @@ const ON_SELECTED_PAGES: readonly CommandId[] = [
 
 const isLeaving = (id: CommandId) => id === 'close' || id === 'quit';
 
-/** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
-const LONGEST_WAIT_MS = 10_000;
-
 export async function dispatch(app: AppWindow, id: CommandId) {
+  const isSavedAgain = isSave(id) && app.get(turns).underWay.includes(id);
+  const mustWait = isSavedAgain || (!isBesideWork(app, id) && isWorthWaiting(app, id));
+  await (mustWait && !staysBehindEditor(app, id) ? follow : perform)(app, id);
+}
+
+async function perform(app: AppWindow, id: CommandId) {
   if (staysBehindEditor(app, id)) {
     if (enabled(app, id)) app.get(shownEditor)?.run(id);
     else setStatus(app, t('« {label} » : fermez d’abord l’éditeur avancé.', { label: COMMANDS[id].label }));
@@ -141,8 +147,6 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     if (!isSave(id) && !isLeaving(id)) finishTyping(app);
     endZonePick(app);
   }
-  const mustWait = isRepeatedSave(app, id) || (!isBesideWork(app, id) && isWorthWaiting(app, id));
-  if (mustWait && !(await waitForTurn(app, id))) return;
   if (!enabled(app, id)) {
     const reason = reasonToRefuse(app, id);
     if (reason) setStatus(app, reason);
@@ -152,7 +156,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
   if (ON_SELECTED_PAGES.includes(id)) showSelectedPages(app);
   // A notice has waited for this. From here it goes like any sentence.
   app.set(status, { stays: false });
-  app.set(underWay, { ids: [...app.get(underWay).ids, id] });
+  app.set(turns, { underWay: [...app.get(turns).underWay, id] });
   try {
     // Copies are made of the document as it is now. A save waits by itself, and fails where this does.
     const settling = VIEW_COMMANDS.has(id) ? undefined : marksSettled(app);
@@ -167,8 +171,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     reportError(t('interface'), error);
     setNotice(app, failureText(COMMANDS[id].label, error));
   } finally {
-    const { ids } = app.get(underWay);
-    app.set(underWay, { ids: ids.toSpliced(ids.indexOf(id), 1) });
+    app.set(turns, { underWay: without(app.get(turns).underWay, id) });
   }
 }
 

@@ -16,6 +16,7 @@ import { formWidgets } from '../../state/forms/formWidgets';
 import { redactionTraces } from '../../state/redaction/redactionTraces';
 import { mainViewer, type ViewerHandle } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { save } from '../files/saving/save';
 import { runWidgetButton } from './runButton';
 
 const FORM = {
@@ -69,6 +70,21 @@ async function play(
   const press = () => runWidgetButton(app, source, button);
   return { ...played, scrollToPage, sent, mails, press, answers: () => app.get(formAnswers) };
 }
+
+test('a double click during a save sends the form once, after it', async () => {
+  const { app, core, press, sent } = await play('/A<</S/SubmitForm/F(https://x.test/f)/Flags 4>>');
+  const { saveCommit } = core;
+  let pressed: Promise<unknown> | undefined;
+  vi.spyOn(core, 'saveCommit').mockImplementation((token: string) => {
+    pressed = Promise.all([press(), press()]);
+    return saveCommit(token);
+  });
+  app.doc.update(pages => pages.toReversed());
+  await save(app, 'save');
+  expect(sent).toEqual([]);
+  await pressed;
+  expect(sent).toHaveLength(1);
+});
 
 test('a reset takes its fields with the sums that follow, read-only ones too, as one step', async () => {
   const { app, press, said, answers } = await play('/A<</S/ResetForm/Fields[(nom)]/Flags 1>>');

@@ -58,6 +58,11 @@ const ONCE: readonly ButtonAction['kind'][] = ['url', 'import', 'named'];
 const withoutRepeats = (actions: readonly ButtonAction[]) =>
   actions.filter(({ kind }, at) => !ONCE.includes(kind) || actions.findIndex(other => other.kind === kind) === at);
 
+/** The button that was added to the document since it was opened. */
+export async function runNewButton(app: AppWindow, action?: ButtonAction) {
+  if (await untilFree(app)) await runButtonAction(app, action);
+}
+
 /** The button of an opened file, or a link of it that acts on the form: its actions, one after the other. */
 export async function runWidgetButton(app: AppWindow, source: DocumentSource, widgetId: string) {
   if (!(await untilFree(app))) return;

@@ -44,13 +44,29 @@ test('an answer that was begun is unsaved for as long as its comment is there, a
   expect([told(), answers()]).toEqual([false, ['Le maire']]);
 });
 
-test('a save that is under way is waited for, and may be all that it takes', async () => {
-  const { app, core, open, reverse, state } = playDocuments();
-  await open('/a.pdf', handmade('A B'));
-  reverse();
-  const commit = vi.spyOn(core, 'saveCommit');
-  const [, kept] = await Promise.all([save(app, 'save'), keepChanges(app, 'save')]);
-  expect([kept, state().dirty, commit.mock.calls.length]).toEqual([true, false, 1]);
+test.each(['join', 'save'] as const)(
+  'a save that is under way is waited for, and may be all that it takes to %s',
+  async how => {
+    const { app, core, open, reverse, state } = playDocuments();
+    await open('/a.pdf', handmade('A B'));
+    reverse();
+    const commit = vi.spyOn(core, 'saveCommit');
+    const [, kept] = await Promise.all([save(app, 'save'), keepChanges(app, how)]);
+    expect([kept, state().dirty, commit.mock.calls.length]).toEqual([true, false, 1]);
+  },
+);
+
+test('a copy that is still being written would be lost with the tab', async () => {
+  const setDirty = vi.fn();
+  const { app, core, open, picks } = playDocuments([], { setDirty });
+  await open('/a.pdf', handmade('A'));
+  const { saveCommit } = core;
+  vi.spyOn(core, 'saveCommit').mockImplementation(async (token: string) => {
+    await vi.waitFor(() => expect(setDirty.mock.lastCall?.[0]).toBe(true));
+    return saveCommit(token);
+  });
+  picks.push('/b.pdf');
+  expect([await save(app, 'saveAs'), setDirty.mock.lastCall?.[0]]).toEqual([true, false]);
 });
 
 test('who would rather not close goes on in the field of the form, or at the button, where he was', async () => {

@@ -1,5 +1,5 @@
 import type { KeepChanges } from '../../../bridge/tabs';
-import { saveNotice, savingUi } from '../../state/files/saving';
+import { isSavingLong, saveNotice, savingUi } from '../../state/files/saving';
 import { xfaForm } from '../../state/forms/xfaForm';
 import { busy } from '../../state/frame/status';
 import { redactionTraces, showsTraces } from '../../state/redaction/redactionTraces';
@@ -11,22 +11,25 @@ import { derive, until } from '../../window/slices';
 import { writeAhead } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 
-/** Whether something would be lost with the tab: what is being typed, too, and a signature that is being made. */
+/**
+ * Whether something would be lost with the tab: what is being typed, too, a signature that is being made, and a file that is
+ * still being written, be it a copy of a document without changes.
+ */
 export const closingLoses = derive(
-  ({ get }) => [get(hasUnsaved), get(typedTexts), get(signingUi).signing],
-  (hasUnsaved, { changes }, isSigning) => hasUnsaved || changes.size > 0 || isSigning,
+  ({ get }) => [get(hasUnsaved), get(typedTexts), get(signingUi).signing, get(isSavingLong)],
+  (hasUnsaved, { changes }, isSigning, isSaving) => hasUnsaved || changes.size > 0 || isSigning || isSaving,
 );
 
 /** Answers whether nothing would be lost now. */
 export async function keepChanges(app: AppWindow, how: KeepChanges) {
   await leaveField();
   if (how === 'copy') await writeAhead(app);
+  if (how === 'join') await saveUnderWay(app);
   if (how === 'save') {
     // The answers of such a form are no part of the document: they are saved beside it.
     const { save: saveForm } = app.get(xfaForm);
     if (saveForm && !(await saveForm())) return false;
-    // A save that is under way may be all that it takes.
-    if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
+    await saveUnderWay(app);
     if (app.get(busy)) saveNotice(app).wait();
     else if (app.get(closingLoses)) {
       const { length } = app.get(redactionTraces).removed;
@@ -37,6 +40,11 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
     }
   }
   return !app.get(closingLoses);
+}
+
+/** It may be all that it takes. */
+async function saveUnderWay(app: AppWindow) {
+  if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
 }
 
 /** The document gets what stands in it then. The tab may stay, and one goes on writing. */

@@ -7,7 +7,7 @@ import { t } from '../../i18n';
 import { documentState, followNotice } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { formWidgets } from '../../state/forms/formWidgets';
-import { busy, setStatus } from '../../state/frame/status';
+import { blocked, setStatus } from '../../state/frame/status';
 import { pagesUi } from '../../state/pages/pages';
 import { selection, selectPages } from '../../state/selection';
 import { sessionChoice } from '../../state/storage/sessionChoices';
@@ -26,7 +26,7 @@ export const numbersOf = (app: AppWindow, ids: PageIds) => positionsOf(app, ids)
 
 /** For what is done on the thumbnails, where no command's rule guards it. */
 function mayArrange(app: AppWindow) {
-  if (app.get(busy)) return false;
+  if (app.get(blocked)) return false;
   const refusal = app.get(documentState).following
     ? followNotice
     : app.get(authorRights).assemblyDenied && t('L’auteur de ce document interdit de réorganiser ses pages.');

@@ -108,6 +108,17 @@ test('a range that the file does not have removes nothing, and keeps no file ope
   expect(app.doc.sources()).toHaveLength(1);
 });
 
+test('pages are moved and deleted during a save', async () => {
+  const { app, select, saved } = await play();
+  void app.run('enregistrement', () => new Promise(() => {}), { isQuick: true });
+  select(0);
+  moveSelectionTo(app, 5);
+  select(0);
+  app.command('delete');
+  await answer('Supprimer', 'Supprimer');
+  expect(await saved()).toBe('CDEA');
+});
+
 test('deleting asks until the user has had enough, and leaves one page at least', async () => {
   onTestFinished(clearSessionChoices);
   const { app, select, saved, said } = await play();

@@ -1,6 +1,6 @@
 import { fileName } from '../../../shared/fileName';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice } from '../../window/slices';
+import { defineSlice, derive } from '../../window/slices';
 import { loadDocOptions } from './docOptions';
 
 export interface SaveNoticeState {
@@ -29,6 +29,12 @@ export const savingUi = defineSlice({
   underWay: 0,
   slowTimer: undefined as ReturnType<typeof setTimeout> | undefined,
 });
+
+/** The window shows that a file is being written. */
+export const isSavingLong = derive(
+  ({ get }) => [get(savingUi).notice],
+  notice => notice?.kind === 'saving',
+);
 
 /** A save that is quicker only says that it is done. */
 const SLOW_MS = 500;

@@ -58,9 +58,15 @@ export const blocked = derive(
   running => running.some(({ isBrief }) => !isBrief),
 );
 
-/** Waits for the end of a save or a check. Answers whether nothing else runs. */
+const turn = defineSlice({ isTaken: false });
+
+/** Waits for the end of a save or a check. Answers whether it is the caller's turn: a double click gets one. */
 export async function untilFree(app: AppWindow) {
+  if (!app.get(busy)) return true;
+  if (app.get(turn).isTaken) return false;
+  app.set(turn, { isTaken: true });
   while (app.get(busy) && !app.get(blocked)) await until(app, busy, isBusy => !isBusy);
+  app.set(turn, { isTaken: false });
   return !app.get(busy);
 }
 

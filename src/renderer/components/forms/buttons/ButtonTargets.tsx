@@ -4,10 +4,9 @@ import { type FormWidget, isNew, nameShown } from '../../../../core/forms/formWi
 import { transformRect } from '../../../../core/geometry/geometry';
 import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { hiddenFields } from '../../../state/forms/formUi';
-import { busy } from '../../../state/frame/status';
 import { toolSettings } from '../../../state/tools';
 import { useAppWindow, useSlice } from '../../../window/hooks';
-import { runButtonAction, runWidgetButton } from '../../actions/runButton';
+import { runNewButton, runWidgetButton } from '../../actions/runButton';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
 
 /** What makes the buttons of a page work, which are drawn with it. */
@@ -31,8 +30,7 @@ export function ButtonTargets({ frame, widgets }: { frame: PageFrame; widgets: r
         onClick={event => {
           // The page below would be selected.
           event.stopPropagation();
-          if (app.get(busy)) return;
-          void (isNew(widget) ? runButtonAction(app, widget.record?.action) : runWidgetButton(app, frame.source, id));
+          void (isNew(widget) ? runNewButton(app, widget.record?.action) : runWidgetButton(app, frame.source, id));
         }}
       />
     );
