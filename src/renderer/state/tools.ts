@@ -134,6 +134,13 @@ export function changeToolSettings(app: AppWindow, change: Partial<ToolSettings>
   if (isAmong(COMMENT_TOOLS, tool)) endHiding(app);
 }
 
+/** Lays down a tool that places things, as Escape does. Answers whether one was in hand. */
+export function endPlacing(app: AppWindow) {
+  if (!placesBy(app.get(toolSettings).tool)) return false;
+  chooseTool(app, 'select');
+  return true;
+}
+
 export function toolUsed(app: AppWindow) {
   const { tool } = app.get(toolSettings);
   const stays = isAmong(COMMENT_TOOLS, tool) && app.get(commentPrefs).keepTools;
