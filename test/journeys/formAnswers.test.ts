@@ -309,11 +309,13 @@ test('an answer stays where it was typed', async () => {
   }
 
   const code = page.locator('.field-control[title="code"]');
-  await code.fill('');
-  await code.evaluate(field => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/plain', '987 654 321');
-    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-  });
-  expect(await code.inputValue()).toBe('987654321');
+  for (const copied of ['987 654 321', ' 987654321']) {
+    await code.fill('');
+    await code.evaluate((field, copied) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/plain', copied);
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    }, copied);
+    expect(await code.inputValue()).toBe('987654321');
+  }
 });

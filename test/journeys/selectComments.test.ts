@@ -85,6 +85,22 @@ test.each<[string, string, number, (seen: Point) => Point]>([
   expect(await comments()).toEqual([before]);
 });
 
+test('once it was scrolled away, no key changes a selected comment: arrows scroll on, and Delete shows it first', async () => {
+  const { page, click, comments, scrollTo, settled } = await openPage([box('a', [100, 600, 200, 700])]);
+  const press = (key: string) => page.keyboard.press(key).then(settled);
+  await click([100, 150]);
+  for (const top of [400, 1700]) {
+    await scrollTo(top);
+    await press('ArrowDown');
+    expect(await comments()).toMatchObject([{ rect: [100, 600, 200, 700] }]);
+    await press('Delete');
+    expect(await comments()).toHaveLength(1);
+    await expect.poll(() => page.locator('.viewer').evaluate(view => view.scrollTop)).toBeLessThan(200);
+  }
+  await press('Delete');
+  expect(await comments()).toEqual([]);
+});
+
 test('a frame around a text leaves the text and the note in it to the pointer; marked text is selected by a drag', async () => {
   const { draw, click, selected, selectedText, page, at } = await openPage(
     [

@@ -418,7 +418,7 @@ describe('text', () => {
     expect(await page.evaluate(lastComment)).toMatchObject({
       kind: 'strikeout',
       contents: 'xy',
-      subject: expect.stringMatching(/^Remplacer « Un/),
+      subject: expect.stringMatching(/^Remplacer «\sUn/),
       quads,
     });
     await page.getByText('Un premier').click();

@@ -10,7 +10,7 @@ import type { AppWindow } from '../window/appWindow';
 import { defineSlice, derive } from '../window/slices';
 import { documentState } from './document/document';
 import { selection, selectPlaced } from './selection';
-import { toolSettings, toolUsed } from './tools';
+import { showsSelected, toolSettings, toolUsed } from './tools';
 import type { Span, TypedHistory } from './typing/typedHistory';
 import type { Typing } from './typing/typing';
 
@@ -80,9 +80,9 @@ export const objectTyping: Typing = {
     if (withTyped(pages, opened, object) === pages) return;
     app.doc.update(pages => withTyped(pages, opened, object));
     if (opened.before || !object.text.trim()) return;
-    selectObjects(app, opened.pageId, [object.id]);
     // The user may have another tool in hand by now.
     if (app.get(toolSettings).tool === 'addText') toolUsed(app);
+    if (showsSelected(app, 'objects')) selectObjects(app, opened.pageId, [object.id]);
   },
   send(app) {
     const { typed } = app.get(objectsUi);

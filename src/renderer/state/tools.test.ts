@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { playWindow } from '../../../test/playWindow';
 import { commentPrefs } from './comments/commentPrefs';
 import { commentsUi } from './comments/comments';
+import { deletable, selectPlaced } from './selection';
 import { changeToolSettings, chooseTool, type Tool, type ToolSettings, toolSettings, toolUsed } from './tools';
 
 const BLUE = [0.2, 0.45, 0.9] as const;
@@ -56,4 +57,15 @@ test('a tool for comments shows them again, and no other does', () => {
   expect(app.get(commentsUi).hidden).toBe(true);
   chooseTool(app, 'ink');
   expect(app.get(commentsUi).hidden).toBe(false);
+});
+
+test.each([
+  ['signature', 'objects'],
+  ['highlight', undefined],
+  ['hand', undefined],
+] as const)('with the tool %s, Delete takes of a selected object: %s', (tool, expected) => {
+  const { app } = playWindow();
+  selectPlaced(app, 'objects', 'a', ['text']);
+  chooseTool(app, tool);
+  expect(app.get(deletable)).toBe(expected);
 });

@@ -10,7 +10,7 @@ import { documentState, followNotice } from './document/document';
 import { mayModify } from './document/protection';
 import { setStatus } from './frame/status';
 import { mayRedact } from './redaction/redaction';
-import { selection } from './selection';
+import { type Deletable, selectOnPage } from './selection';
 
 /** Tools that change nothing, so a follow window has them too. */
 export const FOLLOW_TOOLS = ['select', 'hand', 'zoom', 'zoomDrag', 'loupe', 'selectText'] as const;
@@ -47,11 +47,18 @@ export type Tool = (typeof FOLLOW_TOOLS)[number] | (typeof COMMENT_TOOLS)[number
 // biome-ignore format: by their kind
 const SHAPE_TOOLS: readonly Tool[] = ['rectangle', 'ellipse', 'line', 'arrow', 'polygon', 'cloud', 'polyline'];
 
-/** Tools that place something with a click. */
-const CLICK_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature', 'clipArt'];
-
-/** Tools that place one thing, and give way to "select". */
+/** Tools that place one thing with a click, and give way to "select". */
 const ONE_SHOT_TOOLS: readonly Tool[] = ['note', 'freetext', 'callout', 'stamp', 'addText', 'signature', 'clipArt'];
+
+/** The tools with which one sees what is selected on the pages. With any other, Delete would take it unseen. */
+const SHOWN_WITH: { readonly [Kind in Exclude<Deletable, 'pages' | 'content'>]: readonly Tool[] } = {
+  comment: ['select'],
+  textBlock: ['editText'],
+  links: ['link'],
+  fields: ['fieldEdit'],
+  objects: ['select', 'editObject', 'signature'],
+  pageObjects: ['editObject'],
+};
 
 /** Tools that change what the author of a document may have locked. */
 const MODIFYING_TOOLS: { readonly [Modifying in Tool]?: string } = {
@@ -91,7 +98,11 @@ export const makesSomething = ({ tool }: Pick<ToolSettings, 'tool'>) => !isAmong
 
 /** How a tool places something: Enter does it too, in the middle of the view. Nothing for the other tools. */
 export const placesBy = (tool: Tool) =>
-  isAmong(SHAPE_TOOLS, tool) ? 'drag' : isAmong(CLICK_TOOLS, tool) || drawnField(tool) ? 'click' : undefined;
+  isAmong(SHAPE_TOOLS, tool) ? 'drag' : isAmong(ONE_SHOT_TOOLS, tool) || drawnField(tool) ? 'click' : undefined;
+
+/** Whether one sees, with the tool in hand, that things of this kind are selected. */
+export const showsSelected = (app: AppWindow, kind: keyof typeof SHOWN_WITH) =>
+  SHOWN_WITH[kind].includes(app.get(toolSettings).tool);
 
 function mayTake(app: AppWindow, tool: Tool) {
   if (app.get(documentState).following && !isAmong(FOLLOW_TOOLS, tool)) {
@@ -118,8 +129,16 @@ export function changeToolSettings(app: AppWindow, change: Partial<ToolSettings>
 
   const kept = tool === present ? {} : { color: defaultColorFor(tool), subject: undefined, ...loadToolDefaults(tool) };
   app.set(toolSettings, { ...change, ...kept, ...(change.color && { color: change.color }) });
-  if (tool !== 'select') app.set(selection, { comment: null });
+  for (const [kind, tools] of Object.entries(SHOWN_WITH))
+    if (!tools.includes(tool)) selectOnPage(app, kind as keyof typeof SHOWN_WITH, null);
   if (isAmong(COMMENT_TOOLS, tool)) endHiding(app);
+}
+
+/** Lays down a tool that places things, as Escape does. Answers whether one was in hand. */
+export function endPlacing(app: AppWindow) {
+  if (!placesBy(app.get(toolSettings).tool)) return false;
+  chooseTool(app, 'select');
+  return true;
 }
 
 export function toolUsed(app: AppWindow) {

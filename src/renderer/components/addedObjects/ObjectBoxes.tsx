@@ -2,7 +2,7 @@ import { memo, useMemo, useState } from 'react';
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { shapeLabel } from '../../../core/addedObjects/shapes';
 import { t } from '../../i18n';
-import { chooseTool, type Tool, toolSettings } from '../../state/tools';
+import { chooseTool, endPlacing, type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { ContextMenu } from '../kit/menus/Menu';
@@ -54,6 +54,7 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
     arrow: press => arrowMove(frame, press),
     move: by => moveSelected(app, by),
     remove: () => removeSelected(app),
+    take: ({ key }) => key === 'Escape' && endPlacing(app),
   });
 
   return (

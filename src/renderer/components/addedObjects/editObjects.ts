@@ -16,6 +16,7 @@ import { binaries, viewOfPage } from '../../state/comments/comments';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
+import { chooseTool, showsSelected } from '../../state/tools';
 import { displayPages } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { writeObjects } from './copiedObjects';
@@ -39,9 +40,14 @@ export function changeObjects(
 /** Puts objects on a page, and selects them. */
 export function placeObjects(app: AppWindow, pageId: string, added: readonly AddedObject[]): boolean {
   const isPlaced = changeObjects(app, pageId, objects => [...objects, ...added]);
-  const ids = added.map(({ id }) => id);
-  if (isPlaced) selectObjects(app, pageId, ids);
-  return isPlaced;
+  if (!isPlaced) return false;
+  if (!showsSelected(app, 'objects')) chooseTool(app, 'select');
+  selectObjects(
+    app,
+    pageId,
+    added.map(({ id }) => id),
+  );
+  return true;
 }
 
 /** Puts these in the place of those with their ids. */

@@ -5,7 +5,7 @@ import { latin1Bytes } from '../../../core/pdf/strings';
 import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
 import { addComment, binaries } from '../../state/comments/comments';
-import { setStatus } from '../../state/frame/status';
+import { setHint, setStatus } from '../../state/frame/status';
 import { loadHandwritten, signaturePlacing } from '../../state/signing/handwrittenSignatures';
 import { toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
@@ -32,7 +32,7 @@ export function placeSignature(app: AppWindow, { page, rotation }: PageFrame, at
 
   if (!app.get(signaturePlacing).asComment) {
     if (placeObjects(app, page.id, [imageObject({ format: 'png', bytes }, rect, rotation)]))
-      setStatus(app, t('Signature apposée. Cliquez de nouveau sur une page pour l’apposer ailleurs.'));
+      setHint(app, t('Signature apposée. Cliquez de nouveau sur une page pour l’apposer ailleurs.'));
     return;
   }
   const now = new Date().toISOString();
@@ -51,7 +51,7 @@ export function placeSignature(app: AppWindow, { page, rotation }: PageFrame, at
     image: { format: 'png', binary: binaries.keep(bytes) },
   };
   addComment(app, page.id, stamp);
-  setStatus(
+  setHint(
     app,
     t(
       'Signature apposée comme commentaire (volet Commentaires). Cliquez de nouveau sur une page pour l’apposer ailleurs.',

@@ -2,7 +2,7 @@ import type { ClipArtItem } from '../../../bridge/clipArt';
 import type { NewFile } from '../../../bridge/files';
 import { t } from '../../i18n';
 import { objectsUi } from '../../state/addedObjects';
-import { setStatus } from '../../state/frame/status';
+import { setHint } from '../../state/frame/status';
 import { chooseTool, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { insertImage } from '../addedObjects/pictures';
@@ -15,7 +15,7 @@ export function traceClipArt(app: AppWindow, picture: NewFile) {
   chooseTool(app, 'clipArt');
   if (app.get(toolSettings).tool !== 'clipArt') return;
   app.set(objectsUi, { clipArt: picture });
-  setStatus(
+  setHint(
     app,
     t(
       '« {name} » : tracez un rectangle sur la page à la taille voulue (un clic : taille par défaut ; Échap : annuler).',

@@ -10,6 +10,7 @@ import { focusedElement } from '../kit/keys/focus';
 import { copiedText, withoutMarked } from '../kit/pageText/copiedText';
 import { hasPageText } from '../kit/pageText/selectedText';
 import { selectPageText } from '../kit/pageText/selectPageText';
+import { showForgotten } from '../kit/placed/inSight';
 
 const KEYS: Readonly<Record<string, ClipboardAction>> = { c: 'copy', x: 'cut', v: 'paste' };
 
@@ -30,6 +31,7 @@ function offerToFeatures(app: AppWindow, action: ClipboardAction) {
 }
 
 function offerNow(app: AppWindow, action: ClipboardAction) {
+  if (action === 'cut' && showForgotten(app)) return true;
   for (const id of CLIPBOARDS) {
     const taken = app.get(provided).clipboards[id]?.(app, action);
     if (taken) return taken;

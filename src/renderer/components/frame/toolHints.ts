@@ -1,5 +1,5 @@
 import { t } from '../../i18n';
-import { setStatus, status } from '../../state/frame/status';
+import { setHint, setStatus, status } from '../../state/frame/status';
 import { placesBy, toolSettings } from '../../state/tools';
 import type { AppWindow } from '../../window/appWindow';
 import { watch } from '../../window/slices';
@@ -19,8 +19,9 @@ export const followTools = (app: AppWindow) =>
     ({ tool }) => tool,
     tool => {
       const way = placesBy(tool);
-      const isOutdated = Object.values(HINTS).includes(app.get(status).message);
-      if (way || isOutdated) setStatus(app, way ? HINTS[way] : '');
+      const { message, hint } = app.get(status);
+      if (way) setHint(app, HINTS[way]);
+      else if (message === hint) setStatus(app, '');
       if (way && !isModal()) focusViewer();
     },
   );

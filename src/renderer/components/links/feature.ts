@@ -9,7 +9,6 @@ import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { ClipboardAction, Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
-import { watch } from '../../window/slices';
 import { lateDialog } from '../kit/dialogs/lateDialog';
 import { bookmarkFromSelection, openBookmarkProperties } from './newBookmarks';
 
@@ -59,12 +58,4 @@ export const linksFeature: Feature = {
   },
   clipboards: { links: useClipboard },
   areaActions: { bookmark: async (app, area) => (await import('./bookmarkArea')).bookmarkArea(app, area) },
-  start: app =>
-    // With another tool in hand they are not seen.
-    watch(
-      app,
-      toolSettings,
-      ({ tool }) => tool,
-      tool => tool !== 'link' && app.set(selection, { links: null }),
-    ),
 };

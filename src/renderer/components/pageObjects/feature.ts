@@ -1,9 +1,6 @@
-import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { documentState } from '../../state/document/document';
 import { selection } from '../../state/selection';
-import { toolSettings } from '../../state/tools';
-import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import { ObjectEditHost } from './ObjectEditHost';
@@ -11,8 +8,6 @@ import { PropertiesHost } from './properties/PropertiesHost';
 
 /** What reads and writes them is loaded at its first use. */
 const edits = () => import('./chosenObjects');
-
-const deselect = (app: AppWindow) => app.get(selection).pageObjects && app.set(selection, { pageObjects: null });
 
 export const pageObjectsFeature: Feature = {
   tools: ['editObject'],
@@ -35,20 +30,12 @@ export const pageObjectsFeature: Feature = {
     },
   },
   start: app =>
-    allOff(
-      watch(
-        app,
-        toolSettings,
-        ({ tool }) => tool,
-        () => deselect(app),
-      ),
-      // In another file the same names are those of other objects.
-      watch(
-        app,
-        documentState,
-        // The same files are told anew when more becomes known of them.
-        ({ sources }) => String(sources.map(({ id }) => id)),
-        () => deselect(app),
-      ),
+    // In another file the same names are those of other objects.
+    watch(
+      app,
+      documentState,
+      // The same files are told anew when more becomes known of them.
+      ({ sources }) => String(sources.map(({ id }) => id)),
+      () => app.get(selection).pageObjects && app.set(selection, { pageObjects: null }),
     ),
 };

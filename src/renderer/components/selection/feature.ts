@@ -6,6 +6,7 @@ import { deletable, deselectEverything, selection, selectPages } from '../../sta
 import type { AppWindow } from '../../window/appWindow';
 import { type Feature, provided } from '../../window/feature';
 import { watch } from '../../window/slices';
+import { showForgotten } from '../kit/placed/inSight';
 
 export const selectionFeature: Feature = {
   commands: {
@@ -13,7 +14,7 @@ export const selectionFeature: Feature = {
     deselectAll: deselectEverything,
     delete(app) {
       const kind = app.get(deletable);
-      if (kind) app.get(provided).deletions[kind]?.run(app);
+      if (kind && !showForgotten(app)) app.get(provided).deletions[kind]?.run(app);
     },
   },
   start: app =>

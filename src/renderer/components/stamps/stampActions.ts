@@ -2,7 +2,7 @@
 import type { CustomStamp } from '../../../core/comments/customStamp';
 import { STAMP_PRESETS } from '../../../core/comments/stampPresets';
 import { t } from '../../i18n';
-import { setStatus } from '../../state/frame/status';
+import { setHint } from '../../state/frame/status';
 import { changeStamps } from '../../state/stamps/stampLibrary';
 import { changeStampOrganization, groupNames } from '../../state/stamps/stampOrganization';
 import { changeToolSettings, toolSettings } from '../../state/tools';
@@ -21,7 +21,7 @@ export function tellTaken(app: AppWindow, stamps: readonly CustomStamp[]) {
   const { tool, stampId } = app.get(toolSettings);
   const taken = stamps.find(({ id }) => tool === 'stamp' && id === stampId);
   if (taken)
-    setStatus(
+    setHint(
       app,
       t('Tampon « {label} » : cliquez sur la page, ou appuyez sur Entrée, pour l’apposer.', { label: taken.label }),
     );
@@ -35,7 +35,7 @@ export async function addStamp(app: AppWindow, stamp: CustomStamp) {
 /** After `addStamp`, which has said why when there can be no comment. */
 export function tellNewStamp(app: AppWindow, { label }: CustomStamp) {
   if (app.get(toolSettings).tool === 'stamp')
-    setStatus(
+    setHint(
       app,
       t('Tampon « {label} » créé : cliquez sur une page, ou appuyez sur Entrée, pour l’apposer.', { label }),
     );

@@ -5,7 +5,6 @@ import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { setStatus } from '../../state/frame/status';
 import { forgetReadings } from '../../state/ocr/scannedPages';
-import { selection } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/typing/textStyles';
@@ -79,11 +78,7 @@ export const textEditingFeature: Feature = {
         app,
         toolSettings,
         ({ tool }) => tool,
-        tool => {
-          if (app.get(textEditing).awaited) app.set(textEditing, { awaited: null });
-          // With another tool in hand nobody sees which paragraph Delete would take.
-          if (tool !== 'editText' && app.get(selection).textBlock) app.set(selection, { textBlock: null });
-        },
+        () => app.get(textEditing).awaited && app.set(textEditing, { awaited: null }),
       ),
       watch(
         app,

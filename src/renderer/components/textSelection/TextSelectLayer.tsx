@@ -25,6 +25,7 @@ import {
   selectedText,
   shortText,
 } from '../kit/pageText/selectedText';
+import { isOnScreen } from '../kit/placed/inSight';
 import { dragText } from './dragText';
 import { ProposalEntry } from './ProposalEntry';
 import { tellSelected } from './selectedPages';
@@ -91,7 +92,8 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     const { key, ctrlKey, metaKey, altKey, target } = press;
     const kind = key === 'Delete' || key === 'Backspace' ? 'delete' : Array.from(key).length === 1 && 'replace';
     if (!annotate || !kind || entry || ctrlKey || metaKey || altKey || takesKeys(target) || topOverlay()) return;
-    const selected = selectedText(layer(), toPage);
+    const range = rangeOn(layer());
+    const selected = range && isOnScreen(range) && selectedText(layer(), toPage);
     if (!selected) return;
     consume(press);
     propose(kind, selected, kind === 'replace' ? key : '');

@@ -25,11 +25,13 @@ export interface RunningAction {
   clock?: ReturnType<typeof setTimeout>;
 }
 
-/** All but the message is set by the runner alone. */
+/** All but the messages is set by the runner alone. */
 export const status = defineSlice({
   message: '',
   /** The message is one that the user must not miss. */
   stays: false,
+  /** The last message that told what to do with the tool in hand. */
+  hint: '',
   /** In the order of their start. */
   running: [] as readonly RunningAction[],
   /** The last step that was reported. */
@@ -43,6 +45,10 @@ export const status = defineSlice({
  * runs it waits for its end.
  */
 export const setStatus = (app: Pick<AppWindow, 'set'>, message: string) => app.set(status, { message, stays: false });
+
+/** What to do with the tool in hand: it goes with the tool. */
+export const setHint = (app: Pick<AppWindow, 'set'>, hint: string) =>
+  app.set(status, { message: hint, hint, stays: false });
 
 /** For what went wrong, or must be known before one goes on: it stays until the user does something else. */
 export const setNotice = (app: Pick<AppWindow, 'set'>, message: string) => app.set(status, { message, stays: true });

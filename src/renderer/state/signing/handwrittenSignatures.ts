@@ -2,7 +2,7 @@ import { readHandwritten } from '../../../core/signing/looks';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { storedSlice } from '../../window/slices';
-import { setStatus } from '../frame/status';
+import { setHint } from '../frame/status';
 import { shelf } from '../storage/shelf';
 import { readStored, removeStored, writeStored } from '../storage/storage';
 import { changeToolSettings, toolSettings } from '../tools';
@@ -22,7 +22,7 @@ export function takeSignature(
 ) {
   changeToolSettings(app, { tool: 'signature', signatureId: id });
   // Else it has been said why nothing can be placed.
-  if (app.get(toolSettings).tool === 'signature') setStatus(app, told);
+  if (app.get(toolSettings).tool === 'signature') setHint(app, told);
 }
 
 const AS_COMMENT_KEY = 'ostrel.signature.commentaire';

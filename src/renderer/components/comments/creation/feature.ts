@@ -5,6 +5,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { defineSlice, during, watch } from '../../../window/slices';
 import { clearSelection } from '../../kit/pageText/selectedText';
+import { isOnScreen } from '../../kit/placed/inSight';
 import { selectedOnPages } from '../../textSelection/selectedPages';
 
 /** Tools whose shapes stay open between two clicks. */
@@ -24,7 +25,8 @@ function markBySelection(app: AppWindow) {
       last = tool;
       const kind = MARKING.find(kind => kind === tool);
       const selected = kind ? selectedOnPages() : [];
-      if (!kind || !selected.length) return;
+      // What was scrolled away has been forgotten: the next text is meant.
+      if (!kind || !selected.length || !isOnScreen((getSelection() as Selection).getRangeAt(0))) return;
       const format = app.get(toolSettings);
       void import('./markSelected').then(({ markSelected }) => markSelected(app, kind, format, selected));
       clearSelection();

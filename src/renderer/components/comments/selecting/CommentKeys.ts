@@ -8,6 +8,7 @@ import { consume } from '../../kit/keys/focus';
 import { hasViewerKeys } from '../../kit/keys/viewerKeys';
 import { arrowMove } from '../../kit/pageLayers/arrowMove';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { drawnPages, isSelectionInSight } from '../../kit/placed/inSight';
 import { leavesText } from './commentUnder';
 import { openComment } from './openComment';
 import { useSelectedOn } from './shownForm';
@@ -19,7 +20,7 @@ export function CommentKeys(frame: PageFrame) {
   const isActive = !!selected;
 
   const takeKey = useEffectEvent((press: KeyboardEvent) => {
-    if (!selected || !hasViewerKeys(app)) return;
+    if (!selected || !hasViewerKeys(app) || !drawnPages(app, frame.page.id).some(isSelectionInSight)) return;
     const { key, ctrlKey, altKey, shiftKey } = press;
     if (key === 'Enter' && !ctrlKey && !altKey && !shiftKey) {
       consume(press);

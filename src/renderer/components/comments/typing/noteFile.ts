@@ -6,7 +6,7 @@ import { canOpenAttachment } from '../../../../core/document/canOpenAttachment';
 import { readText } from '../../../../core/document/readText';
 import { t } from '../../../i18n';
 import { addComment, binaries, commentsUi, mayComment } from '../../../state/comments/comments';
-import { setNotice, setStatus } from '../../../state/frame/status';
+import { setHint, setNotice, setStatus } from '../../../state/frame/status';
 import { chooseTool, toolUsed } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
@@ -24,7 +24,7 @@ function waitForPlace(
   chooseTool(app, 'note');
   app.set(commentsUi, { pendingFile: file });
   const { name } = file;
-  setStatus(
+  setHint(
     app,
     t('Cliquez sur la page à l’endroit où placer « {name} », ou appuyez sur Entrée (Échap pour annuler).', { name }),
   );

@@ -7,7 +7,7 @@ import { boxOfRect } from '../../../../core/viewer/pageLayout';
 import { t } from '../../../i18n';
 import type { LayerProps } from '../../../layers';
 import { fieldEditing, fieldsOn, mayEditFields, removeFields } from '../../../state/forms/fieldEditing';
-import { drawnField, toolSettings } from '../../../state/tools';
+import { drawnField, endPlacing, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { classes } from '../../kit/classes';
@@ -78,7 +78,7 @@ function Surface(frame: PageFrame) {
     arrow: press => arrowMove(frame, press),
     move: (by, ids) => nudgeFields(app, page.id, by, ids),
     remove: ids => removeFields(app, new Map([[page.id, fields.filter(({ id }) => ids.includes(id))]])),
-    take: press => takeFieldKey(app, frame, press, selecting.selected()),
+    take: press => (press.key === 'Escape' && endPlacing(app)) || takeFieldKey(app, frame, press, selecting.selected()),
   });
   usePlaceByKey(frame, layer, at => drawn && void drawField(app, frame, drawn, null, at));
 

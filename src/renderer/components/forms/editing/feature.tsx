@@ -75,12 +75,5 @@ export const fieldEditingFeature: Feature = {
         ({ focused }) => focused,
         focused => focused && app.get(selection).fields && app.set(selection, { fields: null }),
       ),
-      // With most tools in hand they are not seen.
-      watch(
-        app,
-        toolSettings,
-        ({ tool }) => tool,
-        tool => tool !== 'fieldEdit' && app.get(selection).fields && app.set(selection, { fields: null }),
-      ),
     ),
 };

@@ -34,14 +34,16 @@ const isOverfull = ({ scrollWidth, clientWidth, scrollHeight, clientHeight }: Fi
  */
 function pasteWhole(paste: ClipboardEvent<Field>) {
   const { maxLength, value, selectionStart, selectionEnd } = paste.currentTarget;
-  const text = paste.clipboardData.getData('text/plain').trim();
+  const copied = paste.clipboardData.getData('text/plain');
   const room = maxLength - value.length + (selectionEnd ?? 0) - (selectionStart ?? 0);
-  if (maxLength < 0 || text.length <= room) return true;
+  if (maxLength < 0 || copied.length <= room) return true;
+  const text = copied.trim();
   const number = text.replace(/\s/g, '');
   const isNumber = number.replace(/\D/g, '').length > number.length / 2;
-  if (!isNumber || number.length > room) return false;
+  const fitting = text.length > room && isNumber ? number : text;
+  if (fitting.length > room) return false;
   paste.preventDefault();
-  document.execCommand('insertText', false, number);
+  document.execCommand('insertText', false, fitting);
   return true;
 }
 

@@ -34,22 +34,31 @@ const needsFields = derive(
 async function loadModules(app: AppWindow, signal: AbortSignal) {
   // The page's picture comes first.
   await giveWay();
-  const [records, { takeAnswer }, { rememberAnswer }, { keepPlaces }, { speakSums }, { keepLetters }] =
-    await Promise.all([
-      import('../../../../core/forms/fields/joinRecords'),
-      import('./takeAnswer'),
-      import('../../../state/forms/autoFill'),
-      import('../../../state/forms/keepPlaces'),
-      import('./speakSums'),
-      import('./keepLetters'),
-      loadLayer(),
-    ]);
+  const [
+    records,
+    { takeAnswer },
+    { rememberAnswer },
+    { keepPlaces },
+    { speakSums },
+    { keepLetters },
+    { followFirstTab },
+  ] = await Promise.all([
+    import('../../../../core/forms/fields/joinRecords'),
+    import('./takeAnswer'),
+    import('../../../state/forms/autoFill'),
+    import('../../../state/forms/keepPlaces'),
+    import('./speakSums'),
+    import('./keepLetters'),
+    import('./fieldKeys'),
+    loadLayer(),
+  ]);
   app.set(forms, { records });
   app.set(formFilling, { take: takeAnswer, remember: rememberAnswer });
   if (signal.aborted) return;
   signal.addEventListener('abort', keepPlaces(app));
   speakSums(app, signal);
   keepLetters(signal);
+  followFirstTab(app, signal);
 }
 
 export const formFillingFeature: Feature = {

@@ -1,5 +1,6 @@
 import type { KeyboardEvent, SyntheticEvent } from 'react';
 import type { Point } from '../../../../core/geometry/geometry';
+import { isSelectionInSight } from './inSight';
 import { idAt, type PlacedThings, selectOne } from './placedEvents';
 
 export interface PlacedKeys {
@@ -28,7 +29,7 @@ export function placedKeys(things: PlacedThings, { arrow, move, remove, take }: 
     const isFocused = focused && !selected.includes(focused) && (press.target as Element).matches(':focus-visible');
     const ids = isFocused ? [focused] : selected;
     const by = arrow(press);
-    if (!ids.length) return false;
+    if (!ids.length || !isSelectionInSight(press.currentTarget)) return false;
     if (by) move(by, ids);
     else if (press.ctrlKey || press.metaKey) return false;
     else if (key === 'Delete' || key === 'Backspace') remove(ids);
