@@ -2,6 +2,7 @@ import { memo, useMemo, useState } from 'react';
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { shapeLabel } from '../../../core/addedObjects/shapes';
 import { t } from '../../i18n';
+import { setStatus } from '../../state/frame/status';
 import { chooseTool, type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
@@ -40,7 +41,11 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   const things: PlacedThings = {
     ...selecting,
     drag(press) {
-      if (takesChosen) chooseTool(app, 'select');
+      if (takesChosen) {
+        chooseTool(app, 'select');
+        // It told him to click for one more.
+        setStatus(app, '');
+      }
       if (press.handle) dragCorner(app, frame, press, setResized);
       else dragObjects(app, frame, press);
     },
