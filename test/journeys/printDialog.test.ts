@@ -39,7 +39,11 @@ test('an answer that is still being typed is printed, on the pages that are chos
   await page.keyboard.type('Durand');
   await page.keyboard.press('Control+p');
   await page.getByText('Champs de formulaire seulement').click();
-  await page.getByLabel('Plage de pages').fill('3, 1');
+  const range = page.getByLabel('Plage de pages');
+  // The undo of the dialog has nothing to take back yet, and must not go on in the form behind it.
+  await range.press('Control+z');
+  expect(await range.evaluate(field => field === document.activeElement)).toBe(true);
+  await range.fill('3, 1');
   await page.keyboard.press('Enter');
   expect(await printed).toEqual([
     { width: 1250, hasInk: false },

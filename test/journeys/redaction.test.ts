@@ -49,6 +49,13 @@ test('zones are drawn on a turned page, and applied with the marks of another do
   await expect.poll(() => zones.count()).toBe(2);
   await page.keyboard.press('Control+z');
   await expect.poll(() => zones.count()).toBe(1);
+  // A stroke along the name, as one selects it.
+  await button('Marquer').click();
+  await drag(page, [0.775, 0.02], [0.775, 0.4]);
+  await page.keyboard.press('Escape');
+  await expect.poll(() => zones.count()).toBe(2);
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => zones.count()).toBe(1);
 
   await expect.poll(() => other.locator('.viewer .redaction-zone').count()).toBe(1);
   await button('Appliquer partout').click();

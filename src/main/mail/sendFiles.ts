@@ -33,8 +33,21 @@ export async function sendFiles(
     // After a failure, and for a message that the user has given up, nobody will come for them.
     if (!result || result === 'cancelled') await rm(folder, { recursive: true, force: true }).catch(() => {});
   }
-  if (result === 'unavailable' && paths[0]) await selectInFolder(paths[0]);
+  if (result === 'unavailable' && paths[0]) await showFile(paths[0]);
   return result;
+}
+
+async function showFile(path: string) {
+  try {
+    await selectInFolder(path);
+  } catch (cause) {
+    throw new Error(
+      t('Aucune messagerie trouvée sur ce poste. Joignez ce fichier à votre message : {path}', { path }),
+      {
+        cause,
+      },
+    );
+  }
 }
 
 function failedAt(cause: unknown): never {

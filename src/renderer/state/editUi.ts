@@ -7,7 +7,7 @@ import { provided } from '../window/feature';
 import { derive } from '../window/slices';
 import { baseName, documentState } from './document/document';
 import { linksUi } from './links';
-import { applying, type MarkedRects, markText, markZone, unmarkZone } from './redaction/redaction';
+import { applying, type MarkedRects, markStroke, markText, markZone, unmarkZone } from './redaction/redaction';
 import { searchFor } from './search/search';
 import { type ContentSelection, selection, selectOnPage } from './selection';
 import { type Tool, toolSettings, toolUsed } from './tools';
@@ -26,6 +26,8 @@ export interface EditUi extends Selecting<ContentSelection> {
 
   // What can be redacted, once that feature brings it.
   addRedaction?(page: PageRef, rect: Rect): void;
+  /** Where it is too flat to be a zone. */
+  redactStroke?(page: PageRef, stroke: Rect): void;
   removeRedaction?(pageId: string, index: number): void;
   /** At once, after a question. Null means every zone and every mark of the document. */
   applyRedaction?(pageId: string, index: number | null): void;
@@ -57,6 +59,7 @@ export const editUi = derive(
     toolUsed: () => toolUsed(app),
     ...(apply && {
       addRedaction: (page, rect) => markZone(app, page, rect),
+      redactStroke: (page, stroke) => void markStroke(app, page, stroke),
       addRedactions: marks => markText(app, marks),
       removeRedaction: (pageId, index) => unmarkZone(app, pageId, index),
       applyRedaction: (pageId, zone) => apply(app, zone === null ? undefined : { pageId, zone }),

@@ -39,6 +39,8 @@ export interface BlockSpan extends TextLook {
   fontKey: string;
   /** As its font does. */
   joinsLetters: boolean;
+  /** How far its letters stand above the line, in points. */
+  rise?: number;
   /** The page draws a line there. */
   underline?: true;
   strike?: true;
@@ -117,14 +119,17 @@ export const lookOf = (style: FragmentStyle): TextLook => ({
 });
 
 /** Each operation has a style of its own, so neighbouring spans may look alike. */
-export function spansOf({ styles }: TextFlow): BlockSpan[] {
+export function spansOf({ styles }: TextFlow, lines: readonly FragmentLine[]): BlockSpan[] {
+  const rises = new Map<FragmentStyle, number>();
+  for (const line of lines) for (const cell of line.cells) rises.set(cell.run.style, riseOf(cell, line));
   const spans: BlockSpan[] = [];
   for (let start = 0, end = 0; start < styles.length; start = end) {
     const style = styles[start];
     while (end < styles.length && styles[end] === style) end++;
     if (!style) continue;
     const { fs: size, fontKey, font } = style;
-    spans.push({ start, end, ...lookOf(style), size, fontKey, joinsLetters: font.joinsLetters });
+    const rise = rises.get(style);
+    spans.push({ start, end, ...lookOf(style), size, fontKey, joinsLetters: font.joinsLetters, ...(rise && { rise }) });
   }
   return spans;
 }

@@ -6,7 +6,7 @@ import { isUnreadableText, recognizedBlockText } from '../unreadableText';
 import { buildLines } from './buildLines';
 import { lineText } from './cells';
 import { flowOf } from './flow';
-import { type TextBlock, textBlocks } from './textBlocks';
+import { blockInfo, type TextBlock, textBlocks } from './textBlocks';
 
 readWithEngineCMaps();
 
@@ -220,6 +220,10 @@ test('every unit of the running text keeps its style', () => {
   expect(flow).toMatchObject({ text: '1er mari\n-x', starts: [0, 6, 9] });
   expect(flow.styles.map(style => runs.findIndex(run => run.style === style))).toEqual([
     0, 1, 1, 2, 2, 2, 3, 3, -1, 4, 4,
+  ]);
+  // So do raised letters their height.
+  expect(blockInfo(buildLines(runs), flow).spans.filter(({ rise }) => rise)).toMatchObject([
+    { start: 1, end: 3, rise: 3 },
   ]);
 });
 

@@ -65,7 +65,7 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
     runs: runs.map(run => run.key),
     text: described.map(line => line.text).join('\n'),
     flowText: flow.text,
-    spans: spansOf(flow),
+    spans: spansOf(flow, lines),
     lines: described,
     bbox: runs.map(run => boundsOfGlyphs(run.glyphs, run.style)).reduce(unionOf),
     fontSize: style.fs,

@@ -65,12 +65,17 @@ function SignatureItems() {
   const app = useAppWindow();
   const { signatures: list, settings, signatureAsComment = false, toggleSignatureAsComment } = useInputs();
   const signatures = list?.() ?? [];
+  if (signatures.length === 0)
+    return (
+      <CommandItem command="manageSignatures" icon="manageSignatures">
+        {t('Créer une signature…')}
+      </CommandItem>
+    );
   const inHand =
     signatures.find(({ id }) => id === settings.signatureId) ?? signatures.find(signature => signature.default);
   return (
     <>
       <MenuHeading>{t('Mes signatures')}</MenuHeading>
-      {signatures.length === 0 && <p className="hint">{t('Aucune signature : créez-en une.')}</p>}
       <div className="ribbon-gallery">
         {signatures.map(({ id, label, base64 }) => (
           <MenuChoice

@@ -103,7 +103,9 @@ export function FlawWords({ flaws, pageId }: { flaws: EditFlaws; pageId: string 
         <Button
           className="make-room"
           onMouseDown={event => event.preventDefault()}
-          onClick={() => {
+          onClick={click => {
+            // The page below would be selected.
+            click.stopPropagation();
             finishTyping(app);
             app.set(advancedEditor, { roomFor: { pageId, id } });
             app.command('advancedEdit');

@@ -27,6 +27,8 @@ export interface LetterLook extends EditStyle {
   /** The standard family that is most like it. */
   like: StandardFamily;
   size: number;
+  /** Of printed letters that stand above their line, in points. */
+  rise?: number;
   /** Pages show Arabic and Hebrew as they are seen, from the left. What is typed comes as it is read. */
   fromLeft?: boolean;
 }
@@ -39,7 +41,7 @@ const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === J
 
 type Printed = Omit<BlockSpan, 'start' | 'end' | 'joinsLetters'>;
 
-const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey, ...lines }: Printed): LetterLook => ({
+const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey, rise, ...lines }: Printed): LetterLook => ({
   baseFont: fontName,
   like: family,
   bold,
@@ -47,6 +49,7 @@ const lookOfSpan = ({ fontName, family, bold, italic, color, size, fontKey, ...l
   color,
   size,
   fontKey,
+  ...(rise && { rise }),
   ...(lines.underline && { underline: true }),
   ...(lines.strike && { strike: true }),
 });
@@ -158,7 +161,7 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
 
 function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefined): EditStyle | undefined {
   if (!usual || !wanted) return undefined;
-  const { baseFont, fontKey: _, like, ...style } = wanted;
+  const { baseFont, fontKey: _, like, rise: __, ...style } = wanted;
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
   const isOwnFont = style.fontName === fontFamilyName(usual.baseFont) && !usual.fontName && !usual.family;
   if (isOwnFont) delete style.fontName;

@@ -41,7 +41,7 @@ export function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
 }
 
 export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDeclaration> {
-  const { size, color, script, charSpacing, fromLeft } = look;
+  const { size, color, script, rise, charSpacing, fromLeft } = look;
   const { block, scale, colors, ink } = shown;
   const isPrintedColor = color === block.color || block.spans.some(span => span.color === color);
   return {
@@ -50,7 +50,7 @@ export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDec
     ...(color && { color: isPrintedColor && ink ? ink : colors.shown(color) }),
     ...(charSpacing && { letterSpacing: `calc(var(--spread, 0px) + ${charSpacing * scale}px)` }),
     ...(fromLeft && { unicodeBidi: 'bidi-override' }),
-    ...(script && { verticalAlign: `${scriptRise({ size, script }) * scale}px` }),
+    ...((script || rise) && { verticalAlign: `${(script ? scriptRise({ size, script }) : (rise ?? 0)) * scale}px` }),
     ...outlineStyle(look, shown),
   };
 }

@@ -107,6 +107,22 @@ export function markText(app: AppWindow, marks: readonly MarkedRects[]) {
   for (const mark of marks) void fitToLetters(app, mark);
 }
 
+/** In points: a line of small print is as high. */
+const STROKE_HEIGHT = 8;
+
+/** A stroke along a line, as one selects text, means the words under it. */
+export async function markStroke(app: AppWindow, page: PageRef, [left, bottom, right, top]: Rect) {
+  if (!mayRedact(app)) return;
+  const [x, y] = [(left + right) / 2, (bottom + top) / 2];
+  const half = STROKE_HEIGHT / 2;
+  const line: Rect =
+    right - left > top - bottom ? [left, y - half, right, y + half] : [x - half, bottom, x + half, top];
+  const source = app.get(sourceLookup)(page.sourceId);
+  const rects = source && (await selectionZones(source, page, [line]).catch(() => undefined));
+  if (rects?.length) markZones(app, [{ page, rects }]);
+  else setStatus(app, t('Il n’y a pas de texte à cet endroit : tracez un cadre autour de ce qui doit disparaître.'));
+}
+
 async function fitToLetters(app: AppWindow, { page, rects }: MarkedRects) {
   const source = app.get(sourceLookup)(page.sourceId);
   // What was selected stays marked, whatever happens.

@@ -247,7 +247,7 @@ test('what can not be prepared is told, and the editor stays with all that was d
   loading.mockRestore();
   await finish(app);
   expect([app.get(advancedEditor).editor, state().pages.length]).toEqual([null, 2]);
-  expect(said()).toBe('Éditeur avancé : 1 page(s) et 1 objet(s) ajoutés au document.');
+  expect(said()).toBe('1 page ajoutée au document. 1 objet ajouté au document.');
 });
 
 test('a document that is opened in its place ends the editor', async () => {

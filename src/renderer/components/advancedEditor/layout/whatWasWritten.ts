@@ -40,14 +40,15 @@ export function whatWasWritten(before: Pages, typed: Pages, pages: Pages, added:
   const isSameOrder = pages.length === before.length && pages.every(({ id }, at) => id === before[at]?.id);
   if (isSameOrder && pages.every(page => isSamePage(page, former.get(page.id)))) return null;
   const length = rewritten(former, typed);
-  const counts = { pages: pages.filter(({ id }) => !former.has(id)).length, objects: addedThings(added, pages) };
+  const newPages = pages.filter(({ id }) => !former.has(id)).length;
+  const newThings = addedThings(added, pages);
   const said = [
     length > 0 &&
       t('{length} paragraphe(s) réécrit(s) dans le document : pensez à l’enregistrer (Ctrl+Z pour annuler).', {
         length,
       }),
-    counts.pages + counts.objects > 0 &&
-      t('Éditeur avancé : {pages} page(s) et {objects} objet(s) ajoutés au document.', counts),
+    newPages > 0 && t('{n} {n|page ajoutée|pages ajoutées} au document.', { n: newPages }),
+    newThings > 0 && t('{n} {n|objet ajouté|objets ajoutés} au document.', { n: newThings }),
   ].filter(Boolean);
   return said.join(' ') || t('Document modifié dans l’éditeur avancé : pensez à l’enregistrer (Ctrl+Z pour annuler).');
 }

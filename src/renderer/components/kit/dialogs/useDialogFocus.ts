@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { withholdFromBrowser } from '../../../shell/browserKeys';
 import { consume, focusedElement, topOverlay } from '../keys/focus';
+import { keepUndoInside } from './keepUndoInside';
 import { replaceLostFocus } from './replaceLostFocus';
 
 /** Gives a dialog's box the keyboard for as long as it is the topmost, and hands the focus back afterwards. */
@@ -23,11 +24,13 @@ export function useDialogFocus(onEscape: () => void) {
     };
     addEventListener('keydown', takeStrayKey, true);
     const stopReplacing = own && replaceLostFocus(own);
+    const freeUndo = own && keepUndoInside(own);
     focusTopDialog(opener);
 
     return () => {
       removeEventListener('keydown', takeStrayKey, true);
       stopReplacing?.();
+      freeUndo?.();
       if (!focusedElement()) opener?.focus({ preventScroll: true });
       focusTopDialog();
     };

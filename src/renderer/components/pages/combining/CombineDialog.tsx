@@ -2,7 +2,7 @@ import './CombineDialog.css';
 import { type DragEvent, useRef, useState } from 'react';
 import { t } from '../../../i18n';
 import { useProfiles } from '../../../state/creationProfiles/profiles';
-import { documentState } from '../../../state/document/document';
+import { documentState, documentTitle } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Row, Trouble } from '../../kit/controls/fields';
@@ -23,6 +23,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
   const combining = useCombining(onClose);
   const { files, portfolios, place, message, work, refusal, add, start } = combining;
   const pageCount = useSlice(documentState, ({ pages }) => pages.length);
+  const documentName = useSlice(documentTitle);
   const profiles = useProfiles();
   const frame = useRef<HTMLDivElement>(null);
   useAltKey('g', frame, start);
@@ -64,6 +65,7 @@ export default function CombineDialog({ onClose }: PageDialogProps) {
           <PlaceFields
             choice={place.choice}
             pageCount={pageCount}
+            documentName={documentName}
             firstFolder={place.beside}
             folder={place.folder}
             profiles={profiles}

@@ -21,6 +21,7 @@ interface PlaceFieldsProps {
   choice: PlaceChoice;
   /** Of the open document; 0 without one. */
   pageCount: number;
+  documentName: string;
   /** The folder of the first file; none when no file lies on disk. */
   firstFolder: string | undefined;
   /** In which the new document is saved; undefined while it is not known. */
@@ -33,7 +34,7 @@ interface PlaceFieldsProps {
 const hinted = (title: string, label: string): ReactNode => <span title={title}>{label}</span>;
 
 export function PlaceFields(props: PlaceFieldsProps) {
-  const { choice, pageCount, firstFolder, folder, onChange, onPickFolder, profiles } = props;
+  const { choice, pageCount, documentName, firstFolder, folder, onChange, onPickFolder, profiles } = props;
   const { place, page, bookmarks, keepExtension, target, fileName, profileId } = choice;
   const places: { value: CombinePlace; label: string }[] = [
     { value: 'new', label: t('Nouveau document') },
@@ -72,6 +73,11 @@ export function PlaceFields(props: PlaceFieldsProps) {
             max={pageCount}
             onChange={page => onChange({ page })}
           />
+        )}
+        {pageCount > 0 && (
+          <p className="hint">
+            {place === 'new' ? t('Seulement les fichiers de la liste') : t('dans « {name} »', { name: documentName })}
+          </p>
         )}
       </Row>
       <Row>

@@ -1,4 +1,3 @@
-import { measureUnit } from '../../../state/viewer/viewAids';
 import './DigitalSignatureDialog.css';
 import { useState } from 'react';
 import type { Size } from '../../../../core/geometry/geometry';
@@ -10,6 +9,7 @@ import { keepLooks, useLooks } from '../../../state/signing/signatureLooks';
 import { usePlans } from '../../../state/signing/signaturePlans';
 import { type SignedFile, saveSignedFile } from '../../../state/signing/signChoice';
 import type { SigningStart } from '../../../state/signing/signing';
+import { measureUnit } from '../../../state/viewer/viewAids';
 import { Select, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { useAttempt } from '../../kit/dialogs/useAttempt';

@@ -37,7 +37,7 @@ export function DirectorySearch({ tell, changing }: DirectorySearchProps) {
       setPeople(found);
       return found.length
         ? t('{n} {n|personne trouvée|personnes trouvées}.', { n: found.length })
-        : t('Personne avec un certificat dans l’annuaire pour cette recherche.');
+        : t('Aucune personne avec un certificat dans l’annuaire pour cette recherche.');
     });
     setSearching(false);
   }

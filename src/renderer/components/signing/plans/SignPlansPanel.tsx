@@ -1,4 +1,3 @@
-import { measureUnit } from '../../../state/viewer/viewAids';
 import './SignPlansPanel.css';
 import { type DragEvent, useId, useState } from 'react';
 import { planGroups, planSize, planSummary } from '../../../../core/signing/describePlan';
@@ -17,6 +16,7 @@ import { Button, IconButton } from '../../kit/controls/Button';
 import { Heading } from '../../kit/dialogs/Section';
 import { ContextMenu } from '../../kit/menus/Menu';
 import { PanelTitle } from '../../kit/PanelTitle';
+import { useMeasureUnit } from '../../kit/useMeasureUnit';
 import { applyPlan, copyPlan, createPlan, deletePlan, dragPlan, editPlan, SIGN_PLAN_DRAG } from './planActions';
 
 /** What can be done with plans, or why nothing can be signed. */
@@ -103,6 +103,7 @@ interface PlanRowProps {
 function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
   const app = useAppWindow();
   const { id, name, description, visible, width, height } = plan;
+  const unit = useMeasureUnit();
   const isPlacing = useSlice(zonePick, ({ picking }) => picking?.plan === id);
   const apply = () => applyPlan(app, id);
   const nameId = useId();
@@ -132,7 +133,7 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
         {name}
         <span className="hint">
           {' · '}
-          {visible ? t('visible, {size}', { size: planSize(width, height, measureUnit()) }) : t('invisible')}
+          {visible ? t('visible, {size}', { size: planSize(width, height, unit) }) : t('invisible')}
         </span>
       </p>
       <Button disabled={!enabled} aria-describedby={nameId} onClick={apply}>
@@ -156,11 +157,12 @@ function PlanRow({ plan, enabled, unfolded, onFold, onMenu }: PlanRowProps) {
 }
 
 function PlanDetails({ plan }: { plan: SignaturePlan }) {
+  const unit = useMeasureUnit();
   const look = useLooks().find(({ id }) => id === plan.lookId);
   return (
     <ul>
       {plan.description && <li>{plan.description}</li>}
-      {planSummary(plan, measureUnit(), look?.name).map(line => (
+      {planSummary(plan, unit, look?.name).map(line => (
         <li key={line}>{line}</li>
       ))}
     </ul>

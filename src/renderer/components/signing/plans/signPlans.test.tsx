@@ -1,5 +1,5 @@
 import { flushSync } from 'react-dom';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { playWindow, showPages } from '../../../../../test/playWindow';
@@ -7,6 +7,7 @@ import { readPlan, type SignaturePlan } from '../../../../core/signing/plans';
 import { documentState } from '../../../state/document/document';
 import { changePlans, loadPlans } from '../../../state/signing/signaturePlans';
 import { signingUi } from '../../../state/signing/signing';
+import { setMeasureUnit } from '../../../state/viewer/viewAids';
 import { zonePick } from '../../../state/viewer/zonePick';
 import { applyPlan, copyPlan, deletePlan, dragPlan } from './planActions';
 import SignPlansPanel from './SignPlansPanel';
@@ -79,4 +80,11 @@ test('a plan is copied under a name of its own, and one that is deleted no longe
   await deleted;
   expect(app.get(zonePick).picking).toBeNull();
   await vi.waitFor(() => expect(panel.querySelectorAll('.sign-plan')).toHaveLength(2));
+});
+
+test('the sizes follow the unit that is chosen while the panel is open', () => {
+  const { panel } = openPanel(1);
+  onTestFinished(() => setMeasureUnit('cm'));
+  flushSync(() => setMeasureUnit('pt'));
+  expect(panel.textContent).toContain('200 × 80 pt');
 });
