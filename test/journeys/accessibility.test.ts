@@ -22,7 +22,7 @@ const rules = {
 
 /** In the whole page, or in what fits a selector. */
 async function faultsIn(page: Page, part = 'html') {
-  await page.evaluate(axe.source);
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
   const { violations } = await page.evaluate(([part, rules]) => window.axe.run(part, { rules }), [
     part,
     rules,

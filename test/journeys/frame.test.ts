@@ -115,6 +115,13 @@ describe('the ribbon', () => {
     await page.locator('.title-bar h1').click();
     await keys('PageDown PageDown');
     await expect.poll(current).toBeGreaterThan(2);
+
+    // Also when a field had them.
+    await page.getByRole('combobox', { name: 'Rechercher une commande' }).click();
+    await button('Première page').click();
+    await expect.poll(current).toBe(1);
+    await keys('PageDown PageDown');
+    await expect.poll(current).toBeGreaterThan(1);
   });
 
   test('collapsed, it shows a panel for one command; floating, it stays in the window and docks at its edges', async () => {

@@ -15,7 +15,7 @@ export function describeSizes(sizes: readonly Size[]): string {
       groups.length > 1 ? `${describe(size)}${t(' : {count} page(s)', { count })}` : describe(size),
     );
   const more = groups.length - described.length;
-  return [...described, ...(more ? [t('{n} {n|autre format|autres formats}', { n: more })] : [])].join(' ; ');
+  return [...described, ...(more ? [t('{n} {n|autre format|autres formats}', { n: more })] : [])].join(t(' ; '));
 }
 
 function describe(size: Size) {

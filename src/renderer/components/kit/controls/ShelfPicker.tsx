@@ -1,5 +1,6 @@
 import './ShelfPicker.css';
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { t } from '../../../i18n';
 import type { Named } from '../../../state/storage/shelf';
 import { useAttempt } from '../dialogs/useAttempt';
@@ -54,6 +55,7 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
   const [picked, setPicked] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
   const [isUnfolded, setUnfolded] = useState(false);
+  const list = useRef<HTMLSelectElement>(null);
   const nameField = useRef<HTMLInputElement>(null);
   const { trouble, attempt } = useAttempt();
   const name = typed.trim();
@@ -65,10 +67,10 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
   // They keep their room: nothing moves once there is something to change.
   const changing = { style: { visibility: entries.length ? undefined : ('hidden' as const) } };
 
-  useEffect(() => {
-    if (isUnfolded) nameField.current?.focus();
-  }, [isUnfolded]);
-
+  function unfold() {
+    flushSync(() => setUnfolded(true));
+    nameField.current?.focus();
+  }
   const giveName = (change: () => unknown) =>
     attempt(async () => {
       const given = await change();
@@ -91,11 +93,20 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
       });
   }
 
+  /** The button that was pressed can't be any more: the list gets the keyboard, and stays also when it is empty. */
+  const remove = (entry: Entry) =>
+    attempt(async () => {
+      setUnfolded(true);
+      await onDelete(entry);
+      list.current?.focus();
+    });
+
   return (
     <div className="shelf">
       <Row className="shelf-picker" inert={isFolded}>
         <Row>
           <Select
+            ref={list}
             label={label}
             value={chosen}
             options={[
@@ -108,7 +119,7 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
             ]}
             onChange={pick}
           />
-          <Button {...changing} disabled={!own} onClick={() => own && attempt(() => onDelete(own))}>
+          <Button {...changing} disabled={!own} onClick={() => own && remove(own)}>
             {texts.remove}
           </Button>
         </Row>
@@ -132,7 +143,7 @@ export function ShelfPicker<Entry extends Named>(props: ShelfPickerProps<Entry>)
           )}
         </Row>
       </Row>
-      {isFolded && <Button onClick={() => setUnfolded(true)}>{t('Enregistrer ces réglages…')}</Button>}
+      {isFolded && <Button onClick={unfold}>{t('Enregistrer ces réglages…')}</Button>}
       <Trouble>{trouble}</Trouble>
     </div>
   );

@@ -13,7 +13,10 @@ function moveAmongButtons(press: KeyboardEvent, direction: Direction) {
 
 /** After a click on a button of a bar, the keys still go to the document. A field is left, so that it counts. */
 export function keepFocus(press: MouseEvent) {
-  if ((press.target as Element).closest('button') && !takesKeys(focusedElement())) press.preventDefault();
+  if (!(press.target as Element).closest('button')) return;
+  press.preventDefault();
+  const focused = focusedElement();
+  if (takesKeys(focused)) focused?.blur();
 }
 
 /** The listeners of a bar of buttons around the document. */

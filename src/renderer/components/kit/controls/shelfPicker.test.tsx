@@ -57,7 +57,7 @@ test('a template is saved, picked and deleted, and those that other tabs have sa
   expect(picked.mock.calls).toEqual([[4]]);
   flushSync(() => remove.click());
   expect(names()).toEqual(['—', 'Arrêté', 'Note']);
-  expect([chosen(), remove.disabled]).toEqual(['—', true]);
+  await vi.waitFor(() => expect([chosen(), remove.disabled, document.activeElement]).toEqual(['—', true, choice]));
 });
 
 test('a template that the storage refuses does not seem saved', async () => {

@@ -23,19 +23,25 @@ test.each([
 });
 
 test.each([
-  [{ refusal: 'Choisissez.' }, 'Choisissez.AnnulerOK'],
-  [{ never: 'Consultation seulement.' }, 'Consultation seulement.Fermer'],
-])('with %j the dialog offers « %s », and Enter does nothing', (why, offered) => {
-  const give = vi.fn();
-  const box = draw(
-    playWindow([]).app,
-    <Dialog title="Page" onClose={() => {}} answer={{ label: 'OK', give, ...why }}>
-      <input type="text" />
-    </Dialog>,
-  );
-  box.querySelector('input')?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
-  expect([box.querySelector('.dialog-footer')?.textContent, give.mock.calls]).toEqual([offered, []]);
-});
+  [{ refusal: 'Choisissez.' }, 'Choisissez.AnnulerOK', 0],
+  [{ never: 'Consultation seulement.' }, 'Consultation seulement.Fermer', 1],
+])(
+  'with %j the dialog offers « %s », and Enter gives no answer: it closes what can only be read',
+  (why, offered, closed) => {
+    const give = vi.fn();
+    const onClose = vi.fn();
+    const box = draw(
+      playWindow([]).app,
+      <Dialog title="Page" onClose={onClose} answer={{ label: 'OK', give, ...why }}>
+        <input type="text" />
+      </Dialog>,
+    );
+    for (const part of ['input', '[role=dialog]'])
+      box.querySelector(part)?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }));
+    expect([box.querySelector('.dialog-footer')?.textContent, give.mock.calls]).toEqual([offered, []]);
+    expect(onClose).toHaveBeenCalledTimes(closed);
+  },
+);
 
 function Files() {
   const [names, setNames] = useState(['a', 'b', 'c']);

@@ -55,7 +55,7 @@ export interface Answer {
 
 /** The modal frame of every dialog. Of several, the last in the page lies on top and has the keyboard. */
 export function Dialog(props: DialogProps) {
-  const { title, children, onClose, answer, work, footer, onEnter, size, className, stays } = props;
+  const { title, children, onClose, answer, closeLabel, work, aside, footer, size, className, stays } = props;
   const titleId = useId();
   const isTyped = useRef(false);
   const capsLock = useCapsLock();
@@ -65,6 +65,9 @@ export function Dialog(props: DialogProps) {
   const veil = useVeilClick(() => stays || isTyped.current || leave());
   const canAnswer = !!answer && !answer.never && !answer.refusal && !answer.disabled && !work?.running;
   const give = () => void answer?.give();
+  /** One reads it, and « Fermer » is all that is left to do. */
+  const isNotice = (!answer || answer.never) && !closeLabel && !work && !aside && !footer && !stays;
+  const onEnter = props.onEnter ?? (isNotice ? leave : undefined);
 
   function takeKey(press: KeyboardEvent) {
     press.stopPropagation();

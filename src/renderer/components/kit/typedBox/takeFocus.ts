@@ -25,7 +25,7 @@ export function keepTextFocus(press: MouseEvent) {
 
 /** After a click in the ribbon one goes on typing. Whoever came by keyboard may want to choose again. */
 export function returnToText() {
-  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)')) focusText();
+  if (focusedElement()?.matches(':is(.ribbon button, .ribbon select):not(:focus-visible)') ?? true) focusText();
 }
 
 /** The text that is being typed, if any. */
