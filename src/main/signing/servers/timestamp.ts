@@ -65,7 +65,7 @@ async function post({ url, username, password = '' }: TimestampServer, body: Uin
   const question = { method: 'POST', headers, body, limitMs: LIMIT_MS, maxBody: MOST_BYTES } as const;
   const { status, body: answer = new Uint8Array() } = await askServer(url, question).catch(cause => {
     throw new Error(
-      t('Autorité d’horodatage injoignable ({url}) : vérifiez la connexion Internet, ou signez sans horodatage.', {
+      t('Autorité d’horodatage injoignable ({url}) : vérifiez la connexion Internet.', {
         url,
       }),
       { cause },
