@@ -49,7 +49,9 @@ test('a report shows in which pictures of pages two versions differ, and nothing
   await report.getByText('Enregistré : ').waitFor();
   const readers = pdfReaders(readFileSync(at('rapport.pdf')));
   const [summary, ...sheets] = readers.pages();
-  expect(summary).toMatch(/Pages 1 à 2\s: identiques\s+Page 3\s: 1 zone.*\s+Page 4\s: \d+ zone.*\s+Page 5\s: supprimée/);
+  expect(summary).toMatch(
+    /Pages 1 à 2\s: identiques\s+Page 3\s: 1 zone.*\s+Page 4\s: \d+ zone.*\s+Page 5\s: supprimée/,
+  );
   expect(sheets).toHaveLength(3);
   // The secret would fill 45,000 pixels of each version; edges of letters and frames are as grey.
   expect(readers.picture(2).greys.filter(grey => Math.abs(grey - 128) < 12).length).toBeLessThan(5000);

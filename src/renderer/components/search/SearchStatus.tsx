@@ -15,7 +15,10 @@ function statusOf({ searched, results, active, running, done, total }: typeof NO
   }
   if (!searched) return t('Entrée : rechercher, puis résultat suivant. Maj+Entrée : précédent.');
   if (done < total)
-    return t('Recherche arrêtée après {done} {done|page|pages} : {length} {length|résultat|résultats}.', { done, length });
+    return t('Recherche arrêtée après {done} {done|page|pages} : {length} {length|résultat|résultats}.', {
+      done,
+      length,
+    });
   if (length === 0) return t('Aucun résultat.');
   return t('Résultat {x} sur {length}', { x: active ? results.indexOf(active) + 1 : 1, length });
 }
