@@ -18,6 +18,8 @@ export async function servePage(name: 'kitPage' | 'viewerPage' | 'exportPage') {
   const outDir = mkdtempSync(join(tmpdir(), `ostrel-${name}-`));
   const config: InlineConfig = {
     configFile: false,
+    // Texts have the spaces of the sources.
+    mode: 'test',
     logLevel: 'error',
     root: join(project, 'test', name),
     plugins: [texts(), engineFiles(project)],

@@ -19,7 +19,7 @@ test('a turned page keeps what is traced on it, and another gets the borders bac
   const button = (name: string) => page.getByRole('button', { name, exact: true }).last();
   const shownPage = (index: number) => page.locator(`.viewer-page[data-index="${index}"]`);
   const margins = () =>
-    page.getByLabel(/^Marge : /).evaluateAll(all => all.map(field => (field as HTMLInputElement).value));
+    page.getByLabel(/^Marge\s: /).evaluateAll(all => all.map(field => (field as HTMLInputElement).value));
   const shape = async (index: number) => {
     const { width = 0, height = 1 } = (await shownPage(index).boundingBox()) ?? {};
     return (width / height).toFixed(2);

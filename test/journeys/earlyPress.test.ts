@@ -17,7 +17,7 @@ test('a tool that is chosen and used as soon as the page is drawn does its work'
         const look = () => {
           const canvas = document.querySelector('.viewer-page canvas');
           if (!canvas) return void requestAnimationFrame(look);
-          (document.querySelector('[title^="Rectangle :"]') as HTMLElement)?.click();
+          (document.querySelector('[title^="Rectangle\u00a0:"]') as HTMLElement)?.click();
           const { x, y } = canvas.getBoundingClientRect();
           done([x, y]);
         };
