@@ -68,25 +68,23 @@ const frenchTexts = onceEach(rows => new Map(Array.from(rows, ([text, translatio
 const textsWithValues = onceEach(rows =>
   Array.from(rows).flatMap(([text, translation]) => {
     const names: string[] = [];
-    let words = '';
-    let end = 0;
-    let pattern = '';
-    const take = (from: number, to?: number) => {
-      words += translation.slice(from, to);
-      pattern += literally(translation.slice(from, to));
-    };
-    for (const { index, 0: placeholder, 1: name = '', 2: one, 3: several = '' } of translation.matchAll(PLACEHOLDER)) {
-      take(end, index);
-      end = index + placeholder.length;
-      if (one === undefined) names.push(name);
-      pattern += one === undefined ? '(.+)' : `(?:${literally(one)}|${literally(several)})`;
-    }
-    take(end);
+    let letters = 0;
+    const pattern = translation.replace(PARTS, (part, name?: string, one?: string, several = '') => {
+      if (one !== undefined) return `(?:${literally(one)}|${literally(several)})`;
+      if (name) {
+        names.push(name);
+        return '(.+)';
+      }
+      letters += part.length;
+      return literally(part);
+    });
     // With hardly a word of its own it would fit anything.
-    return names.length > 0 && words.length >= 8 ? [{ text, names, pattern: new RegExp(`^${pattern}$`, 's') }] : [];
+    return names.length > 0 && letters >= 8 ? [{ text, names, pattern: new RegExp(`^${pattern}$`, 's') }] : [];
   }),
 );
 
+/** A placeholder, or what stands between two. */
+const PARTS = new RegExp(`${PLACEHOLDER.source}|[^{]+|\\{`, 'g');
 const literally = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
 
 /**

@@ -48,9 +48,7 @@ export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FileP
         throw new Error(
           t(
             '{n} {n|fichier joint non caviardé : faites-le|fichiers joints non caviardés : faites-les} retirer par le nettoyage de la séquence',
-            {
-              n: files,
-            },
+            { n: files },
           ),
         );
       return !!silenced && withFiles(silenced);

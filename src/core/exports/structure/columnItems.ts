@@ -17,7 +17,7 @@ import { foundTable, taggedTable, taggedTables } from './tables/textTables';
 export type ColumnPart = Draft | PlacedItem;
 
 /** With its place on the page. */
-export type PlacedItem = { kind: 'table'; table: TableItem; rect: Rect } | PlacedImage | PlacedBox;
+type PlacedItem = { kind: 'table'; table: TableItem; rect: Rect } | PlacedImage | PlacedBox;
 
 export interface PlacedImage {
   kind: 'image';

@@ -29,9 +29,7 @@ export function adaptationsOf(report: PdfAExportReport): string[] {
     transparenciesRemoved &&
       t(
         '{transparenciesRemoved} {transparenciesRemoved|transparence remplacée|transparences remplacées} par des couleurs pleines : PDF/A-1 ne {transparenciesRemoved|l’|les }admet pas.',
-        {
-          transparenciesRemoved,
-        },
+        { transparenciesRemoved },
       ),
     layersRemoved &&
       t(

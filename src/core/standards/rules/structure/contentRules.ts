@@ -63,9 +63,7 @@ const formRules: readonly Rule<DrawnForm>[] = [
     says: (_names, { length: n }) =>
       t(
         '{n} {n|dessin balisé et montré|dessins balisés et montrés} à plusieurs endroits : un lecteur d’écran ne sait pas où {n|le|les} lire.',
-        {
-          n,
-        },
+        { n },
       ),
   },
   {

@@ -53,9 +53,7 @@ const Left = ({ pictured, unread }: Replaced) => (
       <p className="hint">
         {t(
           '{n} {n|occurrence|occurrences} dans l’image de pages numérisées : {n|corrigez-la|corrigez-les} avec « Modifier le texte ».',
-          {
-            n: pictured,
-          },
+          { n: pictured },
         )}
       </p>
     )}

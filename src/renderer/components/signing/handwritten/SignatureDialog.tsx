@@ -15,7 +15,7 @@ import { KeptSignatures, type KeptSignaturesProps } from './KeptSignatures';
 import { cropToPng, type SignaturePicture, signatureFromFile } from './signaturePictures';
 
 /** What changes the list fails with a sentence when it can't be kept. */
-export interface SignatureDialogProps extends KeptSignaturesProps {
+interface SignatureDialogProps extends KeptSignaturesProps {
   onCreate(signature: HandwrittenSignature): void;
   onClose(): void;
 }
