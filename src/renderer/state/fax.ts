@@ -2,8 +2,6 @@ import { cleanFaxNumber, type FaxRecipient, readFaxFormats } from '../../core/fa
 import { isRecord, textOrNone } from '../../shared/json';
 import { readStoredJson, writeStoredJson } from './storage/storage';
 
-/** Without the domain of a service, which only the user knows. */
-const BARE_TEMPLATE = '{numero}@';
 const KEY = 'ostrel.fax';
 const MOST_SAVED = 50;
 
@@ -33,7 +31,8 @@ export function readFaxAttachment({ tiff, tiffCompression }: Record<string, unkn
 export function loadPrefs(author: string): FaxSettings {
   const json = readStoredJson(KEY);
   const stored = isRecord(json) ? json : {};
-  const template = textOrNone(stored.template) ?? BARE_TEMPLATE;
+  // Without the domain of a service, which only the user knows.
+  const template = textOrNone(stored.template) ?? '{numero}@';
   return {
     template,
     formats: readFaxFormats(stored.formats, template),
