@@ -15,12 +15,13 @@ const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
 
 const packages = `${import.meta.dirname}/node_modules`;
 
-/** The core process, and its threads. */
+/** The core process, its threads, and the program that calls Windows for it. */
 const coreFiles = {
   index: `${import.meta.dirname}/src/main/index.ts`,
   signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
   printThread: `${import.meta.dirname}/src/main/virtualPrinter/thread/printThread.ts`,
   desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktop/desktopThread.ts`,
+  outils: `${import.meta.dirname}/src/main/tools/windows/outils.ts`,
 };
 
 /** One letter beyond ASCII, and the browser takes some five times as long to decode a script, and twice the memory to keep it. */

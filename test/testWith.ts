@@ -2,7 +2,7 @@ import { test } from 'vitest';
 
 const notOnWindows = test.skipIf(process.platform === 'win32');
 
-/** Tests that Windows skips, each by what it lacks. */
+/** Tests that one system or the other skips, each by what it lacks. */
 export const testWith = {
   /** Who may read a file. */
   fileModes: notOnWindows,
@@ -10,6 +10,8 @@ export const testWith = {
   links: notOnWindows,
   /** A browser that finds the core's files: `npm run windows` gives one of Linux. */
   localPages: test.skipIf(process.env.LINUX_PROGRAMS),
+  /** Windows' own services: `npm run windows -- test` has them. */
+  windows: test.runIf(process.platform === 'win32'),
   /** Scripts that stand for other programs. */
   scripts: notOnWindows,
 };

@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import type { ScanResult } from '../../bridge/scanning';
 import { SCAN_PAPERS, type ScannerSettings } from '../../core/scanning/scannerSettings';
-import { TOOL32_FILE, toolPath } from '../tools/toolPath';
 
 /** A command of the helper program that scans into a folder. */
 export interface ScanCommand {
@@ -9,7 +8,6 @@ export interface ScanCommand {
   args(folder: string): string[];
   /** In ms. */
   timeout: number;
-  exe?: string;
   /** How the name of its folder begins. */
   folder: string;
   pages: RegExp;
@@ -65,7 +63,6 @@ export const twainScan = (source: string): ScanCommand => ({
   verb: 'twain-numeriser',
   args: folder => ['--source', source, '--dossier', folder],
   timeout: SCAN_TIMEOUT,
-  exe: toolPath(TOOL32_FILE),
   folder: 'ostrel-twain-pages-',
   pages: /^page\d+\.bmp$/,
   // The driver's manager puts more around these words.

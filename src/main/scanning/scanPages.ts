@@ -58,7 +58,7 @@ export async function* scanPages(
 }
 
 function startScan(runTool: RunTool, command: ScanCommand, folder: string, signal: AbortSignal) {
-  const { verb, args, timeout, exe, pages } = command;
+  const { verb, args, timeout, pages } = command;
   let isOver = false;
   let wake = () => {};
   const end = () => {
@@ -68,7 +68,6 @@ function startScan(runTool: RunTool, command: ScanCommand, folder: string, signa
   const answer: Promise<ToolAnswer> = runTool(verb, args(folder), {
     timeout,
     signal,
-    ...(exe && { exe }),
     onSignal: told => told === 'page' && wake(),
   });
   answer.then(end, end);

@@ -2,7 +2,6 @@ import type { ScannerLists } from '../../bridge/scanning';
 import type { RunTool } from '../tools/runTool';
 import { toolData } from '../tools/toolAnswer';
 import { ToolError } from '../tools/toolError';
-import { TOOL32_FILE, toolPath } from '../tools/toolPath';
 import { scanError } from './scanError';
 
 /** Asks the drivers one after the other: some answer to one program at a time. */
@@ -11,8 +10,7 @@ export async function listScanners(runTool: RunTool): Promise<ScannerLists> {
     if (error instanceof ToolError && error.reason === 'absent') throw scanError(error);
     return [];
   });
-  const program = { timeout: 60_000, exe: toolPath(TOOL32_FILE) };
-  const twain = await runTool('twain-liste', [], program).then(toolData, () => []);
+  const twain = await runTool('twain-liste', [], { timeout: 60_000 }).then(toolData, () => []);
   return { wia: namesOf(wia), twain: namesOf(twain) };
 }
 

@@ -4,7 +4,7 @@ import { note } from '../journal/journal';
 import { type ToolAnswer, toolAnswer } from './toolAnswer';
 import { ToolError, toolLaunchError } from './toolError';
 import { toolJournalLine } from './toolJournal';
-import { requireTool, toolPath } from './toolPath';
+import { commandLine, requireTool, toolPath } from './toolPath';
 import { ToolProcess } from './toolProcess';
 
 /** In ms. */
@@ -61,7 +61,7 @@ export function runToolSync(
   }
 }
 
-function startRun(command: string, exe = toolPath()) {
+function startRun(command: string, exe = toolPath(command)) {
   const started = performance.now();
   return (outcome: ToolAnswer | Error) =>
     note(...toolJournalLine(command, outcome, performance.now() - started, basename(exe)));
@@ -71,7 +71,15 @@ const late = (command: string, ms: number, wording = 'pas de réponse') =>
   new ToolError('timeout', `ostrel-outils ${command} : ${wording} en ${Math.round(ms / 1000)} s`);
 
 async function launchTool(command: string, args: string[], options: RunOptions) {
-  const { timeout = DEFAULT_TIMEOUT, readyTimeout = 0, env, input, onSignal, signal, exe = toolPath() } = options;
+  const {
+    timeout = DEFAULT_TIMEOUT,
+    readyTimeout = 0,
+    env,
+    input,
+    onSignal,
+    signal,
+    exe = toolPath(command),
+  } = options;
   signal?.throwIfAborted();
   const tool = new ToolProcess(command, args, { file: exe, env, input: input !== undefined });
   if (input !== undefined) tool.stdin.end(input);
@@ -119,9 +127,13 @@ function createSignalReader(tell: (signal: string) => void) {
   };
 }
 
-function launchToolSync(command: string, args: string[], { timeout = DEFAULT_TIMEOUT, exe = toolPath() }: RunOptions) {
+function launchToolSync(
+  command: string,
+  args: string[],
+  { timeout = DEFAULT_TIMEOUT, exe = toolPath(command) }: RunOptions,
+) {
   requireTool(command, exe);
-  const { error, status, stdout } = spawnTool(exe, [command, ...args], timeout);
+  const { error, status, stdout } = spawnTool(commandLine(exe, command, args), timeout);
   // The time also runs out when another program holds the output open; the answer is there by then.
   if (error && status === null) {
     throw error.code === 'ETIMEDOUT' ? late(command, timeout) : toolLaunchError(command, error);
@@ -129,9 +141,9 @@ function launchToolSync(command: string, args: string[], { timeout = DEFAULT_TIM
   return toolAnswer(command, status, stdout);
 }
 
-function spawnTool(exe: string, args: string[], timeout: number) {
+function spawnTool({ file, args }: ReturnType<typeof commandLine>, timeout: number) {
   try {
-    const { error, status, stdout } = spawnSync(exe, args, {
+    const { error, status, stdout } = spawnSync(file, args, {
       timeout,
       killSignal: 'SIGKILL',
       encoding: 'utf8',

@@ -8,7 +8,7 @@ import { ToolProcess } from './toolProcess';
  * Starts a command that stays open: it answers each request line with one line, in order. The caller writes and reads
  * the lines, takes "error" and "exit", and kills the process that it no longer needs.
  */
-export function startTool(command: string, args: string[] = [], { exe = toolPath() } = {}): ToolProcess {
+export function startTool(command: string, args: string[] = [], { exe = toolPath(command) } = {}): ToolProcess {
   const file = basename(exe);
   const started = performance.now();
   const duration = () => performance.now() - started;

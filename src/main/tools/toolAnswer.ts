@@ -37,10 +37,10 @@ export function errorOf(data: unknown): string {
   return typeof error === 'string' ? error : '';
 }
 
-/** What a command that succeeded answered; for one that failed, throws its reason. */
+/** What a command that succeeded answered; for one that failed, throws its reason, translated where it is one of ours. */
 export function toolData({ code, data }: ToolAnswer): unknown {
   if (code === 0) return data;
-  throw new Error(errorOf(data) || t(TOOL_FAILURES.output));
+  throw new Error(t(errorOf(data) || TOOL_FAILURES.output));
 }
 
 /** The answer of a command that gives an object: anything else counts as an empty one. */
