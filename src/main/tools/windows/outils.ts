@@ -9,6 +9,9 @@ const COMMANDS = import.meta.glob<{ default: Command }>(['./commands/*.ts', '!**
 async function run([name = '', ...options]: string[]) {
   const load = COMMANDS[`./commands/${name}.ts`];
   if (!load) throw new Error(`Commande inconnue : ${name}`);
+  // Drivers and cards may show something in any of them.
+  const { showSharply } = await import('./calls/sharpDialogs');
+  showSharply();
   const call: Call = {
     option(asked) {
       const at = options.indexOf(asked);

@@ -1,0 +1,15 @@
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { expect, test } from 'vitest';
+
+const SCRIPT = join(import.meta.dirname, '../../scripts/windows/run.mjs');
+
+test.runIf(process.platform === 'linux')('what only Windows can do, under its own Node.js', async () => {
+  const run = spawn(process.execPath, [SCRIPT, 'test', 'src/main/tools/windows'], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const ended = new Promise(resolve => run.once('exit', resolve));
+  const said = await Promise.all([text(run.stdout), text(run.stderr)]);
+  expect(await ended, said.join('\n')).toBe(0);
+});
