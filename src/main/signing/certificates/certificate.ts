@@ -64,6 +64,12 @@ export function tryCertificate(der: Uint8Array): Certificate | undefined {
 export const isValidAt = ({ validFrom, validTo }: { validFrom: string; validTo: string }, time: number) =>
   time >= Date.parse(validFrom) && time <= Date.parse(validTo);
 
+/** Digital signature or non-repudiation, the first two bits; without the extension all is allowed. */
+export function maySign(certificate: Certificate) {
+  const usage = certificate.extension(OID.keyUsage);
+  return !usage || !!((contentOf(usage, readTlv(usage))[1] ?? 0) & 0xc0);
+}
+
 /** By names, key identifiers and the signature itself. */
 export function issuedBy({ x509 }: Certificate, { x509: issuer }: Certificate): boolean {
   try {

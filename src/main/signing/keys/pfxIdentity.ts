@@ -1,8 +1,6 @@
 import { sign } from 'node:crypto';
 import { t } from '../../i18n';
-import { type Certificate, isValidAt } from '../certificates/certificate';
-import { OID } from '../der/oids';
-import { contentOf, readTlv } from '../der/readDer';
+import { isValidAt, maySign } from '../certificates/certificate';
 import { type PfxContent, readPfx } from './readPfx';
 import type { SigningIdentity } from './signingIdentity';
 
@@ -17,7 +15,7 @@ export async function pfxIdentity(p12: Uint8Array, password: string): Promise<Si
 }
 
 /** A file may hold the certificates of authorities too, outdated ones, and those that only encrypt. */
-function ownerOf({ certificates, ...content }: PfxContent) {
+export function ownerOf({ certificates, ...content }: PfxContent) {
   const keys = content.keys.filter(({ asymmetricKeyType: type }) => type === 'rsa' || type === 'ec');
   if (!keys.length) throw new Error(t('Ce fichier ne contient pas de clé privée : impossible de signer.'));
   if (!certificates.length) throw new Error(t('Aucun certificat trouvé dans ce fichier.'));
@@ -28,10 +26,4 @@ function ownerOf({ certificates, ...content }: PfxContent) {
     owners.find(({ certificate }) => isValidAt(certificate.x509, Date.now()) && maySign(certificate)) ?? owners[0];
   if (!owner) throw new Error(t('Aucun certificat du fichier ne correspond à la clé privée.'));
   return { ...owner, others: certificates.filter(other => other !== owner.certificate) };
-}
-
-/** Digital signature or non-repudiation, the first two bits; without the extension all is allowed. */
-function maySign(certificate: Certificate) {
-  const usage = certificate.extension(OID.keyUsage);
-  return !usage || !!((contentOf(usage, readTlv(usage))[1] ?? 0) & 0xc0);
 }

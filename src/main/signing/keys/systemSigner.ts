@@ -78,5 +78,5 @@ function explain(message: string): string {
   if (message.includes('EXIT')) return t('Le service de signature de Windows s’est arrêté : réessayez.');
   if (WITHOUT_CARD.test(message))
     return t('Clé privée inaccessible : la clé USB ou la carte à puce est-elle branchée ?');
-  return t('Windows n’a pas pu signer : {message}', { message });
+  return t('Windows n’a pas pu signer : {message}', { message: t(message) });
 }
