@@ -154,12 +154,22 @@ const OF_THE_COMPUTER = 0x20;
 const WITH_SHA_256 = 'Microsoft Enhanced RSA and AES Cryptographic Provider';
 const RSA_AND_AES = 24;
 
+/** Where the key of a certificate is kept. */
+export function keyPlace(certificate: StoredCertificate): {
+  container: string;
+  provider: string;
+  type: number;
+  flags: number;
+} {
+  const place = Buffer.alloc(4096);
+  if (!property(certificate, KEY_PLACE, place, [place.length])) throw lastError();
+  return koffi.decode(place, PLACE);
+}
+
 /** The older providers of Windows don't know SHA-256, but share their keys with one that does. */
 function sameKeysWithSha256(certificate: StoredCertificate, trouble: unknown): Handle {
-  const place = Buffer.alloc(4096);
   const context: [Handle] = [0];
-  if (!property(certificate, KEY_PLACE, place, [place.length])) throw trouble;
-  const { container, flags } = koffi.decode(place, PLACE);
+  const { container, flags } = keyPlace(certificate);
   // The keys of another maker's provider are not there. Its own answer says more.
   if (!openContext(context, container, WITH_SHA_256, RSA_AND_AES, flags & OF_THE_COMPUTER)) throw trouble;
   return context[0];

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto';
 import koffi from 'koffi';
 import { french } from '../../../../core/i18n';
-import { isSelfSigned, tryCertificate } from '../../../signing/certificates/certificate';
+import { isSelfSigned, parseCertificate } from '../../../signing/certificates/certificate';
 import { ownerOf } from '../../../signing/keys/pfxIdentity';
 import { readPfx } from '../../../signing/keys/readPfx';
 import { writePfx } from '../../../signing/keys/writePfx';
@@ -39,19 +39,15 @@ const run: Command = async ({ input }) => {
   const bytes = writePfx(content, secret);
   const imported = importPfx({ size: bytes.length, bytes }, secret, FOR_THE_USER);
   if (!imported) throw lastError();
-  for (const certificate of certificatesIn(imported)) {
-    if (hasKey(certificate)) addTo('MY', certificate, IN_ITS_PLACE);
-    else if (!isTop(certificate)) addTo('CA', certificate, UNLESS_THERE);
+  for (const stored of certificatesIn(imported)) {
+    const certificate = parseCertificate(derOf(stored));
+    if (content.keys.some(key => certificate.x509.checkPrivateKey(key))) addTo('MY', stored, IN_ITS_PLACE);
+    // Whether to trust one at the top is not for a file to say.
+    else if (!isSelfSigned(certificate)) addTo('CA', stored, UNLESS_THERE);
   }
   return { thumbprint };
 };
 export default run;
-
-/** Whether to trust an authority at the top is not for a file to say. */
-function isTop(stored: StoredCertificate) {
-  const certificate = tryCertificate(derOf(stored));
-  return !certificate || isSelfSigned(certificate);
-}
 
 const addTo = (name: 'MY' | 'CA', certificate: StoredCertificate, how: number) =>
   withStore(name, store => {

@@ -1,28 +1,65 @@
-import { createHash, verify, X509Certificate } from 'node:crypto';
+import { execFileSync } from 'node:child_process';
+import { createHash, generateKeyPairSync, type KeyObject, verify } from 'node:crypto';
 import { expect, onTestFinished } from 'vitest';
+import { askAt, issue } from '../../../../../test/fixtures/authority';
+import { startServer } from '../../../../../test/localServer';
 import { testWith } from '../../../../../test/testWith';
 import { WINDOWS_TOOL } from '../../../../../test/windowsTool';
-import { createSelfSignedCertificate } from '../../../signing/keys/selfSigned';
+import { fingerprints } from '../../../signing/certificates/certificateInfo';
+import { writePfx } from '../../../signing/keys/writePfx';
 import { createSystemCertificates } from '../../../signing/systemCertificates';
 
-const owner = { name: 'Adèle', organization: '', email: '', years: 5 };
 const digestOf = (text: string) => createHash('sha256').update(text).digest();
 
-testWith.windows('a certificate that was added to Windows is listed, and signs', async () => {
+/** Wine signs wrongly with one in a hundred: those that have a part with a zero in front. */
+function rsaKey(): KeyObject {
+  const { privateKey } = generateKeyPairSync('rsa', { modulusLength: 2048 });
+  const { dp = '', dq = '', qi = '' } = privateKey.export({ format: 'jwk' });
+  return [dp, dq, qi].every(part => Buffer.from(part, 'base64url').length === 128) ? privateKey : rsaKey();
+}
+
+/** Takes certificates out of Windows again: the first one with its key, which the others don't have. */
+async function forget(own: string, ...authorities: string[]) {
+  const [{ library }, { findOwn }, { keyPlace }] = await Promise.all([
+    import('../calls/library'),
+    import('../calls/certificates'),
+    import('../calls/privateKey'),
+  ]);
+  const openKeys = library('advapi32.dll').func(
+    'bool __stdcall CryptAcquireContextW(_Out_ uintptr_t *, str16 container, str16 provider, uint32 type, uint32 how)',
+  );
+  const { container, provider, type } = keyPlace(findOwn(own));
+  expect(openKeys([0], container, provider, type, DELETE_KEYS)).toBe(true);
+  // Wine leaves those there that are deleted by `CertDeleteCertificateFromStore`.
+  for (const place of [`My\\Certificates\\${own}`, ...authorities.map(other => `CA\\Certificates\\${other}`)])
+    execFileSync('reg', ['delete', `HKCU\\Software\\Microsoft\\SystemCertificates\\${place}`, '/f']);
+}
+const DELETE_KEYS = 0x10;
+
+testWith.windows('a certificate that was added to Windows is listed with its authorities, and signs', async () => {
+  const { address } = await startServer((_, response) => response.end(root.certificate.der));
+  const root = issue('Racine', { isAuthority: true });
+  const authority = issue('Autorité', {
+    isAuthority: true,
+    by: root,
+    extensions: askAt({ issuer: `${address}/racine` }),
+  });
+  const key = rsaKey();
+  const owner = issue('Adèle', { by: authority, keyOf: { ...authority, key } }).certificate;
+  const chain = [owner, authority.certificate, root.certificate].map(({ der }) => Buffer.from(der));
+  const file = writePfx({ keys: [key], certificates: [owner, authority.certificate] }, 'clé été');
+
   const certificates = createSystemCertificates(WINDOWS_TOOL);
   onTestFinished(certificates.stop);
-  const file = await createSelfSignedCertificate({ ...owner, password: 'clé été' });
   await expect(certificates.add(file, 'cle ete')).rejects.toThrow('Mot de passe du certificat incorrect.');
   const thumbprint = await certificates.add(file, 'clé été');
+  onTestFinished(() => forget(thumbprint, fingerprints(authority.certificate).sha1));
   expect(await certificates.add(file, 'clé été')).toBe(thumbprint);
 
-  const listed = (await certificates.list()) ?? [];
-  expect(listed.filter(entry => entry.thumbprint === thumbprint)).toMatchObject([{ name: 'Adèle' }]);
-  const chain = await certificates.certificateChain(thumbprint);
-  expect(chain).toHaveLength(1);
-  const { publicKey } = new X509Certificate(chain[0] as Uint8Array);
+  expect(await certificates.list()).toMatchObject([{ name: 'Adèle', thumbprint }]);
+  expect((await certificates.certificateChain(thumbprint)).map(der => Buffer.from(der))).toEqual(chain);
   for (const text of ['lettre', 'acte']) {
     const signature = await certificates.signDigest(thumbprint, digestOf(text));
-    expect(verify('sha256', Buffer.from(text), publicKey, signature)).toBe(true);
+    expect(verify('sha256', Buffer.from(text), owner.x509.publicKey, signature)).toBe(true);
   }
 });
