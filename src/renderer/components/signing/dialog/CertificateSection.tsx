@@ -57,7 +57,7 @@ export function CertificateSection(props: CertificateSectionProps) {
         <FileCertificate choice={file} />
       )}
       {!certificate && !plainFile && (source === 'file' || (!system.listing && !system.list?.length)) && (
-        <NoCertificate choice={file} hasStore={!!system.list} onCreated={() => onChoose({ source: 'file' })} />
+        <NoCertificate choice={file} system={system} onCreated={() => onChoose({ source: 'file' })} />
       )}
       {certificate && <CertificateBox {...certificate} />}
     </Section>
@@ -174,11 +174,11 @@ function FileCertificate({ choice }: { choice: CertificateFileChoice }) {
 
 interface NoCertificateProps {
   choice: CertificateFileChoice;
-  hasStore: boolean;
+  system: SystemCertificates;
   onCreated(): void;
 }
 
-function NoCertificate({ choice, hasStore, onCreated }: NoCertificateProps) {
+function NoCertificate({ choice, system, onCreated }: NoCertificateProps) {
   const [creating, setCreating] = useState(false);
   return (
     <>
@@ -188,11 +188,12 @@ function NoCertificate({ choice, hasStore, onCreated }: NoCertificateProps) {
       </Row>
       {creating && (
         <SelfSignedDialog
-          hasStore={hasStore}
+          hasStore={!!system.list}
           onCreated={(created, password) => {
             setCreating(false);
             choice.takeFile(created, password);
             void choice.check();
+            if (system.list) void system.refresh();
             onCreated();
           }}
           onCancel={() => setCreating(false)}

@@ -18,7 +18,7 @@ const certificate = (name: string): CertificateInfo => ({
   email: '',
   issuer: 'AC',
   validFrom: '2026-01-01T00:00:00Z',
-  validTo: '2030-01-01T00:00:00Z',
+  validTo: name === 'Ancien' ? '2026-01-02T00:00:00Z' : '2130-01-01T00:00:00Z',
   selfSigned: false,
   serialNumber: '',
   sha1: '',
@@ -69,7 +69,8 @@ test('a planned certificate that is not there is replaced by no other', async ()
 });
 
 test('the field that is there is signed, and a failure leaves the dialog with all that was chosen', async () => {
-  const { opened, button, dialog, signPdf, files } = await play({ choice: { thumbprint: 'ZOÉ' } });
+  // One that has expired is not proposed.
+  const { opened, button, dialog, signPdf, files } = await play({ names: ['Ancien', 'Zoé'] });
   const before = files.get('/a.pdf');
   await opened();
   button()?.click();

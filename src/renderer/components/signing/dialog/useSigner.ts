@@ -18,7 +18,9 @@ export function useSigner(start: () => SignatureForm, takesLast = true) {
   const file = useCertificateFile(useAppWindow().platform, takesLast);
 
   const source = system.list === null ? 'file' : form.source;
-  const planned = form.thumbprint ?? system.list?.[0]?.thumbprint;
+  const now = new Date().toISOString();
+  const good = system.list?.find(({ validFrom, validTo }) => validFrom <= now && now <= validTo);
+  const planned = form.thumbprint ?? (good ?? system.list?.[0])?.thumbprint;
   const ofSystem = system.list?.find(({ thumbprint }) => thumbprint === planned);
   const hasCertificate = source === 'windows' ? !!ofSystem : !!file.chosen;
 
