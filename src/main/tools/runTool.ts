@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { basename } from 'node:path';
 import { note } from '../journal/journal';
+import { releaseOwner } from './releaseOwner';
 import { type ToolAnswer, toolAnswer } from './toolAnswer';
 import { ToolError, toolLaunchError } from './toolError';
 import { toolJournalLine } from './toolJournal';
@@ -37,6 +38,7 @@ export async function runTool(command: string, args: string[] = [], options: Run
     noteEnd(answer);
     return answer;
   } catch (error) {
+    await releaseOwner(options.env?.OSTREL_OWNER ?? args[args.indexOf('--fenetre') + 1]);
     noteEnd(error as Error);
     throw error;
   }

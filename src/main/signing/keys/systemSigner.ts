@@ -1,10 +1,13 @@
 import { t } from '../../i18n';
+import { releaseOwner } from '../../tools/releaseOwner';
 import { startTool } from '../../tools/startTool';
 import { toolUserError } from '../../tools/toolError';
 import type { ToolProcess } from '../../tools/toolProcess';
 import { integer, sequence } from '../der/writeDer';
 
 interface Request {
+  /** The window above which the system asks its questions, or 0. */
+  owner: string;
   resolve(signature: Uint8Array): void;
   reject(error: Error): void;
 }
@@ -24,7 +27,10 @@ export function createSystemSigner(exe: string) {
     const signer: Signer = { tool, waiting: [] };
     function end(error: Error) {
       if (current === signer) current = undefined;
-      for (const { reject } of signer.waiting.splice(0)) reject(error);
+      for (const { owner, reject } of signer.waiting.splice(0)) {
+        void releaseOwner(owner);
+        reject(error);
+      }
     }
     let text = '';
     tool.stdout.on('data', (piece: string) => {
@@ -46,8 +52,8 @@ export function createSystemSigner(exe: string) {
         } catch (error) {
           throw toolUserError(error);
         }
-        current.waiting.push({ resolve, reject });
         const owner = /^\d+$/.test(parentWindow) ? parentWindow : '0';
+        current.waiting.push({ owner, resolve, reject });
         current.tool.stdin.write(`${thumbprint} ${Buffer.from(digest).toString('base64')} ${owner}\n`);
       }),
     stop: () => current?.tool.kill(),

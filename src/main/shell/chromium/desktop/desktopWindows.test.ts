@@ -103,4 +103,10 @@ test.runIf(hasDesktops)('the windows of the browser stand as its pages are wante
   await expect.poll(stack).toEqual([dialog, next]);
   expect(user32.isMaximized(next)).toBe(true);
   await vi.waitUntil(() => !user32.isMaximized(page));
+
+  // The program of a dialog above it has crashed.
+  system.func('bool EnableWindow(intptr_t, bool)')(next, false);
+  const { releaseOwner } = await import('../../../tools/releaseOwner');
+  await releaseOwner(String(next));
+  expect(system.func('bool IsWindowEnabled(intptr_t)')(next)).toBe(true);
 });

@@ -53,10 +53,12 @@ testWith.windows('a certificate that was added to Windows is listed with its aut
   onTestFinished(certificates.stop);
   await expect(certificates.add(file, 'cle ete')).rejects.toThrow('Mot de passe du certificat incorrect.');
   const thumbprint = await certificates.add(file, 'clé été');
-  onTestFinished(() => forget(thumbprint, fingerprints(authority.certificate).sha1));
+  const { sha1 } = fingerprints(authority.certificate);
+  onTestFinished(() => forget(thumbprint, sha1));
   expect(await certificates.add(file, 'clé été')).toBe(thumbprint);
 
-  expect(await certificates.list()).toMatchObject([{ name: 'Adèle', thumbprint }]);
+  const listed = (await certificates.list())?.map(one => one.thumbprint);
+  expect([thumbprint, sha1].map(one => listed?.includes(one))).toEqual([true, false]);
   expect((await certificates.certificateChain(thumbprint)).map(der => Buffer.from(der))).toEqual(chain);
   for (const text of ['lettre', 'acte']) {
     const signature = await certificates.signDigest(thumbprint, digestOf(text));
