@@ -73,8 +73,12 @@ export function hasKey(certificate: StoredCertificate): boolean {
     acquireKey(certificate, WITHOUT_QUESTIONS).close();
     return true;
   } catch (error) {
-    // Its owner wants to be asked: it is there.
-    return error instanceof WindowsError && error.code === NTE_SILENT_CONTEXT;
+    // Its owner wants to be asked. Of a card that would be to put it in.
+    return (
+      error instanceof WindowsError &&
+      error.code === NTE_SILENT_CONTEXT &&
+      !keyPlace(certificate).provider?.includes('Smart Card')
+    );
   }
 }
 
@@ -157,7 +161,7 @@ const RSA_AND_AES = 24;
 /** Where the key of a certificate is kept. */
 export function keyPlace(certificate: StoredCertificate): {
   container: string;
-  provider: string;
+  provider: string | null;
   type: number;
   flags: number;
 } {

@@ -6,19 +6,15 @@ import { hasKey } from '../calls/privateKey';
 import type { Command } from '../command';
 
 /** In ms. After that no server is asked for the authorities above a certificate. */
-const PATIENCE = 5000;
+const PATIENCE = 2000;
 
 const run: Command = () => {
+  const found = withStore('MY', certificatesIn).filter(certificate => canSign(certificate) && hasKey(certificate));
   const started = performance.now();
-  return withStore('MY', certificatesIn)
-    .filter(certificate => canSign(certificate) && hasKey(certificate))
-    .map(certificate => {
-      const chain = chainOf(certificate, performance.now() - started < PATIENCE);
-      return {
-        thumbprint: createHash('sha1').update(derOf(certificate)).digest('hex'),
-        chain: chain.map(der => der.toString('base64')),
-      };
-    });
+  return found.map(certificate => ({
+    thumbprint: createHash('sha1').update(derOf(certificate)).digest('hex'),
+    chain: chainOf(certificate, performance.now() - started < PATIENCE).map(der => der.toString('base64')),
+  }));
 };
 export default run;
 
