@@ -71,12 +71,16 @@ const BROKEN = 0x4 | 0x8 | 0x10 | 0x20 | 0x80 | 0x10000 | 0x4000000;
 const run: Command = call => {
   const path = call.option('--fichier');
   // All that is said of it is then true of one and the same file.
-  holdFile(path);
-  return {
-    ...judgeFile(path),
-    version: productVersion(path),
-    sessionEnds: systemMetric(SESSION_ENDS) !== 0,
-  };
+  const release = holdFile(path);
+  try {
+    return {
+      ...judgeFile(path),
+      version: productVersion(path),
+      sessionEnds: systemMetric(SESSION_ENDS) !== 0,
+    };
+  } finally {
+    release();
+  }
 };
 export default run;
 
