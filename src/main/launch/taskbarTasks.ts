@@ -19,17 +19,22 @@ const TASKS: readonly { command: ShortcutCommand; title: string; description: st
     description: french('Réunir plusieurs fichiers en un seul PDF'),
   },
   { command: 'scan', title: french('Numériser…'), description: french('Créer un PDF avec le scanner') },
+  {
+    command: 'batch',
+    title: french('Traitement par lots…'),
+    description: french('Les mêmes opérations sur plusieurs fichiers'),
+  },
 ];
 
 /** What the installed program offers in the menu of its button in the taskbar, also while it does not run. */
 export async function setTaskbarTasks(window: string | null, runTool: RunTool) {
-  if (!isPackaged() || !hasHelper()) return;
+  if (!window || !isPackaged() || !hasHelper()) return;
   const tasks = TASKS.map(({ command, title, description }) => ({
     title: t(title),
     description: t(description),
     arguments: [...launchArguments(), `--commande=${command}`],
   }));
-  await runTool('barre-taches', ['--exe', process.execPath, ...(window ? ['--fenetre', window] : [])], {
+  await runTool('barre-taches', ['--exe', process.execPath, '--fenetre', window], {
     input: JSON.stringify(tasks),
   }).catch(() => {}); // the tasks of the last start stay, and the journal has the reason
 }

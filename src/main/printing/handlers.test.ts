@@ -100,7 +100,7 @@ testWith.scripts('the printer gets every sheet with its paper and tray, and noth
 testWith.scripts.each([
   ['does not know the printer', answer({ status: 'invalid' }), 'invalid', 'imprimante indisponible'],
   ['says why it fails', `${answer({ error: 'Plus de papier.' })} process.exitCode = 1`, /^Plus de papier\.$/, 'échec'],
-  ['dies', 'process.kill(process.pid)', /a répondu de façon inattendue/, 'échec'],
+  ['dies', 'process.kill(process.pid)', /s’est arrêté brutalement/, 'échec'],
 ])(
   'a helper program that %s leaves nothing behind, and whoever has closed the page hears of it',
   async (_, script, result, line) => {

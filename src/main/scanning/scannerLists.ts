@@ -4,14 +4,24 @@ import { toolData } from '../tools/toolAnswer';
 import { ToolError } from '../tools/toolError';
 import { scanError } from './scanError';
 
-/** Asks the drivers one after the other: some answer to one program at a time. */
+/** In ms, for each kind of drivers. */
+const TIME = { wia: 30_000, twain: 60_000 };
+
+/** Asks the drivers one after the other: some answer to one program at a time. One kind may fail while the other answers. */
 export async function listScanners(runTool: RunTool): Promise<ScannerLists> {
-  const wia = await runTool('wia-liste', [], { timeout: 30_000 }).then(toolData, error => {
-    if (error instanceof ToolError && error.reason === 'absent') throw scanError(error);
-    return [];
-  });
-  const twain = await runTool('twain-liste', [], { timeout: 60_000 }).then(toolData, () => []);
-  return { wia: namesOf(wia), twain: namesOf(twain) };
+  const lists: ScannerLists = { wia: [], twain: [] };
+  let failure: unknown;
+  for (const kind of ['wia', 'twain'] as const) {
+    try {
+      lists[kind] = namesOf(toolData(await runTool(`${kind}-liste`, [], { timeout: TIME[kind] })));
+    } catch (error) {
+      // The program for TWAIN drivers is one of its own, and need not be there.
+      if (kind === 'wia' || !(error instanceof ToolError) || error.reason !== 'absent') failure ??= error;
+    }
+  }
+  // An empty list would send the user to his cables.
+  if (failure && !lists.wia.length && !lists.twain.length) throw scanError(failure);
+  return lists;
 }
 
 function namesOf(data: unknown): string[] {

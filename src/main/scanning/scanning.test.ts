@@ -116,3 +116,15 @@ test('without a helper program the user is told how to scan all the same', async
   play(async command => ({ code: 0, data: command === 'wia-liste' ? [' A ', null, ''] : { a: 1 }, stdout: '' }));
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: ['A'], twain: [] });
 });
+
+test('drivers that crash are not taken for scanners that are missing', async () => {
+  const crash = (...commands: string[]) =>
+    play(async command => {
+      if (commands.includes(command)) throw new ToolError('crash', '');
+      return { code: 0, data: ['A'], stdout: '' };
+    });
+  crash('wia-liste');
+  expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: ['A'] });
+  crash('wia-liste', 'twain-liste');
+  await expect(shell.ask(page, 'scanDevices')).rejects.toThrow('s’est arrêté brutalement');
+});

@@ -65,12 +65,7 @@ test.each([
   ],
   ['nothing', '', /inattendue \(code 0\)$/, 'réponse inattendue'],
   ['a number', 'console.log(12)', /inattendue \(code 0\)$/, 'réponse inattendue'],
-  [
-    'an end by a signal',
-    `console.log('{}'); process.kill(process.pid)`,
-    /inattendue \(code \?\)$/,
-    'réponse inattendue',
-  ],
+  ['an end by a signal', `console.log('{}'); process.kill(process.pid)`, /arrêt brutal/, 'AVERT .* · arrêt brutal · '],
 ])('a program that answers %s', async (_case, script, expected, line) => {
   const exe = program(script);
   for (const run of [runTool, runToolSync]) {

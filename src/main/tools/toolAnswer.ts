@@ -10,14 +10,21 @@ export interface ToolAnswer {
   stdout: string;
 }
 
+/** With it and higher ones, Windows ends a program that has failed: 0xC0000005 after a wrong access to memory. */
+const FIRST_CRASH = 0x80000000;
+
 /** Reads what a program wrote until it ended; one that was killed has no exit code. */
 export function toolAnswer(command: string, code: number | null, stdout: string): ToolAnswer {
   const data = parseAnswer(stdout);
   if (data && (code === 0 || code === 1)) return { code, data, stdout };
+  if (code === null || code >= FIRST_CRASH) {
+    const how = code === null ? 'sans code' : `code 0x${code.toString(16)}`;
+    throw new ToolError('crash', `ostrel-outils ${command} : arrêt brutal (${how})`);
+  }
   const error = errorOf(data);
   throw new ToolError(
     'output',
-    `ostrel-outils ${command} : réponse inattendue (code ${code ?? '?'})${error && ` : ${error}`}`,
+    `ostrel-outils ${command} : réponse inattendue (code ${code})${error && ` : ${error}`}`,
   );
 }
 

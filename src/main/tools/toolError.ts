@@ -7,6 +7,8 @@ export type ToolFailure =
   /** The system did not create the process. */
   | 'launch'
   | 'timeout'
+  /** The system has ended it: mostly a fault of a driver or another program that it has loaded. */
+  | 'crash'
   /** The helper program ended without an answer that can be read. */
   | 'output';
 
@@ -35,6 +37,9 @@ export const TOOL_FAILURES: Readonly<Record<ToolFailure, string>> = {
     'Le programme d’aide d’Ostrel PDF (ostrel-outils) n’a pas pu démarrer : il est peut-être bloqué par un antivirus.',
   ),
   timeout: french('Le programme d’aide d’Ostrel PDF (ostrel-outils) n’a pas répondu à temps.'),
+  crash: french(
+    'Le programme d’aide d’Ostrel PDF (ostrel-outils) s’est arrêté brutalement, sans doute à cause d’un pilote ou d’un autre logiciel dont il s’est servi. Réessayez.',
+  ),
   output: french('Le programme d’aide d’Ostrel PDF (ostrel-outils) a répondu de façon inattendue.'),
 };
 

@@ -11,6 +11,7 @@ const FAILURES: Readonly<Record<ToolFailure, string>> = {
   absent: 'programme d’aide introuvable',
   launch: 'lancement impossible',
   timeout: 'pas de réponse à temps',
+  crash: 'arrêt brutal',
   output: 'réponse inattendue',
 };
 

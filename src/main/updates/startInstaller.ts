@@ -15,6 +15,17 @@ export async function installsQuietly(folder = import.meta.dirname): Promise<boo
   }
 }
 
+/** Until it is released nobody can change the installer: what was judged is what starts. Undefined where somebody does. */
+export async function holdInstaller(file: string): Promise<(() => void) | undefined> {
+  if (process.platform !== 'win32') return () => {};
+  try {
+    const { holdFile } = await import('../system/windows/holdFile');
+    return holdFile(file);
+  } catch {
+    return undefined;
+  }
+}
+
 /** Starts an installer that outlives the core. Gives the reason when the system refuses it. */
 export async function startInstaller(file: string, comesBack: boolean): Promise<Error | undefined> {
   const args = ['--updated', '/S', ...(comesBack ? ['--force-run'] : [])];

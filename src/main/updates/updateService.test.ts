@@ -1,9 +1,12 @@
 import { chmodSync, existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { Identity } from '../../../test/fixtures/authority';
 import { type Answer, startSecureServer } from '../../../test/localServer';
+import { compileProgram, newAuthority, newMaker, sign, trust } from '../../../test/signedProgram';
 import { systemTemporaryFolder, temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
+import { runWindowsTool } from '../../../test/windowsTool';
 import { logError } from '../journal/errorLog';
 import type { RunTool } from '../tools/runTool';
 import { ToolError } from '../tools/toolError';
@@ -61,7 +64,7 @@ async function playUpdates({
 }
 
 const sends =
-  (content: string, status = 200, headers = {}): Answer =>
+  (content: string | Uint8Array, status = 200, headers = {}): Answer =>
   (_, response) =>
     response.writeHead(status, { 'Content-Length': Buffer.byteLength(content), ...headers }).end(content);
 
@@ -229,6 +232,35 @@ test('an installer that has changed since it was checked does not run, whatever 
   await download(service);
   rmSync(file);
   await expect(service.requestRestart()).rejects.toThrow('n’a pas pu être vérifiée');
+});
+
+testWith.windows('on Windows, only what the publisher has signed runs, and nobody changes it meanwhile', async () => {
+  const built = temporaryFolder();
+  const program = compileProgram(built, '99.1');
+  const [known, unknown] = [newAuthority('Autorité'), newAuthority('Autorité')];
+  trust(known);
+  const signed = (authority: Identity) => readFileSync(sign(program, newMaker(publisher, authority), authority));
+  const seen = vi.fn();
+  const { start, folder, answers } = await playUpdates({
+    file: sends(signed(unknown)),
+    async runTool(...given) {
+      const answer = await runWindowsTool(...given);
+      seen(answer.data);
+      return answer;
+    },
+  });
+  const service = start();
+  await expect(download(service)).rejects.toThrow(/n’est pas signé par Éditeur/);
+  answers.file = sends(signed(known));
+  await download(service);
+  await service.requestRestart();
+  const file = join(folder, 'Setup-99.exe');
+  seen.mockImplementation(() => expect(() => writeFileSync(file, 'other')).toThrow(/EBUSY|EPERM/));
+  expect(await service.installPendingUpdate()).toBe(undefined);
+  expect(seen).toHaveBeenCalledTimes(3);
+  await expect
+    .poll(() => existsSync(join(folder, 'ran')) && readFileSync(join(folder, 'ran'), 'utf8'))
+    .toBe('--updated /S --force-run\n');
 });
 
 test.each([

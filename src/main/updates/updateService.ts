@@ -10,11 +10,11 @@ import type { JournalLevel } from '../journal/journalLine';
 import type { RunTool } from '../tools/runTool';
 import { askForUpdate, offerOf } from './askForUpdate';
 import { backgroundReturn } from './backgroundReturn';
-import { checkInstaller, hashOf, type Refusal, refusalText } from './checkInstaller';
+import { checkInstaller, hashOf, type InstallerVerdict, type Refusal, refusalText } from './checkInstaller';
 import { installerFolder, installerName, removeInstallers } from './installerFiles';
 import { receiveInstaller, sizeOf } from './receiveInstaller';
 import { createSharedDownload, type Progress } from './sharedDownload';
-import { installsQuietly, startInstaller } from './startInstaller';
+import { holdInstaller, installsQuietly, startInstaller } from './startInstaller';
 import { createUpdateMemory } from './updateMemory';
 import type { UpdateSettings } from './updateSettings';
 
@@ -126,12 +126,12 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     return new Error(message);
   }
 
-  async function refuseIfChanged(installer: Installer) {
-    const hash = await hashOf(installer.file).catch(() => undefined);
-    if (hash === installer.hash) return undefined;
-    return hash
-      ? refuse('changed', 'SHA-256 différent', installer)
-      : refuse('unchecked', `${installer.file} introuvable`, installer);
+  async function compareHash({ file, hash }: Installer): Promise<InstallerVerdict> {
+    const present = await hashOf(file).catch(() => undefined);
+    if (present === hash) return {};
+    return present
+      ? { refused: 'changed', reason: 'SHA-256 différent' }
+      : { refused: 'unchecked', reason: `${file} introuvable` };
   }
 
   const isWaiting = async () => ready !== undefined && (wanted !== undefined || (await installsQuietly()));
@@ -156,8 +156,8 @@ export function createUpdateService({ server, publisher, profile, runTool, await
 
     async requestRestart() {
       if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));
-      const refusal = await refuseIfChanged(ready);
-      if (refusal) throw refusal;
+      const { refused, reason } = await compareHash(ready);
+      if (refused) throw await refuse(refused, reason, ready);
       wanted = 'now';
     },
     /** The user has kept a window open, and reads that the update comes when he closes it. */
@@ -179,27 +179,37 @@ export function createUpdateService({ server, publisher, profile, runTool, await
         journal('INFO', `installeur ${version} gardé ${reason}`);
         return undefined;
       }
-      // Who opens the next document does not wait for the end of the check.
-      const verdict = await checkInstaller(runTool, file, { publisher, version }, awaited).catch(error => {
-        if (!awaited.aborted) throw error;
-      });
-      if (!verdict) return keep(`: ${awaited.reason.message}`);
-      if (verdict.sessionEnds) return keep('pour la prochaine fermeture');
-      if (verdict.refused === 'unchecked' && !wanted) {
-        keep('pour la prochaine fermeture');
-        return asItWas;
+      const release = await holdInstaller(file);
+      let verdict: InstallerVerdict | undefined = { refused: 'unchecked', reason: `${file} absent ou occupé` };
+      try {
+        // Who opens the next document does not wait for the end of the check.
+        if (release)
+          verdict = await checkInstaller(runTool, file, { publisher, version }, awaited).catch(error => {
+            if (!awaited.aborted) throw error;
+            return undefined;
+          });
+        if (!verdict) return keep(`: ${awaited.reason.message}`);
+        if (verdict.sessionEnds) return keep('pour la prochaine fermeture');
+        if (verdict.refused === 'unchecked' && !wanted) {
+          keep('pour la prochaine fermeture');
+          return asItWas;
+        }
+        if (!verdict.refused) verdict = await compareHash(installer);
+        if (!verdict.refused) {
+          // A program that is being opened again would find its files replaced while it starts.
+          if (awaited.aborted) return keep(`: ${awaited.reason.message}`);
+          const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
+          journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);
+          if (comesBack === 'unseen') announceReturn(version);
+          const failure = await startInstaller(file, comesBack !== undefined);
+          if (failure) journal('AVERT', `mise à jour non lancée : ${failure.message}`);
+          return failure && comesBack;
+        }
+      } finally {
+        release?.();
       }
-      const { refused, reason } = verdict;
-      const refusal = refused ? await refuse(refused, reason, installer) : await refuseIfChanged(installer);
-      if (refusal) return comesBack;
-      // A program that is being opened again would find its files replaced while it starts.
-      if (awaited.aborted) return keep(`: ${awaited.reason.message}`);
-      const after = comesBack ? 'puis relance du logiciel' : 'sans relance';
-      journal('INFO', `installeur ${version} lancé à la fermeture (${after})`);
-      if (comesBack === 'unseen') announceReturn(version);
-      const failure = await startInstaller(file, comesBack !== undefined);
-      if (failure) journal('AVERT', `mise à jour non lancée : ${failure.message}`);
-      return failure && comesBack;
+      await refuse(verdict.refused, verdict.reason, installer);
+      return comesBack;
     },
   };
 }

@@ -2,8 +2,11 @@ import type { Printer } from '../../bridge/printing';
 import type { Rect } from '../../core/geometry/geometry';
 import type { PrintLayoutSettings } from '../../core/printing/settings/layoutSettings';
 import { oneOf, readFields } from '../../shared/json';
+import { reasonOf } from '../../shared/reasonOf';
+import { t } from '../i18n';
 import type { AppWindow } from '../window/appWindow';
 import { defineSlice } from '../window/slices';
+import { setNotice } from './frame/status';
 import { readStoredJson, writeStoredJson } from './storage/storage';
 
 /** The print dialog, and the parts of a page that it offers. */
@@ -30,17 +33,23 @@ export const printerList = defineSlice({
   asked: null as Promise<readonly Printer[]> | null,
 });
 
-/** Once for each page: the system may take seconds. */
+/** Once for each page: the system may take seconds. After a failure, which the user is told, the next print asks anew. */
 export function askPrinters(app: AppWindow) {
   const asked = app.get(printerList).asked ?? findPrinters(app);
   app.set(printerList, { asked });
   return asked;
 }
 
-async function findPrinters({ platform, set }: AppWindow): Promise<readonly Printer[]> {
-  const printers = (await platform.directPrint?.printers().catch(() => [])) ?? [];
-  set(printerList, { printers });
-  return printers;
+async function findPrinters(app: AppWindow): Promise<readonly Printer[]> {
+  try {
+    const printers = (await app.platform.directPrint?.printers()) ?? [];
+    app.set(printerList, { printers });
+    return printers;
+  } catch (error) {
+    app.set(printerList, { asked: null });
+    setNotice(app, t('Les imprimantes de ce poste n’ont pas pu être lues : {reason}', { reason: reasonOf(error) }));
+    return [];
+  }
 }
 
 export interface PrinterPrefs {

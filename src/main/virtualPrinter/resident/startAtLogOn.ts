@@ -1,6 +1,7 @@
 import { isPackaged } from '../../journal/startupLines';
 import { BACKGROUND_SWITCH } from '../../launch/arguments';
 import { launchArguments } from '../../launch/relaunch';
+import { commandLine } from '../../system/commandLine';
 
 /** `isAsked`: the user has just said so, whatever he has switched off in Windows. */
 export type StartsAtLogOn = (on: boolean, isAsked: boolean) => Promise<void>;
@@ -15,6 +16,3 @@ export async function startsAtLogOn(on: boolean, isAsked: boolean) {
     isAsked,
   );
 }
-
-/** As Windows takes it apart again. No path has a quotation mark in it. */
-const commandLine = (parts: readonly string[]) => parts.map(part => (/\s/.test(part) ? `"${part}"` : part)).join(' ');

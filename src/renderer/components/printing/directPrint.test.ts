@@ -4,7 +4,7 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { playWindow } from '../../../../test/playWindow';
 import type { Desktop } from '../../../bridge/contract';
 import type { SheetPicture } from '../../../bridge/printing';
-import { loadPrinterPrefs, savePrinterProposal } from '../../state/printing';
+import { askPrinters, loadPrinterPrefs, savePrinterProposal } from '../../state/printing';
 import { documentFeature } from '../document/feature';
 import { printPages } from './printPages';
 
@@ -91,7 +91,9 @@ test.each([
 
 test('no sheet is drawn for the system’s dialog where nothing reaches the printers', async () => {
   savePrinterProposal('last');
-  const { sent, print } = await play({ directPrinters: () => Promise.reject(new Error('introuvable')) });
+  const { app, said, sent, print } = await play({ directPrinters: () => Promise.reject(new Error('introuvable')) });
+  await askPrinters(app);
+  expect(said()).toBe('Les imprimantes de ce poste n’ont pas pu être lues : introuvable');
   await print();
   expect([sent, drawn.browser]).toEqual([[], 1]);
 });
