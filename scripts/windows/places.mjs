@@ -24,6 +24,8 @@ export const env = {
   // Wine would ask to download what runs .NET and shows web pages.
   WINEDLLOVERRIDES: 'mscoree,mshtml=',
   WINEPATH: windowsPath(programs),
+  // Tests have printers there, and nobody else's come into play.
+  CUPS_SERVER: join(home, 'printers'),
   OSTREL_BROWSER: windowsPath(join(programs, 'chromium.exe')),
   NODE_OPTIONS: `--require "Z:${join(sources, 'asOnWindows.cjs')}"`,
   // Workstations have none. The browser, which runs on Linux, keeps it.

@@ -37,6 +37,9 @@ export interface DirectPrintJob extends DialogPrintJob {
   duplex: Duplex;
 }
 
+/** `invalid`: the printer is not there. A printer that makes files asks for a name, and its user may cancel. */
+export type PrintOutcome = 'ok' | 'cancel' | 'invalid';
+
 export type DialogOutcome =
   | { status: 'ok'; printer: string }
   /** `unavailable`: no dialog was shown. */
@@ -80,7 +83,7 @@ export const printingMembers = {
   /** token of sheets that will not be printed */
   dropSheets: message(text()),
   /** job, token of its sheets → whether the printer has taken them */
-  directPrint: request(directJob, text()).answers<'ok' | 'invalid'>(),
+  directPrint: request(directJob, text()).answers<PrintOutcome>(),
   /** Prints through the system's dialog. */
   directPrintDialog: request(dialogJob, text()).answers<DialogOutcome>(),
 };

@@ -1,21 +1,19 @@
-import type { DialogOutcome, DialogPrintJob, DirectPrintJob, Printer } from '../../bridge/printing';
+import type { DialogOutcome, DialogPrintJob, DirectPrintJob, Printer, PrintOutcome } from '../../bridge/printing';
 import type { ShellWindow } from '../shell/shell';
 import type { RunOptions, RunTool } from '../tools/runTool';
-import { type ToolAnswer, toolData, toolResult } from '../tools/toolAnswer';
+import { toolData, toolResult } from '../tools/toolAnswer';
 import { ToolError, toolUserError } from '../tools/toolError';
 
 /** The user, his printer and long documents take all the time they need. */
 const NO_LIMIT = { timeout: 0 };
 
-const runPrint = async (runTool: RunTool, command: string, env: RunOptions['env'] = {}) => {
+export async function listPrinters(runTool: RunTool) {
   try {
-    return await runTool(command, [], { ...NO_LIMIT, env });
+    return parsePrinters(toolData(await runTool('imprimantes', [], NO_LIMIT)));
   } catch (error) {
     throw toolUserError(error);
   }
-};
-
-export const listPrinters = async (runTool: RunTool) => parsePrinters(toolData(await runPrint(runTool, 'imprimantes')));
+}
 
 const parsePrinters = (data: unknown): Printer[] =>
   (Array.isArray(data) ? data : []).flatMap((entry: unknown) => {
@@ -24,9 +22,43 @@ const parsePrinters = (data: unknown): Printer[] =>
     return { name, isDefault: Boolean(isDefault), sources: Array.isArray(sources) ? sources.map(String) : [] };
   });
 
-/** Whatever the user named goes through the environment, where nothing reads it as a command. */
-export async function printDirect(runTool: RunTool, job: DirectPrintJob, manifest: string) {
-  const answer = await runPrint(runTool, 'imprimer', {
+/**
+ * Runs a command that may ask its user something above the window, which takes no input meanwhile. Whatever the user
+ * named goes through the environment, where nothing reads it as a command.
+ */
+async function runAbove(
+  runTool: RunTool,
+  owner: ShellWindow | null,
+  command: string,
+  env: RunOptions['env'],
+  onAsking = () => {},
+) {
+  let isBlocked = false;
+  function block(blocked: boolean) {
+    if (blocked !== isBlocked && owner?.alive) owner.setBlocked(blocked);
+    isBlocked = blocked;
+  }
+  try {
+    const onSignal = (signal: string) => {
+      if (signal === 'pret') onAsking();
+      if (signal === 'pret' || signal === 'ferme') block(signal === 'pret');
+    };
+    const ownerHandle = { OSTREL_OWNER: owner?.handle() ?? '' };
+    return toolResult(await runTool(command, [], { ...NO_LIMIT, env: { ...env, ...ownerHandle }, onSignal }));
+  } catch (error) {
+    throw toolUserError(error);
+  } finally {
+    block(false);
+  }
+}
+
+export async function printDirect(
+  runTool: RunTool,
+  job: DirectPrintJob,
+  manifest: string,
+  owner: ShellWindow | null,
+): Promise<PrintOutcome> {
+  const { status } = await runAbove(runTool, owner, 'imprimer', {
     OSTREL_PRINTER: job.printer,
     OSTREL_PRINT_NAME: job.documentName,
     OSTREL_PRINT_COPIES: String(job.copies),
@@ -35,44 +67,36 @@ export async function printDirect(runTool: RunTool, job: DirectPrintJob, manifes
     // To the printer, whatever the core's own environment says.
     OSTREL_PRINT_FILE: '',
   });
-  return toolResult(answer).status === 'ok' ? 'ok' : 'invalid';
+  return status === 'ok' || status === 'cancel' ? status : 'invalid';
 }
 
-/** Shows the system's dialog above the window, which takes no input meanwhile. */
+/** Shows the system's dialog. */
 export async function printWithDialog(
   runTool: RunTool,
   job: DialogPrintJob,
   manifest: string,
   owner: ShellWindow | null,
 ): Promise<DialogOutcome> {
-  let ready = false;
+  const env = {
+    OSTREL_PRINTER: job.printer,
+    OSTREL_PRINT_NAME: job.documentName,
+    OSTREL_PRINT_MANIFEST: manifest,
+  };
+  let hasAsked = false;
   try {
-    const answer = await runTool('imprimer-boite', [], {
-      ...NO_LIMIT,
-      env: {
-        OSTREL_PRINTER: job.printer,
-        OSTREL_PRINT_NAME: job.documentName,
-        OSTREL_PRINT_MANIFEST: manifest,
-        OSTREL_OWNER: owner?.handle() ?? '',
-      },
-      onSignal(signal) {
-        if (signal !== 'pret') return;
-        ready = true;
-        if (owner?.alive) owner.setBlocked(true);
-      },
-    });
-    return dialogOutcome(answer);
+    return dialogOutcome(
+      await runAbove(runTool, owner, 'imprimer-boite', env, () => {
+        hasAsked = true;
+      }),
+    );
   } catch (error) {
     // No dialog came: the page has another way to print.
-    if (error instanceof ToolError && !ready) return { status: 'unavailable' };
-    throw toolUserError(error);
-  } finally {
-    if (owner?.alive) owner.setBlocked(false);
+    if (!hasAsked) return { status: 'unavailable' };
+    throw error;
   }
 }
 
-function dialogOutcome(answer: ToolAnswer): DialogOutcome {
-  const { status, printer } = toolResult(answer);
+function dialogOutcome({ status, printer }: Record<string, unknown>): DialogOutcome {
   if (status === 'ok' && typeof printer === 'string') return { status, printer };
   if (status === 'cancel' || status === 'invalid') return { status };
   throw toolUserError(new ToolError('output', 'ostrel-outils imprimer-boite : réponse inattendue'));

@@ -158,6 +158,12 @@ testWith.scripts.each([
     'INFO … · envoyée à « Cave »',
   ],
   ['no printer', `console.log('@pret');${answer({ status: 'ok' })}`, /inattendue/, 'AVERT … · échec'],
+  [
+    'why it fails, before its dialog',
+    `${answer({ error: 'Aucun spouleur.' })} process.exitCode = 1`,
+    { status: 'unavailable' },
+    'AVERT … · moteur d’impression indisponible',
+  ],
   ['a cancel', answer({ status: 'cancel' }), { status: 'cancel' }, 'INFO … · annulée'],
   ['a printer that is gone', answer({ status: 'invalid' }), { status: 'invalid' }, 'AVERT … · imprimante indisponible'],
   ['nothing, before its dialog', '', { status: 'unavailable' }, 'AVERT … · moteur d’impression indisponible'],
@@ -168,7 +174,7 @@ testWith.scripts.each([
   const outcome = await shell.ask(page, 'directPrintDialog', { printer: 'Cave' }, await send({})).catch(e => e.message);
   expect(outcome).toEqual(expected instanceof RegExp ? expect.stringMatching(expected) : expected);
   expect(job()).toMatchObject({ command: 'imprimer-boite', env: { OSTREL_PRINTER: 'Cave' } });
-  expect(setBlocked.mock.calls).toEqual(script.includes('@pret') ? [[true], [false]] : [[false]]);
+  expect(setBlocked.mock.calls).toEqual(script.includes('@pret') ? [[true], [false]] : []);
   expect(left()).toEqual([]);
   expect(noted()[0]?.replace(/« Document.*page\(s\) · /, '')).toContain(line);
 });

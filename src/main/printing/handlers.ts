@@ -1,4 +1,4 @@
-import type { Duplex, printingMembers } from '../../bridge/printing';
+import type { Duplex, PrintOutcome, printingMembers } from '../../bridge/printing';
 import { formatDuration } from '../../shared/quantities';
 import { reasonOf } from '../../shared/reasonOf';
 import { t } from '../i18n';
@@ -38,12 +38,12 @@ export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
           const facts = [`imprimante « ${printer} »`, pages(sheets), `${copies} exemplaire(s)`, DUPLEX[duplex]];
           return journaled(
             [`« ${documentName} »`, ...facts].join(' · '),
-            () => printDirect(runTool, job, manifest),
-            result => (result === 'ok' ? ['INFO', 'envoyée'] : UNKNOWN_PRINTER),
+            () => printDirect(runTool, job, manifest, view.window),
+            result => DIRECT[result],
           );
         });
         const failure = await printed.then(
-          result => result !== 'ok' && t('l’imprimante « {printer} » n’est pas disponible', { printer }),
+          result => result === 'invalid' && t('l’imprimante « {printer} » n’est pas disponible', { printer }),
           reasonOf,
         );
         if (failure && signal.aborted) await dialogs.message(null, notPrinted(documentName, failure));
@@ -61,7 +61,7 @@ export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
           () => printWithDialog(runTool, job, manifest, view.window),
           outcome => {
             if (outcome.status === 'ok') return ['INFO', `envoyée à « ${outcome.printer} »`];
-            if (outcome.status === 'cancel') return ['INFO', 'annulée'];
+            if (outcome.status === 'cancel') return CANCELLED;
             if (outcome.status === 'invalid') return UNKNOWN_PRINTER;
             return ['AVERT', 'moteur d’impression indisponible (boîte habituelle)'];
           },
@@ -80,7 +80,13 @@ const DUPLEX: Readonly<Record<Duplex, string>> = {
 const pages = (count: number) => `${count} page(s)`;
 
 type Told = readonly [level: JournalLevel, result: string];
+const CANCELLED: Told = ['INFO', 'annulée'];
 const UNKNOWN_PRINTER: Told = ['AVERT', 'imprimante indisponible'];
+const DIRECT: Readonly<Record<PrintOutcome, Told>> = {
+  ok: ['INFO', 'envoyée'],
+  cancel: CANCELLED,
+  invalid: UNKNOWN_PRINTER,
+};
 
 /** One line for each print: what was asked, how long it took, and how it ended. */
 async function journaled<Result>(head: string, run: () => Promise<Result>, tell: (result: Result) => Told) {

@@ -14,3 +14,9 @@ const manifestLine = ({ file, width, height, source }: SheetFile) =>
   [oneField(file), width.toFixed(4), height.toFixed(4), oneField(source)].join('\t');
 
 const oneField = (text: string) => text.replace(/[\t\r\n]+/g, ' ');
+
+export const readManifest = (text: string): SheetFile[] =>
+  text.split('\r\n').map(line => {
+    const [file = '', width, height, source = ''] = line.split('\t');
+    return { file, width: Number(width), height: Number(height), source };
+  });

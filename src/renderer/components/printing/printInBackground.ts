@@ -22,7 +22,8 @@ export async function printInBackground(app: AppWindow, choice: PrintChoice, dir
   try {
     const job = { printer, documentName: app.get(baseName), copies, duplex };
     const result = await directPrint.print(job, renderSheets(app, choice, showPage));
-    if (result !== 'ok')
+    if (result === 'cancel') return setStatus(app, t('Impression annulée.'));
+    if (result === 'invalid')
       return setNotice(app, t('Impression impossible : l’imprimante « {printer} » n’est pas disponible.', { printer }));
     rememberPrinter(printer);
     setStatus(app, t('Impression terminée : {count} feuille(s) envoyée(s) à {printer}.', { count, printer }));

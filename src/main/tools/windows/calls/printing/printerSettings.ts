@@ -1,0 +1,149 @@
+import type { Duplex } from '../../../../../bridge/printing';
+import type { SheetFile } from '../../../../printing/manifest';
+import { library } from '../library';
+import { lastError } from '../windowsError';
+import { type Printer, untilZero } from './spooler';
+
+type Call = (...given: unknown[]) => number;
+
+const spooler = library('winspool.drv');
+const documentProperties: Call = spooler.func(
+  'int32 __stdcall DocumentPropertiesW(uintptr_t window, uintptr_t printer, str16 name, _Out_ void *result, void *given, uint32 how)',
+);
+const capabilities: Call = spooler.func(
+  'int32 __stdcall DeviceCapabilitiesW(str16 name, str16 port, uint16 which, _Out_ void *list, void *settings)',
+);
+const RESULT = 2;
+const GIVEN = 8;
+
+/** What a driver can tell of its printer. */
+const FIELDS = 1;
+const PAPERS = 2;
+const PAPER_SIZES = 3;
+const TRAYS = 6;
+const TRAY_NAMES = 12;
+const MOST_COPIES = 18;
+const COLLATES = 22;
+
+/** Places in a DEVMODE, which holds the settings of a print, and the flags that say which of them count. */
+const FLAGS = 72;
+const AT = { orientation: 76, paper: 78, length: 80, width: 82, copies: 86, tray: 88, duplex: 94, collate: 100 };
+const HAS = {
+  orientation: 1,
+  paper: 2,
+  length: 4,
+  width: 8,
+  copies: 0x100,
+  tray: 0x200,
+  duplex: 0x1000,
+  collate: 0x8000,
+};
+type Field = keyof typeof AT;
+const ANY_SIZE = HAS.width | HAS.length;
+const PAPER_NAME = 0x10000;
+const UPRIGHT = 1;
+const WIDE = 2;
+const DUPLEX: Readonly<Record<Duplex, number>> = { none: 1, long: 2, short: 3 };
+
+/** Paper is measured in tenths of a millimetre, and these settings know none of more than three metres. */
+const INCH = 254;
+const LONGEST = 0x7fff;
+/** Papers count as one when they differ by no more. */
+const SAME_PAPER = 20;
+
+function changed(settings: Buffer, values: Partial<Record<Field, number>>): Buffer {
+  const result = Buffer.from(settings);
+  let flags = settings.readUInt32LE(FLAGS);
+  // One way to name a paper rules out the others.
+  if ('paper' in values || 'width' in values) flags &= ~(HAS.paper | ANY_SIZE | PAPER_NAME);
+  // Some drivers look at it all the same, and 256 (DMPAPER_USER) is the first of many a driver's own papers.
+  if ('width' in values) result.writeInt16LE(0, AT.paper);
+  for (const [field, value] of Object.entries(values) as [Field, number][]) {
+    result.writeInt16LE(Math.min(Math.round(value), LONGEST), AT[field]);
+    flags |= HAS[field];
+  }
+  result.writeUInt32LE(flags >>> 0, FLAGS);
+  return result;
+}
+
+/** The names of the trays that a printer has, in the order of its driver. */
+export const trayNames = (printer: string) => listOf(printer, TRAY_NAMES, 48, untilZero);
+
+function listOf<Item>(printer: string, which: number, size: number, read: (item: Buffer) => Item): Item[] {
+  const count = capabilities(printer, null, which, null, null);
+  if (count <= 0) return [];
+  const list = Buffer.alloc(count * size);
+  capabilities(printer, null, which, list, null);
+  return Array.from({ length: count }, (_, at) => read(list.subarray(at * size, (at + 1) * size)));
+}
+
+/** The settings with which the user's prints begin. */
+export function usualSettings(printer: Printer, name: string): Buffer {
+  const size = documentProperties(0, printer, name, null, null, 0);
+  if (size <= 0) throw lastError();
+  const settings = Buffer.alloc(size);
+  if (documentProperties(0, printer, name, settings, null, RESULT) < 0) throw lastError();
+  return settings;
+}
+
+export const withDuplex = (settings: Buffer, duplex: Duplex) => changed(settings, { duplex: DUPLEX[duplex] });
+
+export const isTwoSided = (settings: Buffer) =>
+  Boolean(settings.readUInt32LE(FLAGS) & HAS.duplex) && settings.readInt16LE(AT.duplex) > DUPLEX.none;
+
+/**
+ * Has the printer make the copies. `times` says how often the sheets have to be sent: some printers make no copies, or
+ * none that are sorted.
+ */
+export function withCopies(printer: string, settings: Buffer, copies: number, collate: boolean) {
+  const can = (which: number) => capabilities(printer, null, which, null, null);
+  const isAlone = can(MOST_COPIES) >= copies && (!collate || can(COLLATES) === 1);
+  return {
+    settings: changed(settings, { copies: isAlone ? copies : 1, collate: Number(collate) }),
+    times: isAlone ? 1 : copies,
+  };
+}
+
+/** Gives the settings of a print with the paper and the tray of a sheet; sheets that are alike have the same ones. */
+export function sheetSettings(printer: Printer, name: string, settings: Buffer) {
+  const papers = listOf(name, PAPERS, 2, id => id.readInt16LE());
+  const sizes = listOf(name, PAPER_SIZES, 8, size => [size.readInt32LE(0), size.readInt32LE(4)] as const);
+  const trays = listOf(name, TRAYS, 2, id => id.readInt16LE());
+  const names = trayNames(name);
+  const takesAnySize = (capabilities(name, null, FIELDS, null, null) & ANY_SIZE) === ANY_SIZE;
+  const usual = settings.readInt16LE(AT.paper);
+
+  /** The printer's own paper of this size. Of several, that of the user's settings, or else the plainest. */
+  function knownPaper(width: number, height: number) {
+    const isAlike = ([x, y]: readonly [number, number] = [0, 0]) =>
+      Math.abs(x - width) <= SAME_PAPER && Math.abs(y - height) <= SAME_PAPER;
+    const alike = papers.filter((_, at) => isAlike(sizes[at]));
+    return alike.includes(usual) ? usual : alike.sort((a, b) => a - b)[0];
+  }
+
+  function choosePaper(width: number, height: number) {
+    const [short, long] = [Math.min(width, height), Math.max(width, height)];
+    const isWide = width > height;
+    const upright = knownPaper(short, long);
+    if (upright !== undefined) return { paper: upright, orientation: isWide ? WIDE : UPRIGHT };
+    // Some lie across in the driver's list.
+    const across = knownPaper(long, short);
+    if (across !== undefined) return { paper: across, orientation: isWide ? UPRIGHT : WIDE };
+    return { ...(takesAnySize && { width: short, length: long }), orientation: isWide ? WIDE : UPRIGHT };
+  }
+
+  const known = new Map<string, Buffer>();
+  return ({ width, height, source }: Omit<SheetFile, 'file'>): Buffer => {
+    const key = `${width} ${height} ${source}`;
+    const found = known.get(key);
+    if (found) return found;
+    const tray = trays[names.indexOf(source)];
+    const wanted = { ...choosePaper(width * INCH, height * INCH), ...(tray !== undefined && { tray }) };
+    const result = Buffer.alloc(settings.length);
+    // The driver makes them agree with each other.
+    const end = documentProperties(0, printer, name, result, changed(settings, wanted), GIVEN | RESULT);
+    if (end < 0) throw lastError();
+    known.set(key, result);
+    return result;
+  };
+}

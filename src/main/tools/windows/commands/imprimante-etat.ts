@@ -1,0 +1,21 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { asksForFile, driverNames, openPrinter, portNames, printerFacts } from '../calls/printing/spooler';
+import type { Command } from '../command';
+
+const PRINTER = 'Ostrel PDF';
+const DRIVER = 'Microsoft Print To PDF';
+
+const run: Command = () => {
+  const spool = join(process.env.ProgramData ?? '', PRINTER, 'Spool');
+  const printer = openPrinter(PRINTER);
+  const isDriver = (name: string) => name.toLowerCase() === DRIVER.toLowerCase();
+  const driver = driverNames().some(isDriver);
+  const isComplete = () => {
+    const facts = printerFacts(printer ?? 0);
+    // Without its monitor, Windows has no such port.
+    return isDriver(facts.driver) && portNames().includes(facts.port) && !asksForFile(facts.port) && existsSync(spool);
+  };
+  return { installed: printer !== null, healthy: printer !== null && driver && isComplete(), driver, spool };
+};
+export default run;
