@@ -12,7 +12,7 @@ const test = testWith.windows;
 const CLIENTS = 'HKLM\\Software\\Clients\\Mail';
 const NAME = 'Essai';
 let before = '';
-let folder = '';
+const folder = temporaryFolder(afterAll);
 
 /** Makes it the user's mail program. */
 function register(program: 'modern' | 'old') {
@@ -26,7 +26,6 @@ function register(program: 'modern' | 'old') {
 
 beforeAll(() => {
   if (process.platform !== 'win32') return;
-  folder = temporaryFolder(afterAll);
   before = /REG_SZ\s+(.*?)\r?\n/.exec(execFileSync('reg', ['query', CLIENTS, '/ve'], { encoding: 'utf8' }))?.[1] ?? '';
 });
 afterAll(() => {
