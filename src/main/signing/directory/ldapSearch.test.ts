@@ -40,6 +40,7 @@ testWith.scripts.each([
   ['Une syntaxe de DN non valide', 'Base de recherche invalide'],
   ['There is no such object on the server.', 'Base de recherche introuvable'],
   ["Le nom d'utilisateur ou mot de passe est incorrect", 'refuse l’accès'],
+  ['La taille limite de cette requête a été dépassée.', 'Trop de personnes'],
   ['0x8007203a', 'Recherche dans l’annuaire impossible : 0x8007203a'],
 ])('« %s » is told as a sentence', async (error, sentence) => {
   const exe = helper(`console.log(${JSON.stringify(JSON.stringify({ error }))}); process.exitCode = 1`);

@@ -64,5 +64,7 @@ function ldapErrorMessage(message: string) {
   if (/no such object|objet n.existe pas/i.test(message)) return t('Base de recherche introuvable dans cet annuaire.');
   if (/logon failure|nom d.utilisateur ou mot de passe/i.test(message))
     return t('L’annuaire refuse l’accès avec cette session Windows.');
+  if (/(size|administrative) limit|(taille|administrative) limite|limite (de taille|administrative)/i.test(message))
+    return t('Trop de personnes correspondent : indiquez un nom plus précis, ou une adresse e-mail.');
   return t('Recherche dans l’annuaire impossible : {x}', { x: message });
 }

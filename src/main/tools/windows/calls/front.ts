@@ -1,0 +1,41 @@
+import { letOthersToFront } from '../../../system/windows/foreground';
+import { library } from './library';
+
+const user32 = library('user32.dll');
+const foregroundWindow: () => number = user32.func('intptr_t __stdcall GetForegroundWindow()');
+const setForegroundWindow: (window: number) => boolean = user32.func(
+  'bool __stdcall SetForegroundWindow(intptr_t window)',
+);
+const isHung: (window: number) => boolean = user32.func('bool __stdcall IsHungAppWindow(intptr_t window)');
+const threadOf: (window: number, process: null) => number = user32.func(
+  'uint32 __stdcall GetWindowThreadProcessId(intptr_t window, void *process)',
+);
+const shareInput: (own: number, other: number, share: boolean) => boolean = user32.func(
+  'bool __stdcall AttachThreadInput(uint32 own, uint32 other, bool share)',
+);
+const createWindow: (...given: unknown[]) => number = user32.func(
+  'intptr_t __stdcall CreateWindowExW(uint32 extra, str16 kind, str16 title, uint32 style, int x, int y, int width, int height, intptr_t owner, intptr_t menu, intptr_t instance, void *data)',
+);
+const destroyWindow: (window: number) => boolean = user32.func('bool __stdcall DestroyWindow(intptr_t window)');
+const currentThread: () => number = library('kernel32.dll').func('uint32 __stdcall GetCurrentThreadId()');
+const WS_EX_TOOLWINDOW = 0x80;
+const WS_POPUP = 0x80000000;
+
+/**
+ * Lets the window come to the front that another program opens next; otherwise only its button in the task bar flashes.
+ * Windows allows this to the program with the keyboard alone. That is the browser, where the user has just clicked: a window
+ * that is never shown takes the keyboard from it, and gives it back.
+ */
+export function letNextToFront() {
+  const front = foregroundWindow();
+  if (!front || isHung(front)) return;
+  const own = currentThread();
+  const other = threadOf(front, null);
+  const window = createWindow(WS_EX_TOOLWINDOW, 'STATIC', null, WS_POPUP, 0, 0, 0, 0, 0, 0, 0, null);
+  shareInput(own, other, true);
+  setForegroundWindow(window);
+  shareInput(own, other, false);
+  letOthersToFront();
+  setForegroundWindow(front);
+  destroyWindow(window);
+}

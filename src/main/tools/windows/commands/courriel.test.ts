@@ -1,0 +1,92 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, vi } from 'vitest';
+import { temporaryFolder } from '../../../../../test/temporaryFolder';
+import { testWith } from '../../../../../test/testWith';
+import { runWindowsTool } from '../../../../../test/windowsTool';
+import { mailFiles } from '../../../mail/mailFiles';
+import type { RunTool } from '../../runTool';
+
+const test = testWith.windows;
+const CLIENTS = 'HKLM\\Software\\Clients\\Mail';
+const NAME = 'Essai';
+let before = '';
+const folder = temporaryFolder(afterAll);
+
+/** Makes it the user's mail program. */
+function register(program: 'modern' | 'old') {
+  const path = join(folder, `${program}.dll`);
+  const source = join(import.meta.dirname, 'mailProgram.c');
+  const options = program === 'old' ? ['-DOLD'] : [];
+  if (!existsSync(path)) execFileSync('x86_64-w64-mingw32-gcc', [source, ...options, '-shared', '-s', '-o', path]);
+  execFileSync('reg', ['add', `${CLIENTS}\\${NAME}`, '/v', 'DLLPath', '/d', path, '/f']);
+  execFileSync('reg', ['add', CLIENTS, '/ve', '/d', NAME, '/f']);
+}
+
+beforeAll(() => {
+  if (process.platform !== 'win32') return;
+  before = /REG_SZ\s+(.*?)\r?\n/.exec(execFileSync('reg', ['query', CLIENTS, '/ve'], { encoding: 'utf8' }))?.[1] ?? '';
+});
+afterAll(() => {
+  if (process.platform !== 'win32') return;
+  execFileSync('reg', ['add', CLIENTS, '/ve', '/d', before, '/f']);
+  execFileSync('reg', ['delete', `${CLIENTS}\\${NAME}`, '/f']);
+});
+
+/** What the mail program answers, and what it was given. */
+function play(mapi = 0, more: Record<string, string> = {}) {
+  const file = join(temporaryFolder(), 'message.txt');
+  const runTool: RunTool = (command, args, options) =>
+    runWindowsTool(command, args, {
+      ...options,
+      env: { ...options?.env, OSTREL_TEST_MAIL: file, OSTREL_TEST_MAPI: String(mapi), ...more },
+    });
+  return { runTool, received: () => (existsSync(file) ? readFileSync(file, 'utf8').split('\n') : []) };
+}
+
+/** What comes of a message with such an attachment, and what the mail program has received. */
+async function mail(name: string, mapi = 0, person = 'Zoé') {
+  const { runTool, received } = play(mapi);
+  const to = [{ name: person, address: 'zoe@a.fr' }];
+  const paths = [`C:\\Envoi\\${name}`, 'C:\\b.pdf'];
+  return [await mailFiles(paths, 'L’été\u202f: 5 €', { body: 'Un\nDeux', to }, runTool), received()];
+}
+
+const message = (name: string, space = '\u202f') => [
+  ...['0 9 1 2', `L’été${space}: 5 €`, 'Un\r', 'Deux', '1', 'Zoé', 'SMTP:zoe@a.fr'],
+  ...['-1', name, `C:\\Envoi\\${name}`, '-1', 'b.pdf', 'C:\\b.pdf', 'closed', ''],
+];
+
+test('the message comes whole to the mail program, whose answer counts', async () => {
+  register('modern');
+  const name = 'Été à Αθήνα 🙂.pdf';
+  expect(await Promise.all([0, 1, 2].map(mapi => mail(name, mapi)))).toEqual([
+    ['sent', message(name)],
+    ['cancelled', message(name)],
+    ['unavailable', message(name)],
+  ]);
+});
+
+test('a mail program without Unicode gets what it can write', async () => {
+  register('old');
+  expect(await Promise.all([mail('Été.pdf'), mail('Αθήνα.pdf'), mail('a.pdf', 0, 'Αθήνα')])).toEqual([
+    ['sent', message('Été.pdf', '\u00a0')],
+    ['unavailable', []],
+    ['unavailable', []],
+  ]);
+});
+
+test('a message that is being written outlives the program', async () => {
+  register('modern');
+  const closed = join(temporaryFolder(), 'closed');
+  const { runTool, received } = play(0, { OSTREL_TEST_MAIL_CLOSED: closed });
+  const core = new AbortController();
+  const env = { OSTREL_MAIL_PATH: 'C:\\a.pdf', OSTREL_MAIL_NAME: 'a.pdf' };
+  const run = runTool('courriel', [], { timeout: 0, env, signal: core.signal });
+  await vi.waitUntil(() => received().includes('C:\\a.pdf'));
+  core.abort();
+  await expect(run).rejects.toThrow();
+  writeFileSync(closed, '');
+  await vi.waitUntil(() => received().includes('closed'));
+});
