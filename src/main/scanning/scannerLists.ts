@@ -6,11 +6,12 @@ import { scanError } from './scanError';
 
 /** Asks the drivers one after the other: some answer to one program at a time. */
 export async function listScanners(runTool: RunTool): Promise<ScannerLists> {
-  const wia = await runTool('wia-liste', [], { timeout: 30_000 }).then(toolData, error => {
+  const ask = (command: string, timeout: number) => runTool(command, [], { timeout }).then(toolData);
+  const wia = await ask('wia-liste', 30_000).catch(error => {
     if (error instanceof ToolError && error.reason === 'absent') throw scanError(error);
     return [];
   });
-  const twain = await runTool('twain-liste', [], { timeout: 60_000 }).then(toolData, () => []);
+  const twain = await ask('twain-liste', 60_000).catch(() => []);
   return { wia: namesOf(wia), twain: namesOf(twain) };
 }
 
