@@ -66,6 +66,8 @@ export async function convertOffice(
       documents = await goOn(documents, signal, async document => {
         const { name, bytes } = document;
         const copy = needsCopy(document) ? copyOf(document) : undefined;
+        // It would ask for the password, where the others take a wrong one.
+        if (document.kind === 'powerpoint' && (await isProtected(bytes))) throw protectedDocument(name);
         await convertWithMicrosoft(run.runTool, document, options, copy).catch(async cause => {
           if (await isProtected(bytes)) throw protectedDocument(name);
           throw new Error(t('« {name} » n’a pas été converti : {text}', { name, text: cause.message }), { cause });

@@ -45,7 +45,7 @@ export const feederScan = (): ScanCommand => ({
   timeout: BATCH_TIMEOUT,
   folder: 'quorvin-pdf-chargeur-',
   pages: /^page\d+\.jpg$/,
-  statusOf: oneOfThem('nodevice', 'empty'),
+  statusOf: oneOfThem('nodevice', 'nofeeder', 'empty'),
   without: 'empty',
 });
 

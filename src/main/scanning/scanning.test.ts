@@ -81,6 +81,7 @@ testWith.scripts(
 
 test.each<[string, unknown, string, string]>([
   ['scanFeeder', { status: 'nodevice' }, 'wia-chargeur', 'nodevice'],
+  ['scanFeeder', { status: 'nofeeder' }, 'wia-chargeur', 'nofeeder'],
   ['scanFeeder', { status: 'cancel' }, 'wia-chargeur', 'empty'],
   ['scanWithSettings', { status: 'nofeeder' }, 'wia-reglages', 'nofeeder'],
   ['scanWithSettings', {}, 'wia-reglages', 'empty'],
@@ -115,6 +116,8 @@ test('without a helper program the user is told how to scan all the same', async
 
   play(async command => ({ code: 0, data: command === 'wia-liste' ? [' A ', null, ''] : { a: 1 }, stdout: '' }));
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: ['A'], twain: [] });
+  play(async command => ({ code: command === 'wia-liste' ? 1 : 0, data: ['B'], stdout: '' }));
+  expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: ['B'] });
 });
 
 test('drivers that crash are not taken for scanners that are missing', async () => {

@@ -13,14 +13,19 @@ export class WindowsError extends Error {
   /** As a number without sign: of Windows (2) or of COM (0x80070002). */
   readonly code: number;
 
-  constructor(code: number) {
-    const text = Buffer.alloc(2 * LONGEST);
-    const length = format(FROM_SYSTEM | WITHOUT_VALUES, null, code >>> 0, 0, text, LONGEST, null);
-    const sentence = text.toString('utf16le', 0, 2 * length).trim();
+  /** `said` is the sentence of the program that has failed, where it has one. */
+  constructor(code: number, said?: string) {
+    const sentence = said || sentenceOf(code);
     const number = `0x${(code >>> 0).toString(16).padStart(8, '0')}`;
     super(sentence ? `${sentence} (${number})` : `Windows : ${number}`);
     this.code = code >>> 0;
   }
+}
+
+function sentenceOf(code: number) {
+  const text = Buffer.alloc(2 * LONGEST);
+  const length = format(FROM_SYSTEM | WITHOUT_VALUES, null, code >>> 0, 0, text, LONGEST, null);
+  return text.toString('utf16le', 0, 2 * length).trim();
 }
 
 /** Why the call before has failed. Ask right after it. */

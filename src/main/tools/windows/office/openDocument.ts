@@ -1,0 +1,192 @@
+import { randomBytes } from 'node:crypto';
+import { copyFileSync, readFileSync } from 'node:fs';
+import { extname } from 'node:path';
+import { readText } from '../../../../core/document/readText';
+import { french } from '../../../../core/i18n';
+import type { OfficeKind } from '../../../../core/office/officeKind';
+import { separatorOf } from '../../../../core/office/tableText';
+import type { Automation, Create, Value } from '../calls/automation';
+
+/** How Office is reached. */
+export interface Office {
+  create: Create;
+  /** Ends the program of this window should this process be lost. Returns what tells that it has been asked to quit. */
+  watch(window: number): () => void;
+}
+
+interface Program {
+  name: string;
+  /** What it says of the documents that are open. */
+  documents: string;
+  /** For `DisplayAlerts`. */
+  silent: number | boolean;
+  absent: string;
+  open(documents: Automation, path: string, app: Automation): Automation;
+  close(document: Automation): void;
+}
+
+const MACROS_DISABLED = 3;
+const [YES, NO] = [-1, 0];
+const DONT_SAVE = 0;
+const NOT_INSTALLED = [0x800401f3, 0x80040154];
+
+/** Whoever knows it is let in; all others are refused at once, in place of being asked. */
+const wrongPassword = () => randomBytes(6).toString('hex');
+
+const PROGRAMS: Readonly<Record<OfficeKind, Program>> = {
+  word: {
+    name: 'Word.Application',
+    documents: 'Documents',
+    silent: 0,
+    absent: french('Microsoft Word n’est pas installé sur ce poste.'),
+    open: (documents, path) =>
+      documents.get('Open', {
+        FileName: path,
+        ConfirmConversions: false,
+        ReadOnly: true,
+        AddToRecentFiles: false,
+        PasswordDocument: wrongPassword(),
+        NoEncodingDialog: true,
+      }),
+    close: document => document.get('Close', DONT_SAVE),
+  },
+  excel: {
+    name: 'Excel.Application',
+    documents: 'Workbooks',
+    silent: false,
+    absent: french('Microsoft Excel n’est pas installé sur ce poste.'),
+    open(workbooks, path, app) {
+      if (extname(path).toLowerCase() === '.csv') return openTable(workbooks, path, app);
+      return workbooks.get('Open', {
+        Filename: path,
+        UpdateLinks: 0,
+        ReadOnly: true,
+        Password: wrongPassword(),
+        IgnoreReadOnlyRecommended: true,
+        Notify: false,
+        AddToMru: false,
+      });
+    },
+    close: workbook => workbook.get('Close', false),
+  },
+  powerpoint: {
+    name: 'PowerPoint.Application',
+    documents: 'Presentations',
+    silent: 1,
+    absent: french('Microsoft PowerPoint n’est pas installé sur ce poste.'),
+    open: (presentations, path) =>
+      presentations.get('Open', { FileName: path, ReadOnly: YES, Untitled: NO, WithWindow: NO }),
+    close(presentation) {
+      presentation.put('Saved', YES);
+      presentation.get('Close');
+    },
+  },
+};
+
+const COLUMNS = 500;
+const UTF8 = 65001;
+const DELIMITED = 1;
+const IN_DOUBLE_QUOTES = 1;
+const AS_TEXT = 2;
+
+/** Every cell as it is written: "01000" is a postal code. Of a file named .csv Excel would not hear how to read it. */
+function openTable(workbooks: Automation, path: string, app: Automation) {
+  const copy = `${path}.txt`;
+  copyFileSync(path, copy);
+  const separator = separatorOf(readText(readFileSync(path)) ?? '');
+  workbooks.get('OpenText', {
+    Filename: copy,
+    Origin: UTF8,
+    DataType: DELIMITED,
+    TextQualifier: IN_DOUBLE_QUOTES,
+    Tab: separator === '\t',
+    Other: separator !== '\t',
+    OtherChar: separator,
+    FieldInfo: Array.from({ length: COLUMNS }, (_, index) => [index + 1, AS_TEXT]),
+  });
+  return app.get('ActiveWorkbook');
+}
+
+/**
+ * Opens a document of a stranger, which nobody sees, and hands it to `use`. Word and Excel start anew for it. PowerPoint
+ * runs once only: if the user has it open, it stays as he has it.
+ */
+export function openDocument<Result>(
+  kind: OfficeKind,
+  path: string,
+  { create, watch }: Office,
+  use: (document: Automation) => Result,
+): Result {
+  const program = PROGRAMS[kind];
+  const app = start(create, program);
+  const documents = app.get(program.documents);
+  const isFree = () => documents.get<number>('Count') === 0;
+  const isOurs = !app.get<boolean | number>('Visible') && isFree();
+  const settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
+  // Word keeps this one.
+  const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};
+  let hasQuit = () => {};
+  try {
+    if (isOurs) hasQuit = watch(windowOf(app, kind));
+    const document = program.open(documents, path, app);
+    try {
+      return use(document);
+    } finally {
+      quietly(() => program.close(document));
+    }
+  } finally {
+    links();
+    quietly(() => {
+      if (isOurs && isFree()) return void app.get('Quit', ...(kind === 'word' ? [DONT_SAVE] : []));
+      settings();
+      if (isOurs) handOver(app, kind);
+    });
+    hasQuit();
+  }
+}
+
+function start(create: Create, { name, absent }: Program) {
+  try {
+    return create(name);
+  } catch (cause) {
+    throw NOT_INSTALLED.includes(Object(cause).code) ? new Error(absent, { cause }) : cause;
+  }
+}
+
+/** Returns what puts back the values from before. */
+function change(object: Automation, values: Readonly<Record<string, Value>>) {
+  const before = Object.keys(values).map(name => [name, object.get<Value>(name)] as const);
+  for (const [name, value] of Object.entries(values)) object.put(name, value);
+  return () => {
+    for (const [name, value] of before) quietly(() => object.put(name, value));
+  };
+}
+
+/** The handle of its main window, hidden as it is; 0 when it does not tell. */
+function windowOf(app: Automation, kind: OfficeKind): number {
+  try {
+    if (kind !== 'word') return app.get<number>('Hwnd');
+    // Its windows belong to documents.
+    const empty = app.get('Documents').get('Add');
+    const window = empty.get('ActiveWindow').get<number>('Hwnd');
+    empty.get('Close', DONT_SAVE);
+    return window;
+  } catch {
+    return 0;
+  }
+}
+
+/** Windows has opened another document of the user in it meanwhile. */
+function handOver(app: Automation, kind: OfficeKind) {
+  app.put('Visible', true);
+  if (kind === 'excel') app.put('UserControl', true);
+}
+
+/** For what must not hide the failure before it. */
+function quietly(act: () => void) {
+  try {
+    act();
+  } catch {
+    // The program has gone, or has nothing to undo.
+  }
+}
