@@ -23,6 +23,7 @@ const coreFiles = {
   signingThread: `${import.meta.dirname}/src/main/signing/thread/signingThread.ts`,
   printThread: `${import.meta.dirname}/src/main/virtualPrinter/thread/printThread.ts`,
   desktopThread: `${import.meta.dirname}/src/main/shell/chromium/desktop/desktopThread.ts`,
+  iconThread: `${import.meta.dirname}/src/main/tools/windows/icons/iconThread.ts`,
   outils: `${import.meta.dirname}/src/main/tools/windows/outils.ts`,
 };
 

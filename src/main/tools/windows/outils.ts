@@ -1,6 +1,7 @@
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
 import { library } from './calls/library';
+import { showSharply } from './calls/sharpDialogs';
 import type { Call, Command } from './command';
 
 /** Each loads with its own file. */
@@ -16,7 +17,6 @@ async function run([name = '', ...options]: string[]) {
   const load = COMMANDS[`./commands/${name}.ts`];
   if (!load) throw new Error(`Commande inconnue : ${name}`);
   // Drivers and cards may show something in any of them.
-  const { showSharply } = await import('./calls/sharpDialogs');
   showSharply();
   const call: Call = {
     option(asked) {

@@ -4,14 +4,12 @@ import { outputFile } from '../calls/printing/outputFile';
 import { askForPrinter } from '../calls/printing/printDialog';
 import { printSheets } from '../calls/printing/printSheets';
 import { defaultPrinterName, openPrinter, printerNames } from '../calls/printing/spooler';
-import { drawSharply } from '../calls/sharpWindows';
 import type { Command } from '../command';
 
 const run: Command = async ({ write }) => {
   const { env } = process;
   const sheets = readManifest(await readFile(env.OSTREL_PRINT_MANIFEST ?? '', 'utf8'));
   const name = env.OSTREL_PRINT_NAME ?? '';
-  drawSharply();
   const proposed = [env.OSTREL_PRINTER ?? '', defaultPrinterName(), ...printerNames()].find(openPrinter);
   await write('@pret');
   const chosen = askForPrinter(BigInt(env.OSTREL_OWNER || 0), proposed);

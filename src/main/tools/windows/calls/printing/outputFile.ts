@@ -2,7 +2,6 @@ import koffi from 'koffi';
 import { safeFileName } from '../../../../../core/pages/splitting/fileNames';
 import type { Call } from '../../command';
 import { library } from '../library';
-import { drawSharply } from '../sharpWindows';
 import { asksForFile, type Printer, printerFacts, untilZero } from './spooler';
 
 const FILE_DIALOG = koffi.struct({
@@ -48,7 +47,6 @@ export async function outputFile(printer: Printer, name: string, write: Call['wr
   const extension = /pdf/i.test(driver) ? 'pdf' : /xps/i.test(driver) ? 'oxps' : 'prn';
   const file = Buffer.alloc(2 * LONGEST);
   file.write(`${safeFileName(name, undefined, 'Document')}.${extension}`, 'utf16le');
-  drawSharply();
   await write('@pret');
   const isChosen = askForFile({
     size: koffi.sizeof(FILE_DIALOG),

@@ -1,0 +1,16 @@
+/** A message of the core to its icons. */
+export type IconRequest =
+  | { icon: number; tooltip: string; menu: MenuEntry[] }
+  /** Takes the icon away. */
+  | { icon: number; menu?: undefined }
+  | { notice: number; title: string; text: string };
+
+export interface MenuEntry {
+  id: number;
+  /** Empty for a separator. */
+  label: string;
+  enabled: boolean;
+}
+
+/** Tells the window that a request waits for it. */
+export const REQUEST = 0x8000;
