@@ -7,13 +7,14 @@ import { isNumber, text } from '../document/soundValues';
 
 /** The shared review that a document belongs to. */
 export interface ReviewRef {
-  /** The common folder, by its absolute path. */
+  /** The common folder, by the path that it has for whoever began the review: others may have it elsewhere. */
   folder: string;
   id: string;
 }
 
-/** "session/session.json" of the review, which its initiator alone writes. */
+/** The `sessionFile` of the review, which its initiator alone writes. */
 export interface ReviewSettings {
+  /** By the name that he had then. */
   initiator: string;
   /** In "secure" only the initiator saves the document. */
   mode: 'normal' | 'secure';
@@ -59,6 +60,8 @@ export interface ReviewInvitation {
 
 export const NETWORK_DIR = 'Ostrel PDF - réseau';
 export const reviewDir = (id: string) => `Relecture ${id}`;
+/** A common folder that lacks it has not the review. */
+export const sessionFile = (id: string) => `${reviewDir(id)}/session/session.json`;
 
 const REVIEW_ID = /^[A-Za-z0-9-]{8,64}$/;
 const STEP = /^(?!\.)[\p{L}\p{Nd} ._@-]{1,120}$/u;
@@ -152,6 +155,3 @@ export function parseInvitation(json: string | null): ReviewInvitation | null {
 export function presenceAlive({ updated }: Pick<ReviewPresence, 'updated'>, now: number, maxAge = 20_000) {
   return now - Date.parse(updated) < maxAge;
 }
-
-export const maySave = (settings: ReviewSettings | null, author: string) =>
-  settings?.mode !== 'secure' || settings.initiator === author;
