@@ -1,17 +1,19 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { engineFiles, linearizerFile, tidyEngine } from './scripts/engineFiles.ts';
+import { filesBelow } from './scripts/prepare.mjs';
 import { coreFormat, coreInFewFiles, startInFewFiles } from './scripts/startInFewFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
 import { workersInFewFiles } from './scripts/workersInFewFiles.ts';
 import { progress } from './test/progress.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
-const pages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
-  .filter(name => name.endsWith('.html') && !name.startsWith('public'))
-  .map(name => `${pagesFolder}/${name}`);
+const filesOfPages = filesBelow('src/renderer');
+const pages = filesOfPages
+  .filter(name => name.endsWith('.html') && !name.startsWith('src/renderer/public'))
+  .map(name => `${import.meta.dirname}/${name}`);
 
 const packages = `${import.meta.dirname}/node_modules`;
 
@@ -32,9 +34,7 @@ const project = (name: string, environment: string, include: string[], isolate =
   test: { name, environment, include, isolate },
 });
 
-const testsOfPages = readdirSync(pagesFolder, { recursive: true, encoding: 'utf8' })
-  .filter(name => /\.test\.tsx?$/.test(name))
-  .map(name => `src/renderer/${name.replaceAll('\\', '/')}`);
+const testsOfPages = filesOfPages.filter(name => /\.test\.tsx?$/.test(name));
 
 /** It puts others in the place of our modules, or loads these anew: neighbours in its process would notice. */
 const changesModules = (file: string) =>

@@ -220,11 +220,11 @@ function sourceFiles() {
 }
 
 /**
- * `readdirSync` with `recursive` takes more than twice as long, and every start waits for this.
- * @param {string} folder
+ * `readdirSync` with `recursive` takes more than twice as long, and on Windows far longer; every start waits for this.
+ * @param {string} folder Seen from the project's.
  * @returns {string[]}
  */
-const filesBelow = folder =>
+export const filesBelow = folder =>
   readdirSync(join(root, folder), { withFileTypes: true }).flatMap(entry => {
     const path = `${folder}/${entry.name}`;
     return entry.isDirectory() ? filesBelow(path) : path;
