@@ -16,6 +16,8 @@ export interface ReviewRef {
 export interface ReviewSettings {
   /** By the name that he had then. */
   initiator: string;
+  /** His program knows that he has begun it. Earlier versions go by the name alone. */
+  isNoted?: true;
   /** In "secure" only the initiator saves the document. */
   mode: 'normal' | 'secure';
   /** Pages are shared while they are worked on, not only comments. */
@@ -111,11 +113,12 @@ const fieldsOf = (json: string | null) => {
 };
 
 export function parseSession(json: string | null): ReviewSettings | null {
-  const { initiator, mode, live, code, invited, removed, updated } = fieldsOf(json);
+  const { initiator, isNoted, mode, live, code, invited, removed, updated } = fieldsOf(json);
   if (typeof initiator !== 'string') return null;
   const { salt, hash } = isRecord(code) ? code : {};
   return compact({
     initiator,
+    isNoted: isNoted === true || undefined,
     mode: mode === 'secure' ? ('secure' as const) : ('normal' as const),
     live: live === true || undefined,
     code: typeof salt === 'string' && typeof hash === 'string' ? { salt, hash } : undefined,

@@ -39,6 +39,7 @@ export async function startReview(app: AppWindow, { folder, code, mode, live }: 
   const accessCode = newAccessCode(code);
   const settings = await writeSettings(app, review, {
     initiator: app.get(authorState).author,
+    isNoted: true,
     mode,
     ...(live && { live }),
     ...(accessCode && { code: accessCode }),
@@ -46,6 +47,7 @@ export async function startReview(app: AppWindow, { folder, code, mode, live }: 
     removed: [],
     updated: '',
   });
+  keepReview(review.id, { isOwn: true });
   noteAnnounced(app, review.id);
   app.doc.updateExtras(extras => ({ ...extras, review }));
   app.set(reviewSession, { folder, settings, isOwn: true, unlocked: true });

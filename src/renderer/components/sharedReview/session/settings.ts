@@ -30,20 +30,18 @@ export async function readSettings(app: AppWindow, { folder, id, author }: Activ
   }
   const needsCode = !!settings?.code && !unlocked && !isOwn;
   app.set(reviewSession, needsCode ? { needsCode, joined: false, participants: [] } : { needsCode });
-  // He may have begun it on another workstation, or with an earlier version.
-  if (!needsCode && !isOwn && app.get(isInitiator)) noteOwn(app, id);
+  // Others may have his name for a while, such as that of the accounts of an office.
+  if (!needsCode && !isOwn && !settings?.isNoted && app.get(isInitiator)) {
+    app.set(reviewSession, { isOwn: true });
+    keepReview(id, { isOwn: true });
+  }
   return !needsCode;
-}
-
-function noteOwn(app: AppWindow, id: string) {
-  app.set(reviewSession, { isOwn: true });
-  keepReview(id, { isOwn: true });
 }
 
 /** For its initiator. They count here at once. */
 export async function writeSettings(app: AppWindow, { folder, id }: ReviewRef, next: ReviewSettings) {
   const settings = { ...next, updated: new Date().toISOString() };
   await app.platform.reviewFiles.write(folder, sessionFile(id), JSON.stringify(settings));
-  keepReview(id, { settings, isOwn: true });
+  keepReview(id, { settings });
   return settings;
 }
