@@ -21,8 +21,13 @@ export interface ReviewFileEntry {
 export const sharedReviewMembers = {
   /** title, folder to begin in → a common folder that the user chooses, and so agrees to; null when he cancels */
   reviewFolderPick: request(text(), path).answers<string | null>(),
-  /** folder, again: whether he agrees to it. He is asked once, and after a "no" only when `again` says so. */
-  reviewFolderAgree: request(path, flag).answers<boolean>(),
+  /**
+   * folder that a document names, again → the same if the user agrees to it, or the one that he has chosen in its place; null
+   * when he doesn't agree. He is asked once, and after a "no" only when `again` says so.
+   */
+  reviewFolderAgree: request(path, flag).answers<string | null>(),
+  /** folder, review id → the common folder that has the review: this one, or another that the user has agreed to */
+  reviewFolderFind: request(path, text()).answers<string>(),
   /** folder, review id, author, stamps of the files that the page has → those of all participants, the author too */
   reviewSync: request(path, text(), text(), listOf(text())).answers<ReviewFile[]>(),
   /** folder, review id, author, JSON text: his file from now on */

@@ -7,14 +7,17 @@ import { isNumber, text } from '../document/soundValues';
 
 /** The shared review that a document belongs to. */
 export interface ReviewRef {
-  /** The common folder, by its absolute path. */
+  /** The common folder, by the path that it has for whoever began the review: others may have it elsewhere. */
   folder: string;
   id: string;
 }
 
-/** "session/session.json" of the review, which its initiator alone writes. */
+/** The `sessionFile` of the review, which its initiator alone writes. */
 export interface ReviewSettings {
+  /** By the name that he had then. */
   initiator: string;
+  /** His program knows that he has begun it. Earlier versions go by the name alone. */
+  isNoted?: true;
   /** In "secure" only the initiator saves the document. */
   mode: 'normal' | 'secure';
   /** Pages are shared while they are worked on, not only comments. */
@@ -59,6 +62,8 @@ export interface ReviewInvitation {
 
 export const NETWORK_DIR = 'Ostrel PDF - réseau';
 export const reviewDir = (id: string) => `Relecture ${id}`;
+/** A common folder that lacks it has not the review. */
+export const sessionFile = (id: string) => `${reviewDir(id)}/session/session.json`;
 
 const REVIEW_ID = /^[A-Za-z0-9-]{8,64}$/;
 const STEP = /^(?!\.)[\p{L}\p{Nd} ._@-]{1,120}$/u;
@@ -108,11 +113,12 @@ const fieldsOf = (json: string | null) => {
 };
 
 export function parseSession(json: string | null): ReviewSettings | null {
-  const { initiator, mode, live, code, invited, removed, updated } = fieldsOf(json);
+  const { initiator, isNoted, mode, live, code, invited, removed, updated } = fieldsOf(json);
   if (typeof initiator !== 'string') return null;
   const { salt, hash } = isRecord(code) ? code : {};
   return compact({
     initiator,
+    isNoted: isNoted === true || undefined,
     mode: mode === 'secure' ? ('secure' as const) : ('normal' as const),
     live: live === true || undefined,
     code: typeof salt === 'string' && typeof hash === 'string' ? { salt, hash } : undefined,
@@ -152,6 +158,3 @@ export function parseInvitation(json: string | null): ReviewInvitation | null {
 export function presenceAlive({ updated }: Pick<ReviewPresence, 'updated'>, now: number, maxAge = 20_000) {
   return now - Date.parse(updated) < maxAge;
 }
-
-export const maySave = (settings: ReviewSettings | null, author: string) =>
-  settings?.mode !== 'secure' || settings.initiator === author;

@@ -1,4 +1,5 @@
 import { isRecord } from '../../shared/json';
+import { sameish } from './watchCandidate';
 
 export interface WatchLogEntry {
   /** Of the end, as ISO text. */
@@ -9,6 +10,8 @@ export interface WatchLogEntry {
   detail: string;
   /** Why nobody should send what was written before a look at it; empty when it is as it was asked. Once it wasn't noted. */
   toCheck?: string;
+  /** Of a file that was converted, and only stays where it lies: what the entry says once that has moved. */
+  unmoved?: { location: string; detail: string; toCheck: string };
 }
 
 type Log = readonly WatchLogEntry[];
@@ -17,8 +20,24 @@ export const LOG_SIZE = 500;
 
 /** The last one comes first. With `clearSuccess` only failures and results to check stay, older ones too. */
 export function addLogEntry(log: Log, entry: WatchLogEntry, clearSuccess = false): Log {
-  const entries = [entry, ...log].slice(0, LOG_SIZE);
+  // However often somebody tries to move a file, it was converted once.
+  const before = entry.unmoved && log.find(({ unmoved }) => unmoved?.location === entry.unmoved?.location);
+  const latest = before?.unmoved ? { ...entry, unmoved: before.unmoved } : entry;
+  const entries = [latest, ...log.filter(other => other !== before)].slice(0, LOG_SIZE);
   return clearSuccess ? entries.filter(({ state, toCheck }) => state !== 'done' || toCheck) : entries;
+}
+
+/** The log once files that were stuck could be moved at last. */
+export function logMoved(log: Log, moved: readonly { from: string }[], clearSuccess = false): Log {
+  const places = new Set(moved.map(({ from }) => sameish(from)));
+  const isMoved = ({ unmoved }: WatchLogEntry) => !!unmoved && places.has(sameish(unmoved.location));
+  if (!log.some(isMoved)) return log;
+  return log.flatMap((entry): WatchLogEntry[] => {
+    const { date, name, unmoved } = entry;
+    if (!unmoved || !isMoved(entry)) return [entry];
+    const { detail, toCheck } = unmoved;
+    return clearSuccess && !toCheck ? [] : [{ date, name, state: 'done', detail, toCheck }];
+  });
 }
 
 const isEntry = (entry: unknown): entry is WatchLogEntry =>
@@ -31,9 +50,16 @@ const isEntry = (entry: unknown): entry is WatchLogEntry =>
 export function parseLog(stored: unknown): Log {
   const entries = Array.isArray(stored) ? stored.filter(isEntry).slice(0, LOG_SIZE) : [];
   const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-  return entries.map(({ detail, toCheck, ...entry }) => ({
+  return entries.map(({ detail, toCheck, unmoved, ...entry }) => ({
     ...entry,
     detail: textOf(detail),
     ...(typeof toCheck === 'string' && { toCheck }),
+    ...(isRecord(unmoved) && {
+      unmoved: {
+        location: textOf(unmoved.location),
+        detail: textOf(unmoved.detail),
+        toCheck: textOf(unmoved.toCheck),
+      },
+    }),
   }));
 }

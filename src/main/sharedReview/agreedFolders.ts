@@ -23,43 +23,50 @@ export function createAgreedFolders(profile: string, dialogs: Pick<Dialogs, 'mes
     const folders = isRecord(read) ? read.dossiers : undefined;
     return Array.isArray(folders) ? folders.filter(folder => typeof folder === 'string') : [];
   };
-  const agreed = new Set(kept().map(placeOf));
-  const answers = new Map<string, Promise<boolean>>();
+  const agreed = new Map(kept().map(folder => [placeOf(folder), folder]));
+  const answers = new Map<string, Promise<string | null>>();
 
   function add(folder: string) {
-    agreed.add(placeOf(folder));
+    agreed.set(placeOf(folder), folder);
     file.write({ dossiers: [...new Set([...kept(), folder])] });
   }
 
-  async function ask({ window }: View, folder: string) {
-    const pressed = await dialogs.message(window, {
+  async function pick({ window }: View, title: string, folder: string) {
+    const chosen =
+      window &&
+      (await dialogs.pickFolder(window, {
+        title,
+        ...(folder && { folder }),
+        isOpenToPage: async typed => isAgreed(typed),
+      }));
+    if (chosen) add(chosen);
+    return chosen;
+  }
+
+  /** The document names it as whoever began the review has it. */
+  async function ask(page: View, folder: string) {
+    const pressed = await dialogs.message(page.window, {
       kind: 'question',
       title: t('Relecture partagée'),
       message: t('Ce document est en relecture partagée. Échanger vos commentaires par ce dossier commun ?'),
-      detail: `${folder}\n\n${t('Votre nom, vos commentaires et, si elles sont partagées en temps réel, les pages du document y seront écrits. N’acceptez que si vous connaissez ce dossier.')}`,
-      buttons: [t('Participer'), t('Ne pas participer')],
+      detail: `${folder}\n\n${t('Votre nom, vos commentaires et, si elles sont partagées en temps réel, les pages du document y seront écrits. N’acceptez que si vous connaissez ce dossier.')} ${t('S’il est ailleurs sur ce poste, par exemple sous une autre lettre, choisissez-le.')}`,
+      buttons: [t('Participer'), t('Choisir le dossier…'), t('Ne pas participer')],
     });
-    if (pressed === 0) add(folder);
-    return pressed === 0;
+    if (pressed === 1) return pick(page, t('Dossier commun de la relecture (réseau, OneDrive…)'), '');
+    if (pressed !== 0) return null;
+    add(folder);
+    return folder;
   }
 
   const isAgreed = (folder: string) => isAbsolute(folder) && agreed.has(placeOf(folder));
   return {
     isAgreed,
-    async pick({ window }: View, title: string, folder: string) {
-      const chosen =
-        window &&
-        (await dialogs.pickFolder(window, {
-          title,
-          ...(folder && { folder }),
-          isOpenToPage: async typed => isAgreed(typed),
-        }));
-      if (chosen) add(chosen);
-      return chosen;
-    },
-    /** Several tabs may ask at once, for one answer. */
+    pick,
+    all: () => [...agreed.values()],
+    /** Several tabs may ask at once, for one answer: the folder, or the one that the user has chosen in its place. */
     async agree(page: View, folder: string, again: boolean) {
-      if (!isPlain(folder) || isAgreed(folder)) return isAgreed(folder);
+      if (isAgreed(folder)) return folder;
+      if (!isPlain(folder)) return null;
       const place = placeOf(folder);
       const before = answers.get(place);
       if (before && (!again || (await before))) return before;

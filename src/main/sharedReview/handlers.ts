@@ -7,6 +7,8 @@ import type { Dialogs } from '../shell/shell';
 import { createAgreedFolders } from './agreedFolders';
 import { createFolderTurns } from './folderTurns';
 import {
+  checkPlace,
+  checkReview,
   listReviewFiles,
   publishReview,
   readReview,
@@ -57,15 +59,37 @@ export function createSharedReview(
     );
   }
 
+  /** Where the review is: there, or in another common folder of this workstation. Else fails with what is wrong there. */
+  async function find(folder: string, id: string) {
+    // All at once: a server that is away takes its time.
+    const looks = [folder, ...folders.all()].map(async place => {
+      try {
+        await inFolder(place, () => checkReview(place, id));
+        return { place };
+      } catch (error) {
+        return { error };
+      }
+    });
+    for (const look of looks) {
+      const { place } = await look;
+      if (place !== undefined) return place;
+    }
+    throw (await looks[0])?.error;
+  }
+
   return {
     reviewFolderPick: ({ view }, title, folder) => folders.pick(view, title, folder),
     reviewFolderAgree: ({ view }, folder, again) => folders.agree(view, folder, again),
+    reviewFolderFind: (_caller, folder, id) => find(folder, id),
     reviewSync: (_caller, folder, id, author, known) => inFolder(folder, () => readReview(folder, id, author, known)),
     reviewPublish: (_caller, folder, id, author, json) =>
       inFolder(folder, () => publishReview(folder, id, author, json)),
     reviewFileWrite(_caller, folder, path, data) {
       if (typeof data !== 'string' && !(data instanceof Uint8Array)) throw new Error('neither text nor bytes');
-      return inFile(folder, path, target => writeReviewFile(folder, target, data));
+      return inFile(folder, path, async target => {
+        await checkPlace(folder, path);
+        await writeReviewFile(target, data);
+      });
     },
     reviewFileRead: (_caller, folder, path, asBytes) => inFile(folder, path, target => readReviewFile(target, asBytes)),
     reviewFileList(_caller, folder, path) {

@@ -3,7 +3,14 @@ import { readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { dirname, isAbsolute, join } from 'node:path';
 import type { ReviewFile, ReviewFileEntry } from '../../bridge/sharedReview';
 import { extensionOf, isBlockedType } from '../../core/document/canOpenAttachment';
-import { isReviewId, isReviewPath, participantName, reviewDir } from '../../core/sharedReview/reviewFiles';
+import {
+  isReviewId,
+  isReviewPath,
+  NETWORK_DIR,
+  participantName,
+  reviewDir,
+  sessionFile,
+} from '../../core/sharedReview/reviewFiles';
 import { isRecord, parseJson } from '../../shared/json';
 import { renamePatiently } from '../files/renamePatiently';
 import { haveFolder } from '../folders/haveFolder';
@@ -28,9 +35,35 @@ export function reviewPath(folder: string, path: string) {
   return join(folder, ...path.split('/'));
 }
 
-/** Whoever reads it finds the old file or the new one, whole. A common folder that is away is not made anew elsewhere. */
-export async function writeReviewFile(common: string, target: string, data: string | Uint8Array) {
+/**
+ * Fails where the review is not. Each workstation may have another folder under the path by which the document names the
+ * common one, and what is written there reaches nobody.
+ */
+export async function checkReview(common: string, id: string) {
+  if (!isAbsolute(common) || !isReviewId(id)) throw invalid();
+  const session = await stat(join(common, sessionFile(id))).catch(error => {
+    if (codeOf(error) !== 'ENOENT') throw error;
+  });
+  if (session) return;
   await stat(common);
+  throw new Error(
+    t(
+      'La relecture n’est pas dans « {folder} » : rien n’est échangé. Par Commentaire › Relecture partagée, indiquez le dossier de ce poste qui contient « {name} ».',
+      { folder: common, name: reviewDir(id) },
+    ),
+  );
+}
+
+/** The settings of a review make its folder, and whatever else belongs to it comes after them. */
+export async function checkPlace(common: string, path: string) {
+  const [first = ''] = path.split('/');
+  const id = first.slice(reviewDir('').length);
+  if (first === NETWORK_DIR || path === sessionFile(id)) await stat(common);
+  else await checkReview(common, id);
+}
+
+/** Whoever reads it finds the old file or the new one, whole. */
+export async function writeReviewFile(target: string, data: string | Uint8Array) {
   await haveFolder(dirname(target));
   // Other tabs and workstations may be writing the same file.
   const temporary = `${target}.${randomUUID()}.tmp`;
@@ -80,13 +113,9 @@ export async function removeReviewFile(target: string) {
 }
 
 async function publicationsIn(common: string, id: string) {
-  if (!isAbsolute(common) || !isReviewId(id)) throw invalid();
+  await checkReview(common, id);
   const folder = join(common, reviewDir(id));
-  const entries = await readdir(folder, { withFileTypes: true }).catch(async error => {
-    if (codeOf(error) !== 'ENOENT') throw error;
-    await stat(common);
-    return [];
-  });
+  const entries = await readdir(folder, { withFileTypes: true });
   const names = entries.filter(entry => entry.isFile()).map(({ name }) => name);
   return { folder, names, published: names.filter(name => name.endsWith('.json')) };
 }
@@ -143,7 +172,7 @@ export async function publishReview(common: string, id: string, author: string, 
   const stem = participantName(author);
   let name = `${stem}.json`;
   for (let number = 2; taken.includes(name); number++) name = `${stem}-${number}.json`;
-  await writeReviewFile(common, join(folder, name), json);
+  await writeReviewFile(join(folder, name), json);
 }
 
 async function removeAbandoned(folder: string, names: readonly string[]) {

@@ -4,6 +4,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { type ReviewFile, sharedReviewMembers } from '../../bridge/sharedReview';
+import { sessionFile } from '../../core/sharedReview/reviewFiles';
 import { serve } from '../shell/serve';
 import { createFolderTurns } from './folderTurns';
 import { createSharedReview, explained } from './handlers';
@@ -19,18 +20,23 @@ beforeEach(() => {
 /** The program, started anew over the same profile, whose user gives these answers. */
 function startCore(...answers: number[]) {
   const shell = new FakeShell();
-  const message = vi.fn(async () => answers.shift() ?? 1);
+  const message = vi.fn(async () => answers.shift() ?? 2);
   const dialogs = { message, pickFolder: async () => common };
   serve(shell, sharedReviewMembers, createSharedReview(profile, dialogs));
   const page = shell.createView();
   Object.assign(page, { window: {} });
   const ask = (name: keyof typeof sharedReviewMembers, ...values: unknown[]) => shell.ask(page, name, ...values);
-  return { ask, message };
+  /** Chooses the folder, and begins the review there. */
+  async function begin() {
+    await ask('reviewFolderPick', 'Dossier', '');
+    await ask('reviewFileWrite', common, sessionFile(ID), '{}');
+  }
+  return { ask, message, begin };
 }
 
 describe('a common folder', () => {
   test('that the user has not agreed to is left alone, and he is asked once', async () => {
-    const { ask, message } = startCore(1, 0);
+    const { ask, message } = startCore(2, 0);
     const refusals = [
       ask('reviewSync', common, ID, 'Anne', []),
       ask('reviewPublish', common, ID, 'Anne', '{}'),
@@ -39,12 +45,33 @@ describe('a common folder', () => {
       ask('reviewFileList', common, `${REVIEW}/presence`),
     ];
     for (const refusal of refusals) await expect(refusal).rejects.toThrow('pas accepté');
-    expect(await Promise.all([1, 2].map(() => ask('reviewFolderAgree', common, false)))).toEqual([false, false]);
-    expect(await ask('reviewFolderAgree', common, false)).toBe(false);
+    expect(await Promise.all([1, 2].map(() => ask('reviewFolderAgree', common, false)))).toEqual([null, null]);
+    expect(await ask('reviewFolderAgree', common, false)).toBeNull();
     expect([message.mock.calls.length, readdirSync(common)]).toEqual([1, []]);
-    expect(await ask('reviewFolderAgree', common, true)).toBe(true);
-    await ask('reviewFileWrite', common, `${REVIEW}/a.json`, 'a');
-    expect(await startCore().ask('reviewFileRead', common, `${REVIEW}/a.json`, false)).toBe('a');
+    expect(await ask('reviewFolderAgree', common, true)).toBe(common);
+    await ask('reviewFileWrite', common, sessionFile(ID), 'a');
+    expect(await startCore().ask('reviewFileRead', common, sessionFile(ID), false)).toBe('a');
+  });
+
+  test('has another path for each workstation, and is found there; one that only looks like it gets nothing', async () => {
+    const named = temporaryFolder();
+    const { ask } = startCore(0);
+    await expect(ask('reviewFolderFind', named, ID)).rejects.toThrow('pas accepté');
+    await ask('reviewFolderAgree', named, false);
+    for (const refused of [
+      ask('reviewFolderFind', named, ID),
+      ask('reviewSync', named, ID, 'Anne', []),
+      ask('reviewPublish', named, ID, 'Anne', '{}'),
+      ask('reviewFileWrite', named, `${REVIEW}/presence/Anne.json`, '{}'),
+    ])
+      await expect(refused).rejects.toThrow(`La relecture n’est pas dans « ${named} »`);
+    expect(readdirSync(named)).toEqual([]);
+
+    // Whoever began the review, whose folder is the same by another path.
+    await startCore().begin();
+    const chosen = startCore(1);
+    expect(await chosen.ask('reviewFolderAgree', join(named, 'D'), false)).toBe(common);
+    expect(await startCore().ask('reviewFolderFind', named, ID)).toBe(common);
   });
 
   test.each([
@@ -60,7 +87,7 @@ describe('a common folder', () => {
   test('whose name would put words into the question is none', async () => {
     const { ask, message } = startCore(0, 0, 0);
     for (const name of ['a\n\nVotre dossier habituel', 'a\u202eb', 'a'.repeat(600)])
-      expect(await ask('reviewFolderAgree', join(common, name), true)).toBe(false);
+      expect(await ask('reviewFolderAgree', join(common, name), true)).toBeNull();
     expect(message).not.toHaveBeenCalled();
   });
 
@@ -80,8 +107,8 @@ describe('a common folder', () => {
   });
 
   test('has whole files only, whoever writes them at once', async () => {
-    const { ask } = startCore();
-    await ask('reviewFolderPick', 'Dossier', '');
+    const { ask, begin } = startCore();
+    await begin();
     const path = `${REVIEW}/presence/Anne.json`;
     const texts = Array.from({ length: 20 }, (_, at) => String(at).repeat(100_000));
     await Promise.all(texts.map(text => ask('reviewFileWrite', common, path, text)));
@@ -95,8 +122,8 @@ describe('a common folder', () => {
   });
 
   test('gives what all have published, and nobody writes over another', async () => {
-    const { ask } = startCore();
-    await ask('reviewFolderPick', 'Dossier', '');
+    const { ask, begin } = startCore();
+    await begin();
     const publish = (author: string) =>
       ask('reviewPublish', common, ID, author, JSON.stringify({ author, comments: [], more: 'x'.repeat(400_000) }));
     const sync = async (known: string[] = []) => (await ask('reviewSync', common, ID, 'Anne', known)) as ReviewFile[];
@@ -105,7 +132,7 @@ describe('a common folder', () => {
     expect(await sync()).toEqual([]);
     await publish('Élodie');
     // Somebody else's, by whatever chance.
-    const [name = ''] = readdirSync(join(common, REVIEW));
+    const name = readdirSync(join(common, REVIEW)).find(name => name.endsWith('.json')) ?? '';
     writeFileSync(join(common, REVIEW, name), '{"author":"Bob","comments":[]}');
     await publish('Élodie');
     await publish('Carl');
@@ -132,6 +159,7 @@ describe('a common folder', () => {
     await expect(ask('reviewFileWrite', away, `${REVIEW}/a.json`, 'a')).rejects.toThrow('introuvable');
     expect(existsSync(away)).toBe(false);
     mkdirSync(away);
+    await ask('reviewFileWrite', away, sessionFile(ID), '{}');
     expect(await ask('reviewSync', away, ID, 'Anne', [])).toEqual([]);
   });
 });

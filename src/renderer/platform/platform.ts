@@ -208,10 +208,12 @@ const servicesOf = (desktop: Desktop) => ({
     /** The user chooses a common folder, and so agrees to it. Null when he cancels. */
     pickFolder: (title: string, folder = '') => desktop.reviewFolderPick(title, folder),
     /**
-     * Whether the user agrees to a folder that a document names. He is asked once; a "no" holds until the program ends,
-     * unless `again` has him asked anew.
+     * The folder that a document names, if the user agrees to it, or the one that he has chosen in its place. He is asked
+     * once; a "no", which is null, holds until the program ends, unless `again` has him asked anew.
      */
     agree: (folder: string, again = false) => desktop.reviewFolderAgree(folder, again),
+    /** Which common folder of this workstation has the review: this one before others. Fails when none has. */
+    find: (folder: string, id: string) => desktop.reviewFolderFind(folder, id),
     write: (folder: string, path: string, data: string | Uint8Array) => desktop.reviewFileWrite(folder, path, data),
     /** Null for a file that is missing, or can't be read. */
     read: async (folder: string, path: string) => (await desktop.reviewFileRead(folder, path, false)) as string | null,

@@ -6,11 +6,13 @@ import { t } from '../../i18n';
 import { authorState } from '../../state/comments/author';
 import { documentState, documentTitle } from '../../state/document/document';
 import { setStatus } from '../../state/frame/status';
+import { keepReview } from '../../state/sharedReview/keptReviews';
 import { reviewUi } from '../../state/sharedReview/reviewUi';
 import { reviewSession } from '../../state/sharedReview/session';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { messageFile } from '../files/sending/messageFile';
 import { sendInvitations } from './network/networkFiles';
+import { isInitiator, reviewHere } from './session/activeReview';
 import { noteAnnounced } from './session/announce';
 import { writeSettings } from './session/settings';
 
@@ -37,6 +39,7 @@ export async function startReview(app: AppWindow, { folder, code, mode, live }: 
   const accessCode = newAccessCode(code);
   const settings = await writeSettings(app, review, {
     initiator: app.get(authorState).author,
+    isNoted: true,
     mode,
     ...(live && { live }),
     ...(accessCode && { code: accessCode }),
@@ -44,9 +47,10 @@ export async function startReview(app: AppWindow, { folder, code, mode, live }: 
     removed: [],
     updated: '',
   });
+  keepReview(review.id, { isOwn: true });
   noteAnnounced(app, review.id);
   app.doc.updateExtras(extras => ({ ...extras, review }));
-  app.set(reviewSession, { settings, unlocked: true });
+  app.set(reviewSession, { folder, settings, isOwn: true, unlocked: true });
   setStatus(
     app,
     t(
@@ -55,13 +59,25 @@ export async function startReview(app: AppWindow, { folder, code, mode, live }: 
   );
 }
 
-/** Writes what the initiator has changed of the settings. */
+/** Writes what the initiator has changed of the settings. Where there are none, the review isn't either. */
 async function changeSettings(app: AppWindow, change: (settings: ReviewSettings) => ReviewSettings) {
-  const { review } = app.get(documentState).extras;
+  const review = app.get(reviewHere);
   const { settings } = app.get(reviewSession);
   if (!review || !settings) return;
-  const written = await writeSettings(app, review, change(settings));
-  app.set(reviewSession, { settings: written, unlocked: true });
+  const folder = await app.platform.reviewFiles.find(review.folder, review.id);
+  const written = await writeSettings(app, { ...review, folder }, change(settings));
+  app.set(reviewSession, { folder, settings: written, unlocked: true });
+}
+
+/** The user shows where the common folder is on this workstation. */
+export async function chooseFolder(app: AppWindow) {
+  const { reviewFiles: files } = app.platform;
+  const review = app.get(reviewHere);
+  const chosen = review && (await files.pickFolder(t('Dossier commun de la relecture (réseau, OneDrive…)')));
+  if (!chosen) return;
+  const folder = await files.find(chosen, review.id);
+  keepReview(review.id, { folder });
+  app.set(reviewSession, { folder, absence: null });
 }
 
 export const changeSecurity = (app: AppWindow, { mode, code, live, readmit }: SecurityChange) =>
@@ -87,7 +103,7 @@ export const removeParticipant = (app: AppWindow, author: string) =>
  */
 export async function inviteToReview(app: ActionWindow, users: readonly string[]) {
   const { reviewFiles: files } = app.platform;
-  const { review } = app.get(documentState).extras;
+  const review = app.get(reviewHere);
   if (!review) return false;
   const title = app.get(documentTitle);
   const copy = await messageFile(app, { title: withoutPdf(title) });
@@ -99,7 +115,7 @@ export async function inviteToReview(app: ActionWindow, users: readonly string[]
   const document = `${reviewDir(review.id)}/document/${name}.pdf`;
   await files.write(review.folder, document, copy.bytes);
   await sendInvitations(files, review, users, { from, reviewId: review.id, title, document, coded: !!settings?.code });
-  if (settings?.initiator === from)
+  if (app.get(isInitiator))
     await changeSettings(app, settings => ({ ...settings, invited: joined(settings.invited, users) }));
   const sent = t('Invitation envoyée à : {names}.', { names: users.join(', ') });
   setStatus(app, [sent, copy.lacks].filter(Boolean).join(' '));

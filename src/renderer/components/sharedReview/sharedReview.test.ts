@@ -1,15 +1,23 @@
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
-import { parsePresence, parseSession, participantName, reviewDir } from '../../../core/sharedReview/reviewFiles';
+import {
+  parsePresence,
+  parseSession,
+  participantName,
+  reviewDir,
+  sessionFile,
+} from '../../../core/sharedReview/reviewFiles';
 import { saveAuthor } from '../../state/comments/author';
 import { documentState } from '../../state/document/document';
 import { reviewState } from '../../state/document/review';
 import { saveCollabPrefs } from '../../state/sharedReview/collabPrefs';
+import { keepReview } from '../../state/sharedReview/keptReviews';
 import { reviewUi } from '../../state/sharedReview/reviewUi';
-import { reviewSession } from '../../state/sharedReview/session';
+import { reviewExchange, reviewSession } from '../../state/sharedReview/session';
 import {
   changeSecurity,
+  chooseFolder,
   inviteToReview,
   leaveReview,
   rejoinReview,
@@ -21,8 +29,10 @@ import { begin } from './begin';
 
 const FOLDER = '/commun';
 const START = { folder: FOLDER, code: '', mode: 'normal', live: false } as const;
+/** All windows of a test keep what they know in one place, where that of another workstation has not begun the review. */
+const ELSEWHERE = { isOwn: false };
 
-/** A common folder in memory, as the windows of several workstations reach it. */
+/** A common folder in memory, as the windows of several workstations reach it: each may have it under a path of its own. */
 function commonFolder() {
   const files = new Map<string, { data: string | Uint8Array; mtime: number }>();
   const state = { isAway: false, touched: 0 };
@@ -31,9 +41,36 @@ function commonFolder() {
     state.touched++;
     if (state.isAway) throw new Error('ENOENT');
   };
+  /** For a workstation whose user has agreed to another folder of the same path. */
+  function under(place: string) {
+    const check = (folder: string) => {
+      if (folder !== place) throw new Error('La relecture n’est pas là');
+    };
+    return {
+      reviewFolderPick: async () => place,
+      async reviewFolderFind(folder: string) {
+        check(folder);
+        return folder;
+      },
+      async reviewFileWrite(folder: string, path: string, data: string | Uint8Array) {
+        check(folder);
+        return members.reviewFileWrite(folder, path, data);
+      },
+      reviewFileRead: async (folder: string, path: string) =>
+        folder === place ? members.reviewFileRead(folder, path) : null,
+      async reviewSync(folder: string) {
+        check(folder);
+        return [];
+      },
+    };
+  }
   const inFolder = (path: string) => [...files].filter(([name]) => name.replace(/\/[^/]*$/, '') === path);
   const members = {
-    reviewFolderAgree: vi.fn(async () => true),
+    reviewFolderAgree: async (folder: string) => folder,
+    async reviewFolderFind(folder: string, id: string) {
+      if (state.isAway || !files.has(sessionFile(id))) throw new Error('La relecture n’est pas là');
+      return folder;
+    },
     async reviewFileWrite(_: string, path: string, data: string | Uint8Array) {
       reach();
       files.set(path, { data, mtime: ++time });
@@ -54,8 +91,9 @@ function commonFolder() {
       reach();
       return [];
     },
+    reviewPublish: async () => {},
   };
-  return { files, state, members };
+  return { files, state, members, under };
 }
 
 async function play(common: ReturnType<typeof commonFolder>, author: string, members = {}) {
@@ -82,6 +120,7 @@ test('participants see each other until one leaves or is removed', async () => {
   const common = commonFolder();
   const anne = await play(common, 'Anne');
   await startReview(anne.app, START);
+  keepReview(reviewOf(anne).id, ELSEWHERE);
   const bruno = await play(common, 'Bruno');
   bruno.join(reviewOf(anne));
   const seen = ({ session }: typeof anne) => session().participants.map(({ author, initiator }) => [author, initiator]);
@@ -99,8 +138,8 @@ test('participants see each other until one leaves or is removed', async () => {
 
 test('nothing is touched in a folder that a document names before its user agrees; a "no" can be taken back', async () => {
   const common = commonFolder();
-  const answers = [false, true];
-  const reviewFolderAgree = vi.fn(async () => answers.shift() ?? true);
+  const answers = [null];
+  const reviewFolderAgree = vi.fn(async (folder: string) => (answers.length ? (answers.pop() ?? null) : folder));
   const anne = await play(common, 'Anne', { reviewFolderAgree });
   anne.join({ folder: '//inconnu/commun', id: 'abcdefgh' });
   await soon(() => expect(anne.session().absence).toBe('refused'));
@@ -120,6 +159,7 @@ test('a secure mode and a code hold while the folder is away, also for a documen
   expect(anne.mayNotSave()).toBe(false);
 
   common.state.isAway = true;
+  keepReview(review.id, ELSEWHERE);
   const bruno = await play(common, 'Bruno');
   bruno.join(review);
   await soon(() => expect(bruno.session().needsCode).toBe(true));
@@ -127,11 +167,49 @@ test('a secure mode and a code hold while the folder is away, also for a documen
   expect([submitCode(bruno.app, 'hiver'), submitCode(bruno.app, ' été ')]).toEqual([false, true]);
   leaveReview(bruno.app);
   expect(bruno.mayNotSave()).toBe(false);
+});
 
-  // Its initiator has it open once more.
-  const again = await play(common, 'Anne');
+test('whoever has begun a review keeps his rights under another name, and is never asked for his own code', async () => {
+  const common = commonFolder();
+  const anne = await play(common, 'Anne');
+  await startReview(anne.app, { ...START, mode: 'secure', code: 'été' });
+  const review = reviewOf(anne);
+  saveAuthor(anne.app, 'Anne Roux');
+  await soon(() => expect([anne.session().joined, anne.mayNotSave()]).toEqual([true, false]));
+  await changeSecurity(anne.app, { live: true });
+
+  const again = await play(common, 'Anne Roux');
   again.join(review);
-  await soon(() => expect([again.session().needsCode, again.mayNotSave()]).toEqual([true, false]));
+  await soon(() => expect([again.session().joined, again.mayNotSave()]).toEqual([true, false]));
+});
+
+test('the settings of an earlier version hold, and its initiator keeps his rights too', async () => {
+  const common = commonFolder();
+  const settings = { initiator: 'Anne', mode: 'secure', invited: [], removed: [], updated: '' };
+  common.files.set(sessionFile('ancienne'), { data: JSON.stringify(settings), mtime: 1 });
+  const anne = await play(common, 'Anne');
+  anne.join({ folder: FOLDER, id: 'ancienne' });
+  await soon(() => expect(anne.session().joined).toBe(true));
+  saveAuthor(anne.app, 'Anne Roux');
+  await soon(() => expect([anne.session().joined, anne.mayNotSave()]).toEqual([true, false]));
+});
+
+test('whoever has the common folder elsewhere hears that nothing is exchanged, and shows once where it is', async () => {
+  const common = commonFolder();
+  const anne = await play(common, 'Anne');
+  await startReview(anne.app, START);
+  const bruno = await play(common, 'Bruno', common.under('E:\\Commun'));
+  bruno.join(reviewOf(anne));
+  const exchange = () => bruno.app.get(reviewExchange);
+  await soon(() => expect(exchange()).toMatchObject({ error: 'La relecture n’est pas là', synced: null }));
+  expect(bruno.said()).toContain('La relecture n’est pas là');
+
+  await chooseFolder(bruno.app);
+  await soon(() => expect(anne.session().participants.map(({ author }) => author)).toEqual(['Bruno']));
+  await soon(() => expect(exchange()).toMatchObject({ error: '', synced: expect.any(Date) }));
+  const again = await play(common, 'Bruno', common.under('E:\\Commun'));
+  again.join(reviewOf(anne));
+  await soon(() => expect([again.session().folder, again.session().joined]).toEqual(['E:\\Commun', true]));
 });
 
 test('an invitation brings the document with its review, and those invited are noted', async () => {

@@ -1,4 +1,5 @@
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import type { WatchLogEntry } from '../../../core/watchFolder/watchLog';
 import { updateTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -8,7 +9,7 @@ import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
 import { chosenIn, loadProfiles } from '../../state/creationProfiles/profiles';
 import { seriesOf, takeNumbers } from '../../state/watchFolder/arrivedNumbers';
-import { changeTasks, log, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import { changeTasks, log, noteMoved, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
 import type { Telling } from './telling';
@@ -21,15 +22,22 @@ const waitingFiles = (app: AppWindow) => () => app.get(watchRun).tasks.filter(({
 export async function convertTask(app: AppWindow, telling: Telling, task: WatchTask) {
   const { id, name } = task;
   const change = (changes: Partial<WatchTask>) => changeTasks(app, tasks => updateTask(tasks, id, changes));
-  const fail = (detail: string, sentence: string, place: Partial<WatchTask> = {}) => {
+  const fail = (
+    detail: string,
+    sentence: string,
+    place: Partial<WatchTask> = {},
+    unmoved?: WatchLogEntry['unmoved'],
+  ) => {
     change({ ...place, state: 'failed', detail });
-    log(app, { name, state: 'failed', detail });
+    log(app, { name, state: 'failed', detail, ...(unmoved && { unmoved }) });
     telling.failed(sentence);
   };
   const notConverted = (reason: string) =>
     t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason.replace(/\.$/, '') });
 
   const { written, notes, missing, failure, end } = await work(app, task);
+  const others = notes.filter(note => !missing.includes(note));
+  const made = { detail: [...written, ...others].join(' · '), toCheck: missing.join(' · ') };
   if (end.is === 'gone' && task.stored) {
     const reason = t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
     fail(reason, notConverted(reason));
@@ -49,11 +57,16 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     const values = { names: written.join(', '), reason: end.reason };
     const detail = t('converti en « {names} », mais resté dans le dossier surveillé : {reason}', values);
     const sentence = t('Dossier surveillé : « {name} » {detail}.', { name, detail: detail.replace(/\.$/, '') });
-    fail([detail, ...missing].join(' · '), sentence, { results: written, missing });
+    fail(
+      [detail, ...missing].join(' · '),
+      sentence,
+      { results: written, missing },
+      { location: task.location, ...made },
+    );
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
-    const others = notes.filter(note => !missing.includes(note));
-    log(app, { name, state: 'done', detail: [...written, ...others].join(' · '), toCheck: missing.join(' · ') });
+    const isKnown = task.results.length > 0 && noteMoved(app, [{ from: task.location }]);
+    if (!isKnown) log(app, { name, state: 'done', ...made });
     const name2 = written.join(', ');
     telling.converted(t('Dossier surveillé : « {name} » converti en « {name2} ».', { name, name2 }));
   }

@@ -10,7 +10,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { WatchedFiles } from '../../platform/watchFolder';
 import { tellIcon } from '../../state/automation/tellIcon';
 import { onStored } from '../../state/storage/storage';
-import { changeTasks, loadWatchFolder, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
+import { changeTasks, loadWatchFolder, noteMoved, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import { followPause } from '../../state/watchFolder/watchPause';
 import { WATCH_KEY } from '../../state/watchFolder/watchUi';
 import type { AppWindow } from '../../window/appWindow';
@@ -82,6 +82,7 @@ async function findFiles(app: AppWindow, telling: Telling, files: WatchedFiles, 
       app.set(watchRun, { closed });
       recallFailures(app, failed);
       changeTasks(app, tasks => addTasks(tasksMoved(tasks, moved), arrived));
+      if (moved.length) noteMoved(app, moved);
       telling.trouble(closed);
       for (const name of barred) telling.barred(name);
     } finally {

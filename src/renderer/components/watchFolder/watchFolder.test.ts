@@ -185,6 +185,8 @@ describe('a file', () => {
     moved.push({ from: '/in/a', to: '/in/Traités/a' });
     await pass(5);
     expect(first()).toMatchObject({ state: 'done', location: '/in/Traités/a' });
+    const { entries } = app.get(watchLog);
+    expect(entries).toMatchObject([{ name: 'a', state: 'done', detail: 'a.pdf · note', toCheck: 'flou' }]);
   });
 
   test('that is moved at the second try still has its result to be checked', async () => {
@@ -195,7 +197,7 @@ describe('a file', () => {
     ends.clear();
     changeTasks(app, tasks => retryTask(tasks, first().id));
     await pass(1);
-    expect(app.get(watchLog).entries[0]).toMatchObject({ state: 'done', toCheck: 'flou' });
+    expect(app.get(watchLog).entries).toMatchObject([{ state: 'done', toCheck: 'flou' }]);
   });
 
   test('waits while its output folder takes nothing, and its user hears of it once', async () => {

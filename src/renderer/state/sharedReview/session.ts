@@ -17,10 +17,14 @@ export type ReviewAbsence =
   | 'refused';
 
 export const OUT_OF_REVIEW = {
+  /** The common folder, as this workstation has it; empty until it is found. */
+  folder: '',
   /** Settings are read, access is granted: comments are exchanged. */
   joined: false,
   /** The settings read last: they hold while the folder is out of reach. */
   settings: null as ReviewSettings | null,
+  /** The review was begun here. */
+  isOwn: false,
   /** The others who are there. */
   participants: [] as readonly ReviewParticipant[],
   needsCode: false,

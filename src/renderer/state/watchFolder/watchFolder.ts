@@ -1,4 +1,4 @@
-import { addLogEntry, parseLog, type WatchLogEntry } from '../../../core/watchFolder/watchLog';
+import { addLogEntry, logMoved, parseLog, type WatchLogEntry } from '../../../core/watchFolder/watchLog';
 import { normalizeWatchSettings, type WatchSettings } from '../../../core/watchFolder/watchSettings';
 import type { WatchTask } from '../../../core/watchFolder/watchTasks';
 import type { AppWindow } from '../../window/appWindow';
@@ -50,6 +50,14 @@ export const watchRun = defineSlice({
 /** Whoever changes the tasks gets them as they are now: several files are worked on at a time. */
 export const changeTasks = (app: AppWindow, change: (tasks: readonly WatchTask[]) => readonly WatchTask[]) =>
   app.set(watchRun, { tasks: change(app.get(watchRun).tasks) });
+
+/** Files that were converted before, and could be moved now. Answers whether the log told of any. */
+export function noteMoved(app: AppWindow, moved: readonly { from: string }[]) {
+  const before = loadWatchLog();
+  const after = logMoved(before, moved, app.get(watchFolder).settings.clearSuccess);
+  if (after !== before) changeWatchLog(app, after);
+  return after !== before;
+}
 
 export function log(app: AppWindow, entry: Omit<WatchLogEntry, 'date'>) {
   const { clearSuccess } = app.get(watchFolder).settings;

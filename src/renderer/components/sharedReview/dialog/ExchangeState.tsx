@@ -24,7 +24,7 @@ export function ExchangeState() {
       {error && !isRefused && (
         <p>
           {t(
-            'Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier sera de nouveau accessible.',
+            'Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier commun sera accessible.',
           )}
         </p>
       )}

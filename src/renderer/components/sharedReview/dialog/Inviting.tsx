@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
-import { documentState } from '../../../state/document/document';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { Button } from '../../kit/controls/Button';
 import { Checkbox, Row } from '../../kit/controls/fields';
@@ -10,6 +9,7 @@ import type { DialogWork } from '../../kit/dialogs/useDialogWork';
 import { onEnter } from '../../kit/keys/onEnter';
 import { inviteToReview } from '../actions';
 import { type NetworkPresence, networkUsers } from '../network/networkFiles';
+import { reviewHere } from '../session/activeReview';
 
 const LOOK_MS = 5000;
 
@@ -21,7 +21,7 @@ const namesIn = (typed: string) =>
 
 export function Inviting({ work }: { work: DialogWork }) {
   const app = useAppWindow();
-  const review = useSlice(documentState).extras.review;
+  const review = useSlice(reviewHere);
   const [users, setUsers] = useState<readonly NetworkPresence[]>();
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [typed, setTyped] = useState('');

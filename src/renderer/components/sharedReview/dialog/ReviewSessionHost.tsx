@@ -1,7 +1,6 @@
 import './reviewDialog.css';
 import { useState } from 'react';
 import { t } from '../../../i18n';
-import { authorState } from '../../../state/comments/author';
 import { documentState } from '../../../state/document/document';
 import { loadCollabPrefs } from '../../../state/sharedReview/collabPrefs';
 import { reviewUi } from '../../../state/sharedReview/reviewUi';
@@ -14,6 +13,7 @@ import { useAttempt } from '../../kit/dialogs/useAttempt';
 import { useDialogWork, WorkFields } from '../../kit/dialogs/useDialogWork';
 import { leaveReview, rejoinReview, type StartChoice, startReview, stopReview } from '../actions';
 import { syncComments } from '../exchange/syncComments';
+import { isInitiator as initiator } from '../session/activeReview';
 import { SessionFace } from './SessionFace';
 import { StartFace } from './StartFace';
 
@@ -52,9 +52,8 @@ function RunningReview({ onClose }: { onClose(): void }) {
   const app = useAppWindow();
   const work = useDialogWork(t('invitation'), () => {});
   const { trouble, attempt } = useAttempt();
-  const { author } = useSlice(authorState);
-  const { settings, absence } = useSlice(reviewSession);
-  const isInitiator = settings?.initiator === author;
+  const { absence } = useSlice(reviewSession);
+  const isInitiator = useSlice(initiator);
   const aside = (
     <>
       {isInitiator && <Button onClick={() => stopReview(app)}>{t('Arrêter la relecture')}</Button>}

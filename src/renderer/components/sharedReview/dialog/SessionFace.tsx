@@ -1,6 +1,5 @@
 import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
-import { documentState } from '../../../state/document/document';
 import { useCollabPrefs } from '../../../state/sharedReview/collabPrefs';
 import { type ReviewAbsence, reviewSession } from '../../../state/sharedReview/session';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -8,7 +7,8 @@ import { Button } from '../../kit/controls/Button';
 import { Row, Trouble } from '../../kit/controls/fields';
 import { Heading } from '../../kit/dialogs/Section';
 import type { DialogWork } from '../../kit/dialogs/useDialogWork';
-import { changeSecurity } from '../actions';
+import { changeSecurity, chooseFolder } from '../actions';
+import { reviewHere } from '../session/activeReview';
 import { ExchangeState } from './ExchangeState';
 import { Inviting } from './Inviting';
 import { Participants } from './Participants';
@@ -31,14 +31,17 @@ interface SessionFaceProps {
 
 export function SessionFace({ isInitiator, work, attempt }: SessionFaceProps) {
   const app = useAppWindow();
-  const { review } = useSlice(documentState).extras;
+  const folder = useSlice(reviewHere)?.folder;
   const author = useSlice(authorState).author || t('anonyme');
   const nickname = useCollabPrefs().nickname.trim() || author;
   const { settings, absence } = useSlice(reviewSession);
   return (
     <>
       <p>
-        {t('Dossier commun :')} <strong>{review?.folder}</strong>
+        {t('Dossier commun :')} <strong>{folder}</strong>{' '}
+        <Button kind="plain" onClick={() => attempt(() => chooseFolder(app))}>
+          {t('Il est ailleurs sur ce poste…')}
+        </Button>
       </p>
       {!absence && (
         <p>

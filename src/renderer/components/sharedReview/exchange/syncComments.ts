@@ -16,6 +16,7 @@ import { setNotice, setStatus } from '../../../state/frame/status';
 import { keepRemovals, keptRemovals } from '../../../state/sharedReview/keptRemovals';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
+import { reviewHere } from '../session/activeReview';
 import { keepAnswers } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
@@ -23,7 +24,7 @@ import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 /** What a window remembers of the review of its document. */
 interface Exchange {
   edition: number;
-  id: string;
+  review: ReviewRef;
   author: string;
   nameAll: PageNamer;
   pieces: ReviewPieces;
@@ -37,17 +38,18 @@ interface Exchange {
 const exchanges = new WeakMap<AppWindow, Exchange>();
 const running = new WeakMap<AppWindow, Promise<void>>();
 
-/** The exchange ends with the document, and begins anew for another review or another author. */
+/** The exchange ends with the document, and begins anew for another review, in another folder or for another author. */
 function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   const { edition, opened } = app.get(documentState);
   const { author } = app.get(authorState);
   const before = exchanges.get(app);
-  const isSame = before?.edition === edition && before.id === review.id;
+  const isSameReview = before?.edition === edition && before.review.id === review.id;
+  const isSame = isSameReview && before.review.folder === review.folder;
   if (isSame && before.author === author) return before;
-  const nameAll = isSame ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId);
+  const nameAll = isSameReview ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId);
   const exchange: Exchange = {
     edition,
-    id: review.id,
+    review,
     author,
     nameAll,
     pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
@@ -61,13 +63,14 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
 
 /** The document whose pages get the names by which participants know them. Nothing while it can't take part. */
 export function reviewedDocument(app: AppWindow) {
-  const { extras, arriving, commentsRead, following, beforeDraft } = app.get(documentState);
+  const { arriving, commentsRead, following, beforeDraft } = app.get(documentState);
+  const review = app.get(reviewHere);
   const isReady = commentsRead && !arriving && !following && !beforeDraft;
-  if (!extras.review || !isReady || !app.get(reviewSession).joined) return undefined;
-  const exchange = exchangeOf(app, extras.review);
+  if (!review || !isReady || !app.get(reviewSession).joined) return undefined;
+  const exchange = exchangeOf(app, review);
   const { pages } = app.get(documentState);
   if (exchange.nameAll(pages) !== pages) app.doc.correct(exchange.nameAll);
-  return { review: extras.review, exchange, edition: exchange.edition };
+  return { review, exchange, edition: exchange.edition };
 }
 
 /**

@@ -3,13 +3,14 @@ import { t } from '../../../i18n';
 import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
-import { keptSettings } from '../../../state/sharedReview/keptSettings';
+import { keptReview } from '../../../state/sharedReview/keptReviews';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { exchangePages, restPages } from '../exchange/livePages';
 import { syncComments } from '../exchange/syncComments';
 import type { ActiveReview } from './activeReview';
 import { announce } from './announce';
+import { findFolder } from './findFolder';
 import { followView } from './followView';
 import { ownPresence } from './ownPresence';
 import { otherParticipants } from './participants';
@@ -30,15 +31,15 @@ function pace(app: AppWindow) {
   return app.get(reviewSession).participants.length ? PACE_MS.together : PACE_MS.alone;
 }
 
-/** Nothing of the folder is touched before the user has agreed to it. */
+/** Begins anew with the folder, once that is found. */
 export async function runReview(app: AppWindow, review: ActiveReview, signal: AbortSignal) {
   const { folder, id, author } = review;
   const { reviewFiles: files } = app.platform;
-  if (!app.get(reviewSession).settings) app.set(reviewSession, { settings: keptSettings(id) });
-  const isAgreed = await files.agree(folder).catch(() => false);
-  if (signal.aborted) return;
-  if (!isAgreed) return app.set(reviewSession, { absence: 'refused' });
-  announce(app, review);
+  if (!app.get(reviewSession).settings) {
+    const { settings, isOwn } = keptReview(id);
+    app.set(reviewSession, { settings, isOwn });
+  }
+  if (!folder) return findFolder(app, id, signal);
 
   const folderOf = reviewDir(id);
   const ownFile = `${participantName(author || t('anonyme'))}.json`;
@@ -53,6 +54,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     if (!(await readSettings(app, review)) || signal.aborted) return;
     app.set(reviewSession, { joined: true });
     await presence.write();
+    announce(app, review);
     await others.read();
     if (signal.aborted) return;
     follow();
@@ -71,7 +73,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
       .join('|');
   }
 
-  async function exchange() {
+  async function exchange(hasMet: boolean) {
     if (signal.aborted || !app.get(reviewSession).joined) return;
     const now = Date.now();
     const before = stamp;
@@ -79,7 +81,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     if (signal.aborted) return;
     const { pages } = app.get(documentState);
     const waited = now - exchangedAt;
-    const isInStep = stamp !== null && stamp === before && !app.get(reviewExchange).error;
+    const isInStep = hasMet && stamp !== null && stamp === before && !app.get(reviewExchange).error;
     const isDue = waited > (isInStep ? ALL_ANEW_MS : COMMENTS_MS);
     const hasOwn = pages !== exchangedPages && waited > OWN_COMMENTS_MS;
     if (stamp === before && !isDue && !hasOwn) {
@@ -106,14 +108,20 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
       setNotice(
         app,
         app.get(commentRefusal) ||
-          `${error} ${t('Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier sera de nouveau accessible.')}`,
+          `${error} ${t('Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier commun sera accessible.')}`,
       );
     else setStatus(app, t('Relecture partagée : le dossier commun répond de nouveau, les commentaires sont échangés.'));
   }
 
   while (!signal.aborted) {
-    await meet().catch(() => {});
-    await exchange().catch(() => {});
+    const hasMet = await meet().then(
+      () => true,
+      () => false,
+    );
+    await exchange(hasMet).catch(() => {});
+    const { error, synced } = app.get(reviewExchange);
+    // The drive that has it may come later.
+    if (error && !synced) await findFolder(app, id, signal);
     await pause(pace(app), signal);
   }
 }
