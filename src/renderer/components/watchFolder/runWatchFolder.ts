@@ -33,8 +33,11 @@ export function runWatchFolder(app: AppWindow, signal: AbortSignal) {
   followPause(app, signal);
   tellIcon(app);
   const telling = createTelling(app);
+  const readSettings = () => app.set(watchFolder, { settings: loadWatchFolder() });
+  // Another tab may have switched it on since this one has read them.
+  readSettings();
   const stop = allOff(
-    onStored(WATCH_KEY, () => app.set(watchFolder, { settings: loadWatchFolder() })),
+    onStored(WATCH_KEY, readSettings),
     keepConverting(app, telling),
     // As text: other settings may change without a new beginning.
     during(

@@ -5,7 +5,7 @@ import { retryTask, type WatchTask } from '../../../core/watchFolder/watchTasks'
 import { fileName } from '../../../shared/fileName';
 import { convertWatched } from '../../pdf/watchFolder/convertWatched';
 import { setStatus } from '../../state/frame/status';
-import { changeTasks, saveWatchFolder, watchLog, watchRun } from '../../state/watchFolder/watchFolder';
+import { changeTasks, saveWatchFolder, watchFolder, watchLog, watchRun } from '../../state/watchFolder/watchFolder';
 import { runWatchFolder } from './runWatchFolder';
 
 vi.mock(import('../../pdf/watchFolder/convertWatched'), () => ({ convertWatched: vi.fn() }));
@@ -22,7 +22,6 @@ async function play({
   clearSuccess?: true;
 } = {}) {
   vi.useFakeTimers();
-  saveWatchFolder({ ...SETTINGS, ...settings });
   const arriving: string[] = [];
   const moved: { from: string; to: string }[] = [];
   const running = new Map<string, (failure?: string) => void>();
@@ -57,6 +56,9 @@ async function play({
     endConversion: async path => ends.get(path) ?? { is: 'stored', location: `/in/Traités/${fileName(path)}` },
     putAway: async path => ends.get(path) ?? { is: 'stored', location: `/in/Traités/${fileName(path)}` },
   });
+  // Read while the folder was not watched, before another tab has switched it on.
+  window.app.set(watchFolder, { settings: { ...SETTINGS, enabled: false } });
+  saveWatchFolder({ ...SETTINGS, ...settings });
   const watching = new AbortController();
   onTestFinished(() => watching.abort());
   onTestFinished(() => void vi.useRealTimers());
