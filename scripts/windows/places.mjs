@@ -29,5 +29,5 @@ export const env = {
   OSTREL_BROWSER: windowsPath(join(programs, 'chromium.exe')),
   NODE_OPTIONS: `--require "Z:${join(sources, 'asOnWindows.cjs')}"`,
   // Workstations have none. The browser, which runs on Linux, keeps it.
-  DISPLAY: undefined,
+  DISPLAY: process.env.WINDOWS_DISPLAY,
 };

@@ -19,7 +19,7 @@ testWith.windows('the dialog gives whole paths, and none when its user cancels',
   );
   /** Plays the user, who presses a button of the dialog. */
   async function choose(several: boolean, names: string, button: number) {
-    const title = `Insérer ${names}`;
+    const title = `Insérer ${names} ${button}`;
     const filter = 'Images (*.png)|*.png|Tous les fichiers (*.*)|*.*';
     const answer = runWindowsTool('boite-images', [
       ...['--titre', title],
@@ -35,7 +35,7 @@ testWith.windows('the dialog gives whole paths, and none when its user cancels',
   const folder = temporaryFolder();
   const files = ['été.png', 'b c.png'].map(name => join(folder, name));
   for (const file of files) writeFileSync(file, '');
-  expect(await choose(true, files.map(file => `"${file}"`).join(' '), OPEN)).toEqual({ files });
-  expect(await choose(false, files[1] as string, OPEN)).toEqual({ files: [files[1]] });
-  expect(await choose(false, files[1] as string, CANCEL)).toEqual({ files: [] });
+  const [first, last] = files as [string, string];
+  const answers = [choose(true, `"${first}" "${last}"`, OPEN), choose(false, last, OPEN), choose(false, last, CANCEL)];
+  expect(await Promise.all(answers)).toEqual([{ files }, { files: [last] }, { files: [] }]);
 });

@@ -1,5 +1,6 @@
 import koffi from 'koffi';
 import { AN_OBJECT, type ComPointer, createObject, guid, method } from '../calls/com';
+import { letNextToFront } from '../calls/front';
 import { WindowsError } from '../calls/windowsError';
 import type { Command } from '../command';
 
@@ -40,9 +41,12 @@ const run: Command = async ({ option, write }) => {
   const filters = filtersOf(option('--filtre'));
   setFileTypes(dialog, filters.length, filters);
   setClientGuid(dialog, OWN_MEMORY);
+  const owner = Number(option('--fenetre'));
+  // An owner brings it to the front.
+  if (!owner) letNextToFront();
   await write('@pret');
   try {
-    show(dialog, Number(option('--fenetre')));
+    show(dialog, owner);
   } catch (error) {
     if (error instanceof WindowsError && error.code === CANCELLED) return { files: [] };
     throw error;
