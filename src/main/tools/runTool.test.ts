@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Worker } from 'node:worker_threads';
-import { afterAll, beforeEach, expect, vi } from 'vitest';
+import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 import { testWith } from '../../../test/testWith';
 import { note } from '../journal/journal';
 import { runTool, runToolSync } from './runTool';
@@ -13,7 +13,9 @@ import { toolUserError } from './toolError';
 
 vi.mock(import('../journal/journal'), async original => ({ ...(await original()), note: vi.fn() }));
 
-const test = testWith.scripts;
+/** Elsewhere than on Windows. */
+const testScripts = testWith.scripts;
+const isWindows = process.platform === 'win32';
 
 /** The threads that were started; `first` runs in each before its own code. */
 const threads = vi.hoisted(() => ({ started: [] as Worker[], first: '', refused: false }));
@@ -39,10 +41,12 @@ beforeEach(() => {
 /** A helper program that does this. */
 let programs = 0;
 function program(script: string, mode = 0o755, interpreter = process.execPath) {
-  const path = join(folder, `outil-${++programs}`);
+  const path = join(folder, `outil-${++programs}${isWindows ? '.js' : ''}`);
   writeFileSync(path, `#!${interpreter}\n${script}`, { mode });
   return path;
 }
+/** As a wrong access to memory does. */
+const CRASH = isWindows ? 'process.exit(0xc0000005 | 0)' : 'process.kill(process.pid)';
 const noted = () => vi.mocked(note).mock.calls.map(([level, category, text]) => `${level} ${category} ${text}`);
 /** One that has ended without anyone asking how is still listed, as "Z". */
 const isRunning = (pid: number) =>
@@ -65,7 +69,7 @@ test.each([
   ],
   ['nothing', '', /inattendue \(code 0\)$/, 'réponse inattendue'],
   ['a number', 'console.log(12)', /inattendue \(code 0\)$/, 'réponse inattendue'],
-  ['an end by a signal', `console.log('{}'); process.kill(process.pid)`, /arrêt brutal/, 'AVERT .* · arrêt brutal · '],
+  ['a crash', `console.log('{}'); ${CRASH}`, /arrêt brutal/, 'AVERT .* · arrêt brutal · '],
 ])('a program that answers %s', async (_case, script, expected, line) => {
   const exe = program(script);
   for (const run of [runTool, runToolSync]) {
@@ -85,12 +89,12 @@ test('arguments, environment and input arrive as they are, and nothing else ever
   const exe = program(`
     let input = '';
     process.stdin.on('data', text => (input += text)).on('end', () =>
-      console.log(JSON.stringify([process.argv.slice(2), process.env.OSTREL_ESSAI, process.env.HOME, input])));`);
+      console.log(JSON.stringify([process.argv.slice(2), process.env.OSTREL_ESSAI, process.env.PATH, input])));`);
   const args = ['--titre', 'été "secret" $(id) & \\', ''];
   const secrets = { env: { OSTREL_ESSAI: 'secret\n2' }, input: 'mot secret' };
   const { data } = await runTool('essai', args, { exe, ...secrets });
-  expect(data).toEqual([['essai', ...args], 'secret\n2', process.env.HOME, 'mot secret']);
-  expect((await runTool('essai', args, { exe })).data).toEqual([['essai', ...args], null, process.env.HOME, '']);
+  expect(data).toEqual([['essai', ...args], 'secret\n2', process.env.PATH, 'mot secret']);
+  expect((await runTool('essai', args, { exe })).data).toEqual([['essai', ...args], null, process.env.PATH, '']);
 
   const failing = program('process.exitCode = 3');
   const refused = ['secret\0'];
@@ -119,7 +123,7 @@ test('progress lines and characters arrive whole, however the output is cut', as
   expect(signals).toEqual(['pret', 'page é']);
 });
 
-test('a dialog must show in time; from then on the user has his own', async () => {
+testScripts('a dialog must show in time; from then on the user has his own', async () => {
   const run = (script: string, timeout: number) => {
     // The shell starts at once, even on a busy computer.
     const exe = program(script, 0o755, '/bin/sh');
@@ -161,7 +165,7 @@ test.each([
   expect(JSON.stringify(data)).toHaveLength(length);
 });
 
-test.each([
+testScripts.each([
   ['missing', () => join(folder, 'absent'), 'introuvable', 'est introuvable'],
   [
     'whose interpreter is missing',
@@ -192,7 +196,7 @@ test.each([
   expect(noted()).toEqual(failures.map(({ message }) => expect.stringContaining(message)));
 });
 
-test('the system holds up a process: the core goes on, and the time counts from its creation', async () => {
+testScripts('the system holds up a process: the core goes on, and the time counts from its creation', async () => {
   threads.first = `
     const processes = require('node:child_process');
     const { spawn } = processes;
@@ -216,7 +220,7 @@ test('the system holds up a process: the core goes on, and the time counts from 
   );
 });
 
-test('threads that die fail their runs and leave no process; the next run is sound', async () => {
+testScripts('threads that die fail their runs and leave no process; the next run is sound', async () => {
   const exe = program(`console.log('@' + process.pid); setTimeout(() => {}, 1e5)`);
   const pids: number[] = [];
   const runs = [1, 2].map(() => runTool('essai', [], { exe, onSignal: pid => pids.push(Number(pid)) }));
@@ -247,7 +251,7 @@ test('a program kept open answers line by line until it is stopped', async () =>
   }
   tool.kill();
   expect(await ended).toEqual([null, 'SIGKILL']);
-  expect(noted()).toEqual([expect.stringMatching(/^INFO programme outil-\d+ signer · arrêté \(SIGKILL\) · /)]);
+  expect(noted()).toEqual([expect.stringMatching(/^INFO programme outil-\S+ signer · arrêté \(SIGKILL\) · /)]);
   tool.stdin.write('too late\n');
 
   const next = startTool('signer', [], { exe });

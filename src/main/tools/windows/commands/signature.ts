@@ -4,6 +4,7 @@ import { holdFile } from '../../../system/windows/holdFile';
 import { guid } from '../calls/com';
 import { library } from '../calls/library';
 import { productVersion } from '../calls/productVersion';
+import { WindowsError } from '../calls/windowsError';
 import type { Command } from '../command';
 
 const FILE = koffi.struct({ size: 'uint32', path: 'str16', handle: 'intptr_t', kind: 'void *' });
@@ -60,6 +61,8 @@ const CLOSE = 2;
 /** Roots can't be revoked, and asking for it fails. MD2 and MD4 are broken. */
 const FLAGS = 0x80 | 0x2000;
 const SESSION_ENDS = 0x2000;
+/** No verdict: the file can't be read, nobody tells who is revoked where a rule of the workstation asks for it, or the system has failed. */
+const UNDECIDED = [0x80092003, 0x80092012, 0x80092013, 0x80096001, 0x800b010e];
 
 /**
  * What a chain of certificates must not be: revoked, changed, made for something else, without a known authority, in a
@@ -107,6 +110,7 @@ function judgeFile(path: string) {
   const signer = readSigner(state);
   koffi.encode(question, QUESTION, { ...asked, step: CLOSE, state });
   judge(NO_WINDOW, GENERIC_VERIFY, question);
+  if (UNDECIDED.includes(result >>> 0)) throw new WindowsError(result);
   return {
     trusted: result === 0 && signer?.isTrusted === true,
     code: `0x${(result >>> 0).toString(16).padStart(8, '0')}`,
