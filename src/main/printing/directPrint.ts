@@ -7,9 +7,12 @@ import { ToolError, toolUserError } from '../tools/toolError';
 /** The user, his printer and long documents take all the time they need. */
 const NO_LIMIT = { timeout: 0 };
 
+/** In ms. Servers of printers may take long to answer; a driver that hangs never does. */
+const LISTING_TIME = 120_000;
+
 export async function listPrinters(runTool: RunTool) {
   try {
-    return parsePrinters(toolData(await runTool('imprimantes', [], NO_LIMIT)));
+    return parsePrinters(toolData(await runTool('imprimantes', [], { timeout: LISTING_TIME })));
   } catch (error) {
     throw toolUserError(error);
   }
