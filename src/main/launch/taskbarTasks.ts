@@ -36,5 +36,6 @@ export async function setTaskbarTasks(window: string | null, runTool: RunTool) {
   }));
   await runTool('barre-taches', ['--exe', process.execPath, '--fenetre', window], {
     input: JSON.stringify(tasks),
+    givesWay: true,
   }).catch(() => {}); // the tasks of the last start stay, and the journal has the reason
 }

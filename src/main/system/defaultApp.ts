@@ -22,7 +22,7 @@ export function createDefaultAppHandlers(
   open: typeof openWithSystem = openWithSystem,
 ): PageHandlers<typeof workstationMembers> {
   const readPdfHandler = async () =>
-    handlerFacts(await runTool('logiciel-pdf', ['--exe', process.execPath], { timeout: TIMEOUT }));
+    handlerFacts(await runTool('logiciel-pdf', ['--exe', process.execPath], { timeout: TIMEOUT, givesWay: true }));
 
   return {
     isDefaultPdfApp: () =>

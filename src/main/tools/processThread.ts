@@ -12,7 +12,7 @@ interface Launch {
    */
   group?: boolean;
   /** Whatever the user types or looks at comes first. */
-  givesWay?: boolean;
+  givesWay?: boolean | undefined;
 }
 
 /** What the thread tells of its process. After "refused" or "ended" it says nothing more. */

@@ -24,6 +24,8 @@ export interface RunOptions {
   onSignal?: (signal: string) => void;
   /** Ends the program. */
   signal?: AbortSignal;
+  /** Whatever the user does meanwhile comes first. */
+  givesWay?: boolean;
   exe?: string;
 }
 
@@ -80,10 +82,11 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
     input,
     onSignal,
     signal,
+    givesWay,
     exe = toolPath(command),
   } = options;
   signal?.throwIfAborted();
-  const tool = new ToolProcess(command, args, { file: exe, env, input: input !== undefined });
+  const tool = new ToolProcess(command, args, { file: exe, env, input: input !== undefined, givesWay });
   if (input !== undefined) tool.stdin.end(input);
 
   let timer: NodeJS.Timeout | undefined;

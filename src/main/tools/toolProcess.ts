@@ -16,6 +16,7 @@ interface ToolStart {
   env?: Record<string, string> | undefined;
   /** Connects standard input. */
   input: boolean;
+  givesWay?: boolean | undefined;
 }
 
 interface ToolEvents {
@@ -52,12 +53,12 @@ export class ToolProcess extends EventEmitter<ToolEvents> {
   readonly #thread: ProcessThread;
   #pid: number | undefined;
 
-  constructor(command: string, args: string[], { file, env, input }: ToolStart) {
+  constructor(command: string, args: string[], { file, env, ...start }: ToolStart) {
     requireTool(command, file);
     super();
     this.#command = command;
     this.#file = basename(file);
-    this.#thread = startThread({ ...commandLine(file, command, args), env: { ...process.env, ...env }, input });
+    this.#thread = startThread({ ...commandLine(file, command, args), env: { ...process.env, ...env }, ...start });
     running.add(this);
 
     this.#thread.on('message', report => this.#take(report));

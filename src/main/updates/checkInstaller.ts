@@ -35,7 +35,7 @@ export async function checkInstaller(
   signal?: AbortSignal,
 ): Promise<InstallerVerdict> {
   try {
-    const options = { timeout: SIGNATURE_TIMEOUT, ...(signal && { signal }) };
+    const options = { timeout: SIGNATURE_TIMEOUT, givesWay: true, ...(signal && { signal }) };
     return signatureVerdict(await runTool('signature', ['--fichier', file], options), expected);
   } catch (error) {
     if (error instanceof ToolError) return { refused: 'unchecked', reason: error.message };
