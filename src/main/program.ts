@@ -275,7 +275,7 @@ export async function runProgram(started: Started) {
     onFirst(window, shown) {
       logGraphics(shell);
       void shown.then(removeOldLentFolders);
-      void shown.then(() => setTaskbarTasks(window.handle(), runTool));
+      void shown.then(() => setTaskbarTasks(window, runTool));
       void shown.then(() => offerCopies(shell.dialogs, window));
     },
     onOpened: shown => void shown.then(printer.showWaitingPrints),
