@@ -8,6 +8,7 @@ import { rotatePages } from '../../../../core/document/pageList';
 import { addObject } from '../../../../core/opening/pageEdits';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
+import { setStatus } from '../../../state/frame/status';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { typeApart, writeApart } from '../../../state/typing/commentTyping';
 import { setTyped } from '../../../state/typing/typedTexts';
@@ -163,6 +164,21 @@ test('whoever changes his name still corrects, removes and sends what he has sai
   removeComment(anne.app, anne.place('Un'));
   await syncAll(anne, bob);
   for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('trois, quatre');
+});
+
+test('whoever changes the words of another hears that they stay in his document, once', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  const rewrite = (contents: string) =>
+    changeComment(bob.app, bob.place(bob.seen()[1] ?? ''), comment => ({ ...comment, contents }));
+  rewrite('Neuf');
+  await syncAll(carl, bob);
+  expect([bob.said(), carl.seen()[1]]).toEqual([expect.stringContaining('commentaire de Carl reste'), 'Vieux']);
+  setStatus(bob.app, '');
+  rewrite('Tout neuf');
+  await syncAll(carl, bob);
+  expect(bob.said()).not.toContain('Carl');
 });
 
 test('live pages keep what two have done on them at once', async () => {

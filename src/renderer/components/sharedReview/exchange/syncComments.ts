@@ -21,6 +21,7 @@ import { reviewHere } from '../session/activeReview';
 import { keepAnswers } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
+import { tellOfOwnVersion } from './tellOfOwnVersion';
 
 /** What a window remembers of the review of its document. */
 interface Exchange {
@@ -33,6 +34,9 @@ interface Exchange {
   words: OwnWords;
   /** Of the names that he had before: he still speaks for what he has said here under these. */
   former: readonly Exchange[];
+  /** For `tellOfOwnVersion`. */
+  since: string;
+  told: Set<string>;
   /** The files and the pages at the end of the last exchange: while both are the same, there is nothing to do. */
   stamps: string;
   pages?: Pages;
@@ -59,6 +63,8 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
     ...{ edition, review, author, nameAll, pieces, publications },
     words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
     former: [],
+    since: new Date().toISOString(),
+    told: new Set(),
     stamps: '',
   });
   const known = isSame ? [...before.former, before] : keptReview(review.id).names.map(begin);
@@ -126,6 +132,7 @@ async function exchangeComments(app: AppWindow) {
     const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
     exchange.stamps = stamps;
+    tellOfOwnVersion(app, raw, { ...exchange, names: [exchange, ...exchange.former].map(({ author }) => author) });
     if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
   }
   const participants = heard
