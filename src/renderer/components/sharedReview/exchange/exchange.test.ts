@@ -174,7 +174,7 @@ test('whoever changes the words of another hears that they stay in his document,
     changeComment(bob.app, bob.place(bob.seen()[1] ?? ''), comment => ({ ...comment, contents }));
   rewrite('Neuf');
   await syncAll(carl, bob);
-  expect([bob.said(), carl.seen()[1]]).toEqual([expect.stringContaining('commentaire de Carl reste'), 'Vieux']);
+  expect([bob.said(), carl.seen()[1]]).toEqual([expect.stringContaining('Carl est l’auteur'), 'Vieux']);
   setStatus(bob.app, '');
   rewrite('Tout neuf');
   await syncAll(carl, bob);

@@ -120,7 +120,7 @@ async function exchangeComments(app: AppWindow) {
     let raw = heard.map(({ publication }) => publication);
     await fetchPieces(app, pieces, raw);
     if (isLeft()) return;
-    for (const former of exchange.former) {
+    for (const former of exchange.former.filter(({ author }) => !removed.includes(author))) {
       const own = raw.filter(publication => publication.author === former.author);
       await takeIn(app, own, former, isLeft);
       if (isLeft()) return;
@@ -132,8 +132,8 @@ async function exchangeComments(app: AppWindow) {
     const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
     exchange.stamps = stamps;
-    tellOfOwnVersion(app, raw, { ...exchange, names: [exchange, ...exchange.former].map(({ author }) => author) });
     if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
+    tellOfOwnVersion(app, raw, { ...exchange, names: [exchange, ...exchange.former].map(({ author }) => author) });
   }
   const participants = heard
     .map(({ publication, updated }) => ({ author: publication.author, updated }))

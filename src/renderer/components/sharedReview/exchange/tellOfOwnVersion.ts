@@ -31,7 +31,7 @@ export function tellOfOwnVersion(
     setNotice(
       app,
       t(
-        'Relecture partagée : ce que vous changez au commentaire de {name} reste dans votre document. Répondez-lui pour que les autres le lisent.',
+        'Relecture partagée : {name} est l’auteur de ce commentaire, et ce que vous y changez reste dans votre document. Répondez-lui pour que les autres le lisent.',
         { name: author || t('anonyme') },
       ),
     );
