@@ -14,6 +14,8 @@ export interface KeptReview {
   folder: string;
   /** He has begun the review, whatever he is called now. */
   isOwn: boolean;
+  /** All under which he has taken part, once he has changed his name. */
+  names: readonly string[];
 }
 
 const stored = () => {
@@ -23,11 +25,12 @@ const stored = () => {
 
 export function keptReview(id: string): KeptReview {
   const { [id]: value } = stored();
-  const { folder, isOwn } = isRecord(value) ? value : {};
+  const { folder, isOwn, names } = isRecord(value) ? value : {};
   return {
     settings: parseSession(JSON.stringify(value ?? null)),
     folder: typeof folder === 'string' ? folder : '',
     isOwn: isOwn === true,
+    names: Array.isArray(names) ? names.filter(name => typeof name === 'string') : [],
   };
 }
 

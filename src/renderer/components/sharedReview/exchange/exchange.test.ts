@@ -8,6 +8,7 @@ import { rotatePages } from '../../../../core/document/pageList';
 import { addObject } from '../../../../core/opening/pageEdits';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
+import { setStatus } from '../../../state/frame/status';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { typeApart, writeApart } from '../../../state/typing/commentTyping';
 import { setTyped } from '../../../state/typing/typedTexts';
@@ -131,6 +132,53 @@ test('what its author has taken back and saved while the folder was away does no
     ['', '', ''],
     ['', '', ''],
   ]);
+});
+
+test('whoever changes his name still corrects, removes and sends what he has said before', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  const write = (contents: string) =>
+    addComment(anne.app, anne.state().pages[0]?.id ?? '', {
+      ...COMMON,
+      author: anne.app.get(authorState).author,
+      kind: 'note',
+      id: contents,
+      contents,
+      at: [9, 9],
+    } as Annotation);
+  for (const contents of ['un', 'deux']) write(contents);
+  await syncAll(anne, bob);
+  write('trois');
+  anne.app.set(authorState, { author: 'Anne Roux' });
+  await syncAll(anne, bob);
+  expect(bob.seen()[0]).toBe('un, deux, trois');
+  changeComment(anne.app, anne.place('un'), comment => ({ ...comment, contents: 'Un' }));
+  removeComment(anne.app, anne.place('deux'));
+  write('quatre');
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('Un, trois, quatre');
+
+  const saved = await anne.built();
+  anne.app.doc.close();
+  await anne.open(saved);
+  removeComment(anne.app, anne.place('Un'));
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('trois, quatre');
+});
+
+test('whoever changes the words of another hears that they stay in his document, once', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  const rewrite = (contents: string) =>
+    changeComment(bob.app, bob.place(bob.seen()[1] ?? ''), comment => ({ ...comment, contents }));
+  rewrite('Neuf');
+  await syncAll(carl, bob);
+  expect([bob.said(), carl.seen()[1]]).toEqual([expect.stringContaining('Carl est l’auteur'), 'Vieux']);
+  setStatus(bob.app, '');
+  rewrite('Tout neuf');
+  await syncAll(carl, bob);
+  expect(bob.said()).not.toContain('Carl');
 });
 
 test('live pages keep what two have done on them at once', async () => {

@@ -14,12 +14,14 @@ import { commentRefusal } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import { keepRemovals, keptRemovals } from '../../../state/sharedReview/keptRemovals';
+import { keepReview, keptReview } from '../../../state/sharedReview/keptReviews';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { reviewHere } from '../session/activeReview';
 import { keepAnswers } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
+import { tellOfOwnVersion } from './tellOfOwnVersion';
 
 /** What a window remembers of the review of its document. */
 interface Exchange {
@@ -30,6 +32,11 @@ interface Exchange {
   pieces: ReviewPieces;
   publications: ReturnType<typeof createPublications>;
   words: OwnWords;
+  /** Of the names that he had before: he still speaks for what he has said here under these. */
+  former: readonly Exchange[];
+  /** For `tellOfOwnVersion`. */
+  since: string;
+  told: Set<string>;
   /** The files and the pages at the end of the last exchange: while both are the same, there is nothing to do. */
   stamps: string;
   pages?: Pages;
@@ -38,25 +45,32 @@ interface Exchange {
 const exchanges = new WeakMap<AppWindow, Exchange>();
 const running = new WeakMap<AppWindow, Promise<void>>();
 
+const hasSpoken = ({ words, author }: Exchange, pages: Pages) =>
+  words.ever.size > 0 || presentWords(pages, author).size > 0;
+
 /** The exchange ends with the document, and begins anew for another review, in another folder or for another author. */
 function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
-  const { edition, opened } = app.get(documentState);
+  const { edition, opened, pages } = app.get(documentState);
   const { author } = app.get(authorState);
   const before = exchanges.get(app);
   const isSameReview = before?.edition === edition && before.review.id === review.id;
   const isSame = isSameReview && before.review.folder === review.folder;
   if (isSame && before.author === author) return before;
   const nameAll = isSameReview ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId);
-  const exchange: Exchange = {
-    edition,
-    review,
-    author,
-    nameAll,
-    pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
-    publications: isSame ? before.publications : createPublications(app.platform, review),
+  const pieces = isSame ? before.pieces : createReviewPieces(app.platform, review);
+  const publications = isSame ? before.publications : createPublications(app.platform, review);
+  const begin = (author: string): Exchange => ({
+    ...{ edition, review, author, nameAll, pieces, publications },
     words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
+    former: [],
+    since: new Date().toISOString(),
+    told: new Set(),
     stamps: '',
-  };
+  });
+  const known = isSame ? [...before.former, before] : keptReview(review.id).names.map(begin);
+  const former = known.filter(other => other.author !== author && hasSpoken(other, pages));
+  if (isSame) keepReview(review.id, { names: [...former.map(({ author }) => author), author] });
+  const exchange = { ...begin(author), former };
   exchanges.set(app, exchange);
   return exchange;
 }
@@ -103,9 +117,15 @@ async function exchangeComments(app: AppWindow) {
   if (isLeft()) return;
 
   if (stamps !== exchange.stamps || exchange.pages !== app.get(documentState).pages) {
-    const raw = heard.map(({ publication }) => publication);
+    let raw = heard.map(({ publication }) => publication);
     await fetchPieces(app, pieces, raw);
     if (isLeft()) return;
+    for (const former of exchange.former.filter(({ author }) => !removed.includes(author))) {
+      const own = raw.filter(publication => publication.author === former.author);
+      await takeIn(app, own, former, isLeft);
+      if (isLeft()) return;
+      raw = [...raw.filter(publication => !own.includes(publication)), await send(app, review, former, own)];
+    }
     const changed = await takeIn(app, raw, exchange, isLeft);
     await nextTask();
     if (isLeft()) return;
@@ -113,6 +133,7 @@ async function exchangeComments(app: AppWindow) {
     await send(app, review, exchange, own);
     exchange.stamps = stamps;
     if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
+    tellOfOwnVersion(app, raw, { ...exchange, names: [exchange, ...exchange.former].map(({ author }) => author) });
   }
   const participants = heard
     .map(({ publication, updated }) => ({ author: publication.author, updated }))
@@ -181,6 +202,7 @@ async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files
   exchange.words = words;
   exchange.pages = pages;
   keepRemovals(review.id, author, []);
+  return publication;
 }
 
 /**
