@@ -4,12 +4,13 @@ import { certificateInfo } from '../certificates/certificateInfo';
 import { OID } from '../der/oids';
 import type { QualifiedSource } from '../trustedLists/qualifiedAuthorities';
 import { isForServersOnly, type PathFault } from './pathFault';
-import { trustAnchors } from './trustAnchors';
 import { isSame, type Way, waysUp, wayTo } from './waysUp';
 
 export interface TrustSources {
   /** Certificates that the document brings along. They prove nothing, but may lead to one that does. */
   known: readonly Certificate[];
+  /** The authorities that the workstation trusts. */
+  anchors: readonly Certificate[];
   approved: readonly { certificate: Certificate; root: boolean }[];
   qualified: QualifiedSource;
 }
@@ -30,13 +31,10 @@ export function judgeCertificate(
   certificate: Certificate,
   others: readonly Certificate[],
   signedAt: number | null,
-  { known, approved, qualified }: TrustSources,
+  { known, ...trusted }: TrustSources,
 ): Judgement {
   const ways = waysUp(certificate, [...others, ...known]);
-  const { isTrusted, isApproved, authority, fault, path, chain } = findTrust(ways, signedAt ?? Date.now(), {
-    approved,
-    qualified,
-  });
+  const { isTrusted, isApproved, authority, fault, path, chain } = findTrust(ways, signedAt ?? Date.now(), trusted);
   const { name, email, issuer, validFrom, validTo, selfSigned, serialNumber, sha1, sha256 } =
     certificateInfo(certificate);
   return {
@@ -67,10 +65,10 @@ export function judgeCertificate(
 }
 
 /** Who vouches for the certificate with which all these ways begin. */
-function findTrust(ways: readonly Way[], at: number, { approved, qualified }: Omit<TrustSources, 'known'>) {
+function findTrust(ways: readonly Way[], at: number, { anchors, approved, qualified }: Omit<TrustSources, 'known'>) {
   const own = ways[0]?.[0] as Certificate;
   const lookFor = (trusted: readonly Certificate[]) => wayTo(trusted, ways, at);
-  const anchored = lookFor(trustAnchors());
+  const anchored = lookFor(anchors);
   const isAnchored = !!anchored && !anchored.fault;
   // Who is approved himself needs nobody else's word.
   const isKnown = !isAnchored && approved.some(({ certificate }) => isSame(certificate, own));

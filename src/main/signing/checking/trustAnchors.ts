@@ -10,28 +10,32 @@ const SYSTEM_LISTS = [
   '/etc/ssl/cert.pem',
 ];
 
-let anchors: Certificate[] | undefined;
+let anchors: Promise<readonly Certificate[]> | undefined;
 
 /** The authorities that this workstation trusts, and the public ones that Node knows. Read once. */
-export function trustAnchors(): readonly Certificate[] {
-  anchors ??= [...new Set([...systemCertificates(), ...tls.rootCertificates].map(bodyOf))].flatMap(
-    body => tryCertificate(Buffer.from(body, 'base64')) ?? [],
-  );
+export function trustAnchors(): Promise<readonly Certificate[]> {
+  anchors ??= readAnchors();
   return anchors;
+}
+
+async function readAnchors() {
+  const bodies = new Set([...(await systemCertificates()), ...tls.rootCertificates].map(bodyOf));
+  return [...bodies].flatMap(body => tryCertificate(Buffer.from(body, 'base64')) ?? []);
 }
 
 const bodyOf = (pem: string) => pem.replace(/-----[^-]+-----|\s/g, '');
 
-function systemCertificates(): readonly string[] {
-  // An office may name its own list, as all programs over OpenSSL take it.
-  for (const file of [process.env.SSL_CERT_FILE ?? '', ...SYSTEM_LISTS]) {
+async function systemCertificates(): Promise<readonly string[]> {
+  const isWindows = process.platform === 'win32';
+  // An office may name its own list, as all programs over OpenSSL take it. On Windows anybody could make the others.
+  for (const file of [process.env.SSL_CERT_FILE ?? '', ...(isWindows ? [] : SYSTEM_LISTS)]) {
     try {
       return readFileSync(file, 'latin1').match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
     } catch {
       // Another system keeps it elsewhere.
     }
   }
-  // Later versions of Node read the store of Windows.
-  const { getCACertificates } = tls as typeof tls & { getCACertificates?: (kind: 'system') => string[] };
-  return getCACertificates?.('system') ?? [];
+  if (!isWindows) return [];
+  const { trustedAuthorities } = await import('../../tools/windows/calls/certificates');
+  return trustedAuthorities().map(der => der.toString('base64'));
 }

@@ -8,6 +8,7 @@ import { checkSignature } from './checkSignature';
 import { judgeCertificate, type TrustSources } from './judgeCertificate';
 import { type CheckedSignature, reportOn } from './reportOn';
 import { signingTime } from './signingTime';
+import { trustAnchors } from './trustAnchors';
 
 /** Certificates that the user of this workstation trusts himself. */
 export interface ApprovedCertificate {
@@ -28,7 +29,12 @@ export async function verifySignatures(
 ): Promise<SignatureReport[]> {
   const found = await findSignatures(pdf, options.password);
   const stored = storedProof(found);
-  const sources = { known: stored.certificates, approved: approved.flatMap(readApproved), qualified };
+  const sources = {
+    known: stored.certificates,
+    anchors: await trustAnchors(),
+    approved: approved.flatMap(readApproved),
+    qualified,
+  };
   const all = found.signatures.map((signature): CheckedSignature => {
     const check = checkSignature(pdf, signature, stored.certificates);
     const time = signingTime(check, signature, sources);

@@ -10,7 +10,7 @@ export async function findIssuer(
   known: readonly Certificate[],
 ): Promise<Certificate | undefined> {
   const isIssuer = (other: Certificate | undefined) => !!other && issuedBy(certificate, other);
-  const near = known.find(isIssuer) ?? trustAnchors().find(isIssuer);
+  const near = known.find(isIssuer) ?? (await trustAnchors()).find(isIssuer);
   if (near) return near;
   for (const address of webAddresses(accessAddresses(certificate, OID.caIssuers))) {
     const found = await download(address).then(tryCertificate, () => undefined);

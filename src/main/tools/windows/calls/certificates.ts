@@ -43,8 +43,10 @@ const OF_THE_USER = 0x10000;
 const X509 = 1;
 const BY_SHA1 = 0x10000;
 
+type StoreName = 'MY' | 'CA' | 'Root' | 'Disallowed';
+
 /** "MY" has the certificates of the user himself, "CA" those of authorities that are not trusted for their own sake. */
-export function withStore<Result>(name: 'MY' | 'CA', use: (store: unknown) => Result): Result {
+export function withStore<Result>(name: StoreName, use: (store: unknown) => Result): Result {
   const store = openStore(SYSTEM_STORE, 0, 0, OF_THE_USER, name);
   if (!store) throw lastError();
   try {
@@ -72,4 +74,18 @@ export const findOwn = (thumbprint: string): StoredCertificate =>
 export function derOf(certificate: StoredCertificate): Buffer {
   const { bytes, size } = koffi.decode(certificate, CERTIFICATE);
   return Buffer.from(koffi.decode(bytes, 'uint8', size));
+}
+
+/** The authorities that this Windows trusts, those that an office has given to its workstations among them. */
+export function trustedAuthorities(): Buffer[] {
+  const [trusted, refused] = (['Root', 'Disallowed'] as const).map(name =>
+    withStore(name, store =>
+      certificatesIn(store).map(certificate => {
+        const der = derOf(certificate);
+        freeCertificate(certificate);
+        return der;
+      }),
+    ),
+  ) as [Buffer[], Buffer[]];
+  return trusted.filter(der => !refused.some(other => other.equals(der)));
 }

@@ -1,11 +1,13 @@
 import { execFileSync } from 'node:child_process';
 import { createHash, generateKeyPairSync, type KeyObject, verify } from 'node:crypto';
-import { expect, onTestFinished } from 'vitest';
+import { rootCertificates } from 'node:tls';
+import { expect, onTestFinished, vi } from 'vitest';
 import { askAt, issue } from '../../../../../test/fixtures/authority';
 import { startServer } from '../../../../../test/localServer';
 import { testWith } from '../../../../../test/testWith';
 import { WINDOWS_TOOL } from '../../../../../test/windowsTool';
 import { fingerprints } from '../../../signing/certificates/certificateInfo';
+import { trustAnchors } from '../../../signing/checking/trustAnchors';
 import { writePfx } from '../../../signing/keys/writePfx';
 import { createSystemCertificates } from '../../../signing/systemCertificates';
 
@@ -18,8 +20,8 @@ function rsaKey(): KeyObject {
   return [dp, dq, qi].every(part => Buffer.from(part, 'base64url').length === 128) ? privateKey : rsaKey();
 }
 
-/** Takes certificates out of Windows again: the first one with its key, which the others don't have. */
-async function forget(own: string, ...authorities: string[]) {
+/** Takes a certificate out of Windows again, and its key. */
+async function forget(own: string) {
   const [{ library }, { findOwn }, { keyPlace }] = await Promise.all([
     import('../calls/library'),
     import('../calls/certificates'),
@@ -30,11 +32,15 @@ async function forget(own: string, ...authorities: string[]) {
   );
   const { container, provider, type } = keyPlace(findOwn(own));
   expect(openKeys([0], container, provider, type, DELETE_KEYS)).toBe(true);
-  // Wine leaves those there that are deleted by `CertDeleteCertificateFromStore`.
-  for (const place of [`My\\Certificates\\${own}`, ...authorities.map(other => `CA\\Certificates\\${other}`)])
-    execFileSync('reg', ['delete', `HKCU\\Software\\Microsoft\\SystemCertificates\\${place}`, '/f']);
+  removeFrom('My', own);
 }
 const DELETE_KEYS = 0x10;
+
+/** Wine leaves those there that are deleted by `CertDeleteCertificateFromStore`. */
+function removeFrom(store: string, thumbprint: string) {
+  const place = `HKCU\\Software\\Microsoft\\SystemCertificates\\${store}\\Certificates\\${thumbprint}`;
+  execFileSync('reg', ['delete', place, '/f']);
+}
 
 testWith.windows('a certificate that was added to Windows is listed with its authorities, and signs', async () => {
   const { address } = await startServer((_, response) => response.end(root.certificate.der));
@@ -54,7 +60,8 @@ testWith.windows('a certificate that was added to Windows is listed with its aut
   await expect(certificates.add(file, 'cle ete')).rejects.toThrow('Mot de passe du certificat incorrect.');
   const thumbprint = await certificates.add(file, 'clé été');
   const { sha1 } = fingerprints(authority.certificate);
-  onTestFinished(() => forget(thumbprint, sha1));
+  onTestFinished(() => forget(thumbprint));
+  onTestFinished(() => removeFrom('CA', sha1));
   expect(await certificates.add(file, 'clé été')).toBe(thumbprint);
 
   const listed = (await certificates.list())?.map(one => one.thumbprint);
@@ -64,4 +71,10 @@ testWith.windows('a certificate that was added to Windows is listed with its aut
     const signature = await certificates.signDigest(thumbprint, digestOf(text));
     expect(verify('sha256', Buffer.from(text), owner.x509.publicKey, signature)).toBe(true);
   }
+});
+
+testWith.windows('authorities that Windows trusts vouch for signatures, beside those that Node.js knows', async () => {
+  vi.stubEnv('SSL_CERT_FILE', '');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  expect((await trustAnchors()).length).toBeGreaterThan(rootCertificates.length);
 });
