@@ -122,10 +122,10 @@ test('the cells of a table stay as they are written', () => {
 });
 
 test.each([
-  ['doc', 'word', 'SaveAs2', { FileName: 'out', FileFormat: 0 }],
-  ['xls', 'excel', 'SaveAs', { Filename: 'out', FileFormat: 56 }],
-] as const)('a copy as .%s', (target, kind, name, given) => {
+  ['word', 'SaveAs2', { FileName: 'out', FileFormat: 0 }],
+  ['excel', 'SaveAs', { Filename: 'out', FileFormat: 56 }],
+] as const)('a copy of %s in its format of before 2007', (kind, name, given) => {
   const save = vi.fn();
-  toLegacy(target, 'in', 'out', play(kind, { [name]: save, CheckCompatibility: true }).office);
+  toLegacy(kind, 'in', 'out', play(kind, { [name]: save, CheckCompatibility: true }).office);
   expect(save).toHaveBeenCalledWith(expect.objectContaining(given));
 });

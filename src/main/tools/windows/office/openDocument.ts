@@ -120,8 +120,9 @@ export function openDocument<Result>(
   const program = PROGRAMS[kind];
   const app = start(create, program);
   const documents = app.get(program.documents);
-  const isFree = () => documents.get<number>('Count') === 0;
-  const isOurs = !app.get<boolean | number>('Visible') && isFree();
+  const before = documents.get<number>('Count');
+  const isFree = () => documents.get<number>('Count') <= before;
+  const isOurs = !app.get<boolean | number>('Visible') && (kind !== 'powerpoint' || before === 0);
   const settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
   // Word keeps this one.
   const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};

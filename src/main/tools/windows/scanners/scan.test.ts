@@ -42,8 +42,10 @@ const list = (Value: number, ...values: number[]) => ({
 });
 const flags = (Value: number) => ({ Value, IsReadOnly: false, SubType: 3 });
 const properties = (byId: Record<string, object>) => ({
-  Exists: (id: string) => id in byId,
-  Item: (id: string) => byId[id],
+  Item(id: string) {
+    if (!(id in byId)) throw new Error(`no property ${id}`);
+    return byId[id];
+  },
 });
 
 /** A scanner that gives these pictures, or fails with a code, one after the other. */
