@@ -35,6 +35,7 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     Options: { UpdateLinksAtOpen: true },
     Quit: note('quit'),
     ActiveWorkbook: opened,
+    ActiveSheet: { UsedRange: { Columns: { AutoFit: note('fit') } } },
     [DOCUMENTS[kind]]: documents,
   };
   const watch = (window: number) => {
@@ -114,11 +115,12 @@ test('Excel tells how many pages each sheet has, and stays for a workbook that i
 test('the cells of a table stay as they are written', () => {
   const input = join(temporaryFolder(), 'codes.csv');
   writeFileSync(input, 'Ville;Code\nBelley;01300');
-  const { documents, office } = play('excel', { Sheets: playedList(), ExportAsFixedFormat() {} });
+  const { documents, log, office } = play('excel', { Sheets: playedList(), ExportAsFixedFormat() {} });
   toPdf({ kind: 'excel', ...ORDER, input }, office);
   const [[given]] = documents.OpenText.mock.calls as [[{ Filename: string; FieldInfo: unknown[] }]];
   expect(given).toMatchObject({ Origin: 65001, OtherChar: ';', FieldInfo: expect.arrayContaining([[2, 2]]) });
   expect(readFileSync(given.Filename, 'utf8')).toContain('01300');
+  expect(log).toContain('fit');
 });
 
 test.each([

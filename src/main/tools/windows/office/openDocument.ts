@@ -104,6 +104,8 @@ function openTable(workbooks: Automation, path: string, app: Automation) {
     OtherChar: separator,
     FieldInfo: Array.from({ length: COLUMNS }, (_, index) => [index + 1, AS_TEXT]),
   });
+  // Or each cell would hide the end of the one before it.
+  app.get('ActiveSheet').get('UsedRange').get('Columns').get('AutoFit');
   return app.get('ActiveWorkbook');
 }
 
