@@ -27,9 +27,17 @@ export function pageOutline(doc: PDFDocument, entries: readonly PageEntry[]): Ou
   });
 }
 
-/** A bookmark for each slide or sheet of a converted file. The same bytes when it has bookmarks, or none to get. */
-export async function addPageOutline(bytes: Uint8Array, entries: readonly PageEntry[]): Promise<Uint8Array> {
+/**
+ * A bookmark for each slide or sheet of a converted file. The same bytes when it has bookmarks or none to get, or other
+ * than `pages`: they would lead to wrong ones.
+ */
+export async function addPageOutline(
+  bytes: Uint8Array,
+  entries: readonly PageEntry[],
+  pages?: number,
+): Promise<Uint8Array> {
   const doc = await openPdf(bytes);
+  if (pages !== undefined && pages !== doc.getPageCount()) return bytes;
   const nodes = pageOutline(doc, entries);
   if (nodes.length === 0 || entryAt(doc.catalog, 'Outlines')) return bytes;
   writeOutlineTree(doc, nodes);

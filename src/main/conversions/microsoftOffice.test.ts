@@ -26,6 +26,7 @@ test.each<[OfficeConversionOptions['bookmarks'], 'word' | 'excel' | 'powerpoint'
     '1',
     ['A', 'C'],
   ],
+  ['headings', 'excel', { sheets: [{ name: 'A', pages: 2 }] }, '1', []],
   ['headings', 'excel', { sheets: 'x' }, '1', []],
   ['none', 'powerpoint', { slides: ['Le but'] }, '0', []],
   ['styles', 'word', {}, '0', []],

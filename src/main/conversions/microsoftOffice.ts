@@ -58,10 +58,13 @@ export async function convertWithMicrosoft(
 async function addBookmarks(pdf: string, { slides, sheets }: Record<string, unknown>) {
   // No start should have to load the PDF library.
   const { addPageOutline, sheetEntries } = await import('../../core/links/addPageOutline');
-  const entries = slides === undefined ? sheetEntries(listOf(sheets).flatMap(sheetOf)) : listOf(slides).map(slideEntry);
+  const counted = listOf(sheets).flatMap(sheetOf);
+  const entries = slides === undefined ? sheetEntries(counted) : listOf(slides).map(slideEntry);
   if (!entries.length) return;
   const bytes = await readFile(pdf);
-  const marked = await addPageOutline(bytes, entries);
+  // Comments that follow a sheet are pages too, which Excel does not count.
+  const total = slides === undefined ? counted.reduce((sum, { pages }) => sum + pages, 0) : undefined;
+  const marked = await addPageOutline(bytes, entries, total);
   if (marked !== bytes) await writeFile(pdf, marked);
 }
 

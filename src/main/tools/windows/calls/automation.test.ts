@@ -19,7 +19,9 @@ testWith.windows('objects of other programs take and give values, and say themse
     const list = create('Scripting.Dictionary');
     list.get('Add', 'a', [1, ['x']]);
     list.get('Add', 'b', 1.5);
-    expect([list.get('Count'), list.get('Item', 'b')]).toEqual([2, 1.5]);
+    list.get('Add', 'c', files);
+    expect([list.get('Count'), list.get('Item', 'b')]).toEqual([3, 1.5]);
+    expect(list.get('Item', 'c').get('FileExists', path)).toBe(true);
 
     const installer = create('WindowsInstaller.Installer');
     expect(() => installer.get('OpenDatabase', `${path}.msi`, 0)).toThrow('OpenDatabase,DatabasePath,OpenMode');

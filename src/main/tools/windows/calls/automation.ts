@@ -59,8 +59,8 @@ const putElement: (...given: unknown[]) => number = library('oleaut32.dll').func
 const sleep: (ms: number) => void = library('kernel32.dll').func('void __stdcall Sleep(uint32 ms)');
 
 const NO_ID = Buffer.alloc(16);
-/** That of the user. */
-const LANGUAGE = 0x400;
+/** English: Excel has its members in this language everywhere, in others only where these are installed. */
+const LANGUAGE = 0x409;
 const [METHOD_OR_VALUE, PUT] = [3, 4];
 const NEW_VALUE = Int32Array.of(-3);
 const EXCEPTION = { size: 64, texts: [8, 16, 24], sentence: 16, code: 56 };

@@ -1,12 +1,10 @@
-import { automate } from '../calls/automation';
 import type { Command } from '../command';
 import { toLegacy } from '../office/toLegacy';
-import { watchOffice } from '../office/watchOffice';
+import { withOffice } from '../office/watchOffice';
 
 const run: Command = async ({ option }) => {
-  await automate(create =>
-    toLegacy(option('--type'), option('--entree'), option('--sortie'), { create, watch: watchOffice }),
-  );
+  const kind = option('--type') === 'doc' ? 'word' : 'excel';
+  await withOffice(kind, office => toLegacy(kind, option('--entree'), option('--sortie'), office));
   return {};
 };
 export default run;

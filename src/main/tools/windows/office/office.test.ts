@@ -35,6 +35,7 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     Options: { UpdateLinksAtOpen: true },
     Quit: note('quit'),
     ActiveWorkbook: opened,
+    ActiveSheet: { UsedRange: { Columns: { AutoFit: note('fit') } } },
     [DOCUMENTS[kind]]: documents,
   };
   const watch = (window: number) => {
@@ -114,18 +115,19 @@ test('Excel tells how many pages each sheet has, and stays for a workbook that i
 test('the cells of a table stay as they are written', () => {
   const input = join(temporaryFolder(), 'codes.csv');
   writeFileSync(input, 'Ville;Code\nBelley;01300');
-  const { documents, office } = play('excel', { Sheets: playedList(), ExportAsFixedFormat() {} });
+  const { documents, log, office } = play('excel', { Sheets: playedList(), ExportAsFixedFormat() {} });
   toPdf({ kind: 'excel', ...ORDER, input }, office);
   const [[given]] = documents.OpenText.mock.calls as [[{ Filename: string; FieldInfo: unknown[] }]];
   expect(given).toMatchObject({ Origin: 65001, OtherChar: ';', FieldInfo: expect.arrayContaining([[2, 2]]) });
   expect(readFileSync(given.Filename, 'utf8')).toContain('01300');
+  expect(log).toContain('fit');
 });
 
 test.each([
-  ['doc', 'word', 'SaveAs2', { FileName: 'out', FileFormat: 0 }],
-  ['xls', 'excel', 'SaveAs', { Filename: 'out', FileFormat: 56 }],
-] as const)('a copy as .%s', (target, kind, name, given) => {
+  ['word', 'SaveAs2', { FileName: 'out', FileFormat: 0 }],
+  ['excel', 'SaveAs', { Filename: 'out', FileFormat: 56 }],
+] as const)('a copy of %s in its format of before 2007', (kind, name, given) => {
   const save = vi.fn();
-  toLegacy(target, 'in', 'out', play(kind, { [name]: save, CheckCompatibility: true }).office);
+  toLegacy(kind, 'in', 'out', play(kind, { [name]: save, CheckCompatibility: true }).office);
   expect(save).toHaveBeenCalledWith(expect.objectContaining(given));
 });

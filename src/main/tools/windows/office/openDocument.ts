@@ -104,6 +104,8 @@ function openTable(workbooks: Automation, path: string, app: Automation) {
     OtherChar: separator,
     FieldInfo: Array.from({ length: COLUMNS }, (_, index) => [index + 1, AS_TEXT]),
   });
+  // Or each cell would hide the end of the one before it.
+  app.get('ActiveSheet').get('UsedRange').get('Columns').get('AutoFit');
   return app.get('ActiveWorkbook');
 }
 
@@ -120,8 +122,9 @@ export function openDocument<Result>(
   const program = PROGRAMS[kind];
   const app = start(create, program);
   const documents = app.get(program.documents);
-  const isFree = () => documents.get<number>('Count') === 0;
-  const isOurs = !app.get<boolean | number>('Visible') && isFree();
+  const before = documents.get<number>('Count');
+  const isFree = () => documents.get<number>('Count') <= before;
+  const isOurs = !app.get<boolean | number>('Visible') && (kind !== 'powerpoint' || before === 0);
   const settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
   // Word keeps this one.
   const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};

@@ -24,8 +24,11 @@ export const SCAN = {
 
 /** Not every driver has each. */
 export function propertyOf(owner: Automation, id: number | string): Automation | undefined {
-  const properties = owner.get('Properties');
-  return properties.get<boolean>('Exists', `${id}`) ? properties.get('Item', `${id}`) : undefined;
+  try {
+    return owner.get('Properties').get('Item', `${id}`);
+  } catch {
+    return undefined;
+  }
 }
 
 export const numberOf = (owner: Automation, id: number): number =>

@@ -42,8 +42,10 @@ const list = (Value: number, ...values: number[]) => ({
 });
 const flags = (Value: number) => ({ Value, IsReadOnly: false, SubType: 3 });
 const properties = (byId: Record<string, object>) => ({
-  Exists: (id: string) => id in byId,
-  Item: (id: string) => byId[id],
+  Item(id: string) {
+    if (!(id in byId)) throw new Error(`no property ${id}`);
+    return byId[id];
+  },
 });
 
 /** A scanner that gives these pictures, or fails with a code, one after the other. */
@@ -75,11 +77,14 @@ function play(transfers: (string | number)[], { can = 7, formats = [BMP] }: { ca
   const info = (Type: number, Value: string) => ({
     Type,
     Properties: properties({ Name: { Value } }),
-    Connect: () => ({ Properties: properties(device), Items: playedList(scanned) }),
+    Connect() {
+      if (Value === 'Off') throw Object.assign(new Error('?'), { code: 0x80210005 });
+      return { Properties: properties(device), Items: playedList(scanned) };
+    },
   });
   let wanted = '';
   const programs: Record<string, Record<string, unknown>> = {
-    'WIA.DeviceManager': { DeviceInfos: playedList(info(2, 'Webcam'), info(1, 'Epson')) },
+    'WIA.DeviceManager': { DeviceInfos: playedList(info(2, 'Webcam'), info(1, 'Off'), info(1, 'Epson')) },
     'WIA.CommonDialog': { ShowAcquireImage: () => (transfers.length ? next() : undefined) },
     'WIA.ImageProcess': {
       FilterInfos: { Item: () => ({ FilterID: 'convert' }) },
@@ -128,6 +133,11 @@ test('a scanner that is still busy is asked again; a jam leaves the pages before
   const { pages, scanning } = play([JPEG.id, 0x80210006, JPEG.id, 0x80210002]);
   await expect(scanFeeder(scanning)).rejects.toThrow('Bourrage papier');
   expect(pages()).toEqual(['page0001.jpg 100', 'page0002.jpg 100']);
+});
+
+test('a scanner that is off is not replaced by another', async () => {
+  const { scanning } = play([JPEG.id]);
+  await expect(scanWithSettings({ ...ORDER, name: 'Off' }, scanning)).rejects.toThrow('Le scanner ne répond pas');
 });
 
 test.each<[string, Partial<ScanOrder>, number, (string | number)[], object]>([

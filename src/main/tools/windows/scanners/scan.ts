@@ -67,13 +67,18 @@ export async function scanFeeder(scanning: Scanning): Promise<Result> {
   return { status: await takePages(device, device.get('Items').get('Item', 1), JPEG, true, scanning) };
 }
 
+/** Without a name, the first one that answers: those of the network are listed while they are off too. */
 async function connect(name: string, create: Create) {
-  const scanner = scannersOf(create).find(each => !name || each.name.trim() === name);
-  if (!scanner) return undefined;
-  return whenReady(() => scanner.info.get('Connect')).catch(error => {
-    if (codeOf(error) === NO_DEVICE) return undefined;
-    throw error;
-  });
+  let failure: unknown;
+  for (const { info } of scannersOf(create).filter(each => !name || each.name.trim() === name)) {
+    try {
+      return await whenReady(() => info.get('Connect'));
+    } catch (error) {
+      if (codeOf(error) !== NO_DEVICE) failure ??= error;
+    }
+  }
+  if (failure) throw failure;
+  return undefined;
 }
 
 const [CENTRED, AT_RIGHT] = [1, 2];
