@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
-import { afterAll, vi } from 'vitest';
+import { vi } from 'vitest';
 
 const PAPERS = { A4: [595, 842], A3: [842, 1191] };
 const TRAYS = { Upper: 'Bac 1', Lower: 'Bac à en-tête' };
@@ -89,15 +89,6 @@ Accepting Yes
   });
   // The socket is no file that Windows could be asked for.
   const isThere = () => readdirSync(`Z:${dirname(socket)}`).includes(basename(socket));
-  afterAll(async () => {
-    server.kill();
-    await vi.waitUntil(() => !isThere());
-    // Its last words are still to come.
-    await vi.waitFor(() => {
-      rmSync(folder, { recursive: true, force: true });
-      if (existsSync(folder)) throw new Error('The server still writes.');
-    });
-  });
   await vi.waitUntil(isThere);
 
   const spool = join(folder, 'spool');
@@ -111,6 +102,15 @@ Accepting Yes
         const text = readFileSync(join(spool, name), 'latin1');
         rmSync(join(spool, name));
         return text;
+      });
+    },
+    async end() {
+      server.kill();
+      await vi.waitUntil(() => !isThere());
+      // Its last words are still to come.
+      await vi.waitFor(() => {
+        rmSync(folder, { recursive: true, force: true });
+        if (existsSync(folder)) throw new Error('The server still writes.');
       });
     },
   };

@@ -1,20 +1,23 @@
 import { execFileSync } from 'node:child_process';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
-import { beforeAll, expect } from 'vitest';
+import { beforeAll, expect, onTestFinished } from 'vitest';
 import { startPrinters } from '../../../../../test/printerQueue';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import { testWith } from '../../../../../test/testWith';
+import { answerDialog, CANCEL, OK } from '../../../../../test/windowsDialog';
 import { runWindowsTool } from '../../../../../test/windowsTool';
 import type { DirectPrintJob } from '../../../../bridge/printing';
-import { listPrinters, printDirect } from '../../../printing/directPrint';
+import { listPrinters, printDirect, printWithDialog } from '../../../printing/directPrint';
 import { manifest, type SheetFile } from '../../../printing/manifest';
 
 const test = testWith.windows;
 let printers: Awaited<ReturnType<typeof startPrinters>>;
 beforeAll(async () => {
-  if (process.platform === 'win32') printers = await startPrinters();
+  if (process.platform !== 'win32') return;
+  printers = await startPrinters();
+  return printers.end;
 });
 
 const A4 = [8.2677, 11.6929] as const;
@@ -45,10 +48,11 @@ async function print(folder: string, job: Partial<DirectPrintJob>, ...sheets: Sh
   expect(await printDirect(runWindowsTool, whole, list, null)).toBe('ok');
   const [text = '', ...others] = printers.takePrints();
   expect(others).toEqual([]);
-  const [, title] = /^%%Title: \((.*)\)/m.exec(text) ?? [];
   const features = Array.from(text.matchAll(/^%%BeginFeature: \*(.*)$/gm), ([, feature]) => feature);
-  return { title, features: features.sort(), pages: await corners(folder, text) };
+  return { title: titleOf(text), features: features.sort(), pages: await corners(folder, text) };
 }
+
+const titleOf = (print: string) => /^%%Title: \(?([^)\r\n]*)/m.exec(print)?.[1];
 
 /** A letter for each corner of each page, clockwise from the upper left: red, blue, or white. */
 async function corners(folder: string, print: string) {
@@ -101,10 +105,39 @@ test('sheets fill their paper up to its edges, from the tray that was named', as
   });
 });
 
-test('a printer that is gone', async () => {
+test('the dialog of Windows proposes the printer, and its user may cancel', async () => {
   const folder = temporaryFolder();
   const list = join(folder, 'pages.txt');
   writeFileSync(list, manifest([drawn(folder, 'a.png', A4)]));
-  const job = { printer: 'Cave', documentName: 'a', copies: 1, duplex: 'none' } as const;
-  expect(await printDirect(runWindowsTool, job, list, null)).toBe('invalid');
+  const choose = async (button: number) => {
+    const outcome = printWithDialog(runWindowsTool, { printer: 'Accueil', documentName: 'Budget' }, list, null);
+    await answerDialog(button);
+    return outcome;
+  };
+  expect(await choose(CANCEL)).toEqual({ status: 'cancel' });
+  expect(printers.takePrints()).toEqual([]);
+  expect(await choose(OK)).toEqual({ status: 'ok', printer: 'Accueil' });
+  expect(printers.takePrints().map(titleOf)).toEqual(['Budget']);
+});
+
+test('a printer that makes a file asks for its name; one that is gone is told as such', async () => {
+  const folder = temporaryFolder();
+  const list = join(folder, 'pages.txt');
+  writeFileSync(list, manifest([drawn(folder, 'a.png', A4)]));
+  const print = (printer: string) =>
+    printDirect(runWindowsTool, { printer, documentName: 'Budget', copies: 1, duplex: 'none' }, list, null);
+
+  const key = 'HKLM\\System\\CurrentControlSet\\Control\\Print\\Printers\\Accueil';
+  execFileSync('reg', ['add', key, '/v', 'Port', '/d', 'PORTPROMPT:', '/f']);
+  onTestFinished(() => void execFileSync('reg', ['delete', key, '/f']));
+  const target = join(folder, 'été.prn');
+  const outcomes = [];
+  for (const button of [CANCEL, OK]) {
+    const outcome = print('Accueil');
+    await answerDialog(button, target);
+    outcomes.push(await outcome, existsSync(target));
+  }
+  expect(outcomes).toEqual(['cancel', false, 'ok', true]);
+  expect(titleOf(readFileSync(target, 'latin1'))).toBe('Budget');
+  expect(await print('Cave')).toBe('invalid');
 });
