@@ -37,11 +37,14 @@ export interface DirectPrintJob extends DialogPrintJob {
   duplex: Duplex;
 }
 
-/** `invalid`: the printer is not there. A printer that makes files asks for a name, and its user may cancel. */
-export type PrintOutcome = 'ok' | 'cancel' | 'invalid';
+/**
+ * `waiting`: the printer has the sheets, but stands still. `invalid`: it is not there. One that makes files asks for a
+ * name, and its user may cancel.
+ */
+export type PrintOutcome = 'ok' | 'waiting' | 'cancel' | 'invalid';
 
 export type DialogOutcome =
-  | { status: 'ok'; printer: string }
+  | { status: 'ok' | 'waiting'; printer: string }
   /** `unavailable`: no dialog was shown. */
   | { status: 'cancel' | 'invalid' | 'unavailable' };
 

@@ -61,7 +61,7 @@ export async function printDirect(
   manifest: string,
   owner: ShellWindow | null,
 ): Promise<PrintOutcome> {
-  const { status } = await runAbove(runTool, owner, 'imprimer', {
+  const { status, isWaiting } = await runAbove(runTool, owner, 'imprimer', {
     OSTREL_PRINTER: job.printer,
     OSTREL_PRINT_NAME: job.documentName,
     OSTREL_PRINT_COPIES: String(job.copies),
@@ -70,7 +70,8 @@ export async function printDirect(
     // To the printer, whatever the core's own environment says.
     OSTREL_PRINT_FILE: '',
   });
-  return status === 'ok' || status === 'cancel' ? status : 'invalid';
+  if (status === 'ok') return isWaiting === true ? 'waiting' : 'ok';
+  return status === 'cancel' ? status : 'invalid';
 }
 
 /** Shows the system's dialog. */
@@ -99,8 +100,9 @@ export async function printWithDialog(
   }
 }
 
-function dialogOutcome({ status, printer }: Record<string, unknown>): DialogOutcome {
-  if (status === 'ok' && typeof printer === 'string') return { status, printer };
+function dialogOutcome({ status, printer, isWaiting }: Record<string, unknown>): DialogOutcome {
+  if (status === 'ok' && typeof printer === 'string')
+    return { status: isWaiting === true ? 'waiting' : status, printer };
   if (status === 'cancel' || status === 'invalid') return { status };
   throw toolUserError(new ToolError('output', 'ostrel-outils imprimer-boite : réponse inattendue'));
 }

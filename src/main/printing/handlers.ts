@@ -61,6 +61,7 @@ export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
           () => printWithDialog(runTool, job, manifest, view.window),
           outcome => {
             if (outcome.status === 'ok') return ['INFO', `envoyée à « ${outcome.printer} »`];
+            if (outcome.status === 'waiting') return ['AVERT', `envoyée à « ${outcome.printer} »${STANDS_STILL}`];
             if (outcome.status === 'cancel') return CANCELLED;
             if (outcome.status === 'invalid') return UNKNOWN_PRINTER;
             return ['AVERT', 'moteur d’impression indisponible (boîte habituelle)'];
@@ -80,10 +81,12 @@ const DUPLEX: Readonly<Record<Duplex, string>> = {
 const pages = (count: number) => `${count} page(s)`;
 
 type Told = readonly [level: JournalLevel, result: string];
+const STANDS_STILL = ', mais l’imprimante est arrêtée';
 const CANCELLED: Told = ['INFO', 'annulée'];
 const UNKNOWN_PRINTER: Told = ['AVERT', 'imprimante indisponible'];
 const DIRECT: Readonly<Record<PrintOutcome, Told>> = {
   ok: ['INFO', 'envoyée'],
+  waiting: ['AVERT', `envoyée${STANDS_STILL}`],
   cancel: CANCELLED,
   invalid: UNKNOWN_PRINTER,
 };

@@ -74,6 +74,11 @@ test.each([
 
 test.each([
   [{ status: 'ok', printer: 'Grenier' }, 'Impression envoyée à Grenier.', 0],
+  [
+    { status: 'waiting', printer: 'Grenier' },
+    'L’imprimante Grenier est arrêtée (en pause, hors ligne, sans papier…) : les feuilles y attendent.',
+    0,
+  ],
   [{ status: 'cancel' }, 'Impression annulée.', 0],
   [{ status: 'invalid' }, 'Impression impossible : l’imprimante choisie n’est pas disponible.', 0],
   [{ status: 'unavailable' }, 'Impression envoyée.', 1],

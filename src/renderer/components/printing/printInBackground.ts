@@ -6,6 +6,7 @@ import { rememberPrinter } from '../../state/printing';
 import type { AppWindow } from '../../window/appWindow';
 import type { DirectPrint, PrintChoice } from './printChoice';
 import { renderSheets } from './renderSheets';
+import { sheetsWait } from './sheetsWait';
 
 /** Without the system's dialog and outside the runner: the user goes on working. */
 export async function printInBackground(app: AppWindow, choice: PrintChoice, direct: DirectPrint) {
@@ -26,6 +27,7 @@ export async function printInBackground(app: AppWindow, choice: PrintChoice, dir
     if (result === 'invalid')
       return setNotice(app, t('Impression impossible : l’imprimante « {printer} » n’est pas disponible.', { printer }));
     rememberPrinter(printer);
+    if (result === 'waiting') return setNotice(app, sheetsWait(printer));
     setStatus(app, t('Impression terminée : {count} feuille(s) envoyée(s) à {printer}.', { count, printer }));
   } catch (error) {
     setNotice(app, t('Impression impossible : {x}', { x: describeLoadError(error) }));

@@ -6,6 +6,7 @@ import { askPrinters, loadPrinterPrefs, rememberPrinter } from '../../state/prin
 import type { ActionWindow } from '../../window/appWindow';
 import type { PrintChoice } from './printChoice';
 import { renderSheets } from './renderSheets';
+import { sheetsWait } from './sheetsWait';
 
 /**
  * Through the helper program's dialog, which can propose the printer used last; the browser's can't. "unavailable" where
@@ -26,6 +27,10 @@ export async function printWithSystemDialog(app: ActionWindow, choice: PrintChoi
     case 'ok':
       rememberPrinter(outcome.printer);
       setStatus(app, t('Impression envoyée à {printer}.', { printer: outcome.printer }));
+      break;
+    case 'waiting':
+      rememberPrinter(outcome.printer);
+      setNotice(app, sheetsWait(outcome.printer));
       break;
     case 'cancel':
       setStatus(app, t('Impression annulée.'));

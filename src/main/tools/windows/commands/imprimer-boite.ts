@@ -3,7 +3,7 @@ import { readManifest } from '../../../printing/manifest';
 import { outputFile } from '../calls/printing/outputFile';
 import { askForPrinter } from '../calls/printing/printDialog';
 import { printSheets } from '../calls/printing/printSheets';
-import { defaultPrinterName, openPrinter, printerNames } from '../calls/printing/spooler';
+import { defaultPrinterName, openPrinter, printerFacts, printerNames } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
 const run: Command = async ({ write }) => {
@@ -20,6 +20,7 @@ const run: Command = async ({ write }) => {
   const output = await outputFile(printer, name, write);
   if (output === undefined) return { status: 'cancel' };
   await write('@ferme');
-  return { status: printSheets({ ...chosen, printer, name, sheets, output }), printer: printerName };
+  const status = printSheets({ ...chosen, printer, name, sheets, output });
+  return { status, printer: printerName, isWaiting: printerFacts(printer).isStill };
 };
 export default run;

@@ -120,7 +120,7 @@ test('the dialog of Windows proposes the printer, and its user may cancel', asyn
   expect(printers.takePrints().map(titleOf)).toEqual(['Budget']);
 });
 
-test('a printer that makes a file asks for its name; one that is gone is told as such', async () => {
+test('a printer that makes a file asks for its name; one that is paused, or gone, is told as such', async () => {
   const folder = temporaryFolder();
   const list = join(folder, 'pages.txt');
   writeFileSync(list, manifest([drawn(folder, 'a.png', A4)]));
@@ -129,6 +129,7 @@ test('a printer that makes a file asks for its name; one that is gone is told as
 
   const key = 'HKLM\\System\\CurrentControlSet\\Control\\Print\\Printers\\Accueil';
   execFileSync('reg', ['add', key, '/v', 'Port', '/d', 'PORTPROMPT:', '/f']);
+  execFileSync('reg', ['add', key, '/v', 'Status', '/t', 'REG_DWORD', '/d', '1', '/f']);
   onTestFinished(() => void execFileSync('reg', ['delete', key, '/f']));
   const target = join(folder, 'été.prn');
   const outcomes = [];
@@ -137,7 +138,7 @@ test('a printer that makes a file asks for its name; one that is gone is told as
     await answerDialog(button, target);
     outcomes.push(await outcome, existsSync(target));
   }
-  expect(outcomes).toEqual(['cancel', false, 'ok', true]);
+  expect(outcomes).toEqual(['cancel', false, 'waiting', true]);
   expect(titleOf(readFileSync(target, 'latin1'))).toBe('Budget');
   expect(await print('Cave')).toBe('invalid');
 });

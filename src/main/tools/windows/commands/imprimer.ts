@@ -4,7 +4,7 @@ import { readManifest } from '../../../printing/manifest';
 import { outputFile } from '../calls/printing/outputFile';
 import { usualSettings, withDuplex } from '../calls/printing/printerSettings';
 import { printSheets } from '../calls/printing/printSheets';
-import { openPrinter } from '../calls/printing/spooler';
+import { openPrinter, printerFacts } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
 const run: Command = async ({ write }) => {
@@ -26,6 +26,6 @@ const run: Command = async ({ write }) => {
     sheets,
     output,
   });
-  return { status };
+  return { status, isWaiting: printerFacts(printer).isStill };
 };
 export default run;

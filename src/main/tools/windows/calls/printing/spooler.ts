@@ -86,11 +86,15 @@ export function defaultPrinterName(): string {
 export const asksForFile = (port: string) => /^(PORTPROMPT|FILE):/i.test(port);
 
 /** Places in a PRINTER_INFO_2. */
-const [PORT, DRIVER] = [24, 32];
+const [PORT, DRIVER, ATTRIBUTES, STATUS] = [24, 32, 104, 124];
+const WORKS_OFFLINE = 0x400;
+/** Paused, in trouble, jammed, without paper or toner, offline, full, not there, open, or waiting for somebody. */
+const STANDS_STILL = 0x5418db;
 
 export function printerFacts(printer: Printer) {
   const { table } = readTable((facts, size, needed) => getPrinter(printer, 2, facts, size, needed));
-  return { port: textAt(table, PORT), driver: textAt(table, DRIVER) };
+  const isStill = table.readUInt32LE(ATTRIBUTES) & WORKS_OFFLINE || table.readUInt32LE(STATUS) & STANDS_STILL;
+  return { port: textAt(table, PORT), driver: textAt(table, DRIVER), isStill: Boolean(isStill) };
 }
 
 /** A text of UTF-16 in a field of fixed length, which it may fill. */
