@@ -2,7 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
-import { beforeAll, expect, onTestFinished } from 'vitest';
+import { beforeAll, expect, onTestFinished, vi } from 'vitest';
 import { startPrinters } from '../../../../../test/printerQueue';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import { testWith } from '../../../../../test/testWith';
@@ -84,12 +84,14 @@ async function corners(folder: string, print: string) {
 }
 
 test('sheets fill their paper up to its edges, from the tray that was named', async () => {
-  const printed = await listPrinters(runWindowsTool);
-  expect(printed).toContainEqual({
-    name: 'Accueil',
-    isDefault: true,
-    sources: expect.arrayContaining(['Bac 1', 'Bac à en-tête']),
-  });
+  // Whatever began before them, in another test, makes Wine forget them once more.
+  await vi.waitFor(async () =>
+    expect(await listPrinters(runWindowsTool)).toContainEqual({
+      name: 'Accueil',
+      isDefault: true,
+      sources: expect.arrayContaining(['Bac 1', 'Bac à en-tête']),
+    }),
+  );
 
   const folder = temporaryFolder();
   expect(await print(folder, {}, drawn(folder, 'a.png', A4, 'Bac à en-tête'))).toEqual({
@@ -120,7 +122,7 @@ test('the dialog of Windows proposes the printer, and its user may cancel', asyn
   expect(printers.takePrints().map(titleOf)).toEqual(['Budget']);
 });
 
-test('a printer that makes a file asks for its name; one that is paused, or gone, is told as such', async () => {
+test('a printer that makes a file asks for its name; one that is offline, or gone, is told as such', async () => {
   const folder = temporaryFolder();
   const list = join(folder, 'pages.txt');
   writeFileSync(list, manifest([drawn(folder, 'a.png', A4)]));
@@ -129,7 +131,7 @@ test('a printer that makes a file asks for its name; one that is paused, or gone
 
   const key = 'HKLM\\System\\CurrentControlSet\\Control\\Print\\Printers\\Accueil';
   execFileSync('reg', ['add', key, '/v', 'Port', '/d', 'PORTPROMPT:', '/f']);
-  execFileSync('reg', ['add', key, '/v', 'Status', '/t', 'REG_DWORD', '/d', '1', '/f']);
+  execFileSync('reg', ['add', key, '/v', 'Attributes', '/t', 'REG_DWORD', '/d', '1024', '/f']);
   onTestFinished(() => void execFileSync('reg', ['delete', key, '/f']));
   const target = join(folder, 'été.prn');
   const outcomes = [];

@@ -72,11 +72,11 @@ export function printSheets({
 }: Print): PrintEnd {
   const { settings, times } = withCopies(printerName, print.settings, copies, sheets.length > 1 && collate);
   const settingsOf = sheetSettings(printer, printerName, settings);
-  const device = sheets[0] ? createDevice(null, printerName, null, settingsOf(sheets[0])) : 0;
+  let present = sheets[0] && settingsOf(sheets[0]);
+  const device = present ? createDevice(null, printerName, null, present) : 0;
   if (!device) return 'invalid';
   try {
     check(startDocument(device, { size: koffi.sizeof(DOCUMENT), name, output, type: null, flags: 0 }));
-    let present: Buffer | undefined;
     /** Of the paper that lies in the printer. */
     let sides = 0;
     for (let copy = 0; copy < times; copy++) {
