@@ -12,7 +12,7 @@ const run: Command = async ({ write }) => {
   const name = env.OSTREL_PRINT_NAME ?? '';
   const proposed = [env.OSTREL_PRINTER ?? '', defaultPrinterName(), ...printerNames()].find(openPrinter);
   await write('@pret');
-  const chosen = askForPrinter(BigInt(env.OSTREL_OWNER || 0), proposed);
+  const chosen = askForPrinter(proposed);
   if (!chosen) return { status: 'cancel' };
   const { printerName } = chosen;
   const printer = openPrinter(printerName);

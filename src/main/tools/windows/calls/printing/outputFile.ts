@@ -2,6 +2,7 @@ import koffi from 'koffi';
 import { safeFileName } from '../../../../../core/pages/splitting/fileNames';
 import type { Call } from '../../command';
 import { library } from '../library';
+import { questionOwner } from './questionOwner';
 import { asksForFile, type Printer, printerFacts, untilZero } from './spooler';
 
 const FILE_DIALOG = koffi.struct({
@@ -50,7 +51,7 @@ export async function outputFile(printer: Printer, name: string, write: Call['wr
   await write('@pret');
   const isChosen = askForFile({
     size: koffi.sizeof(FILE_DIALOG),
-    owner: BigInt(process.env.OSTREL_OWNER || 0),
+    owner: questionOwner(),
     filter: Buffer.from(`*.${extension}\0*.${extension}\0\0`, 'utf16le'),
     file,
     fileLength: LONGEST,

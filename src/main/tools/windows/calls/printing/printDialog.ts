@@ -1,6 +1,7 @@
 import koffi from 'koffi';
 import { french } from '../../../../../core/i18n';
 import { library } from '../library';
+import { questionOwner } from './questionOwner';
 
 const DIALOG = koffi.struct({
   size: 'uint32',
@@ -59,10 +60,10 @@ export interface PrinterChoice {
 }
 
 /** Has the user choose a printer and how it prints. Undefined when he gives up. */
-export function askForPrinter(owner: bigint, proposed: string | undefined): PrinterChoice | undefined {
+export function askForPrinter(proposed: string | undefined): PrinterChoice | undefined {
   const values: DialogValues = {
     size: koffi.sizeof(DIALOG),
-    owner,
+    owner: questionOwner(),
     // The dialog finds the settings by the name.
     settings: null,
     names: proposed ? shared(namesOf(proposed)) : null,

@@ -77,11 +77,16 @@ function listOf<Item>(printer: string, which: number, size: number, read: (item:
   return Array.from({ length: count }, (_, at) => read(list.subarray(at * size, (at + 1) * size)));
 }
 
-/** The settings with which the user's prints begin. */
-export function usualSettings(printer: Printer, name: string): Buffer {
+/** As much as the driver writes, which has settings of its own too. */
+function roomForSettings(printer: Printer, name: string): Buffer {
   const size = documentProperties(0, printer, name, null, null, 0);
   if (size <= 0) throw lastError();
-  const settings = Buffer.alloc(size);
+  return Buffer.alloc(size);
+}
+
+/** The settings with which the user's prints begin. */
+export function usualSettings(printer: Printer, name: string): Buffer {
+  const settings = roomForSettings(printer, name);
   if (documentProperties(0, printer, name, settings, null, RESULT) < 0) throw lastError();
   return settings;
 }
@@ -139,7 +144,7 @@ export function sheetSettings(printer: Printer, name: string, settings: Buffer) 
     if (found) return found;
     const tray = trays[names.indexOf(source)];
     const wanted = { ...choosePaper(width * INCH, height * INCH), ...(tray !== undefined && { tray }) };
-    const result = Buffer.alloc(settings.length);
+    const result = roomForSettings(printer, name);
     // The driver makes them agree with each other.
     const end = documentProperties(0, printer, name, result, changed(settings, wanted), GIVEN | RESULT);
     if (end < 0) throw lastError();
