@@ -1,7 +1,10 @@
 import type { NewFile } from './files';
 import { type Argument, bytes, flag, listOf, optional, request, text } from './member';
 
-/** The user has sent or saved the message, has given it up, or no mail program could offer it: then he sees the file. */
+/**
+ * The user's mail program has the message, which he has sent, saved or may still be writing; he has given it up; or no mail
+ * program could offer it: then he sees the file.
+ */
 export type MailResult = 'sent' | 'cancelled' | 'unavailable';
 
 export interface MailRecipient {

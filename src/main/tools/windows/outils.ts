@@ -1,5 +1,6 @@
 import { createInterface } from 'node:readline';
 import { text } from 'node:stream/consumers';
+import { spendHiddenWindow } from './calls/front';
 import { library } from './calls/library';
 import { showSharply } from './calls/sharpDialogs';
 import type { Call, Command } from './command';
@@ -18,6 +19,7 @@ async function run([name = '', ...options]: string[]) {
   if (!load) throw new Error(`Commande inconnue : ${name}`);
   // Drivers and cards may show something in any of them.
   showSharply();
+  spendHiddenWindow();
   const call: Call = {
     option(asked) {
       const at = options.indexOf(asked);

@@ -137,7 +137,7 @@ test('a form leaves with its password and the own value of a box', async () => {
 });
 
 test.each([
-  ['sent', 'Formulaire envoyé (destinataire : a@b.fr, c d@b.fr).', 'Nom'],
+  ['sent', 'Formulaire remis à votre messagerie (destinataire : a@b.fr, c d@b.fr).', 'Nom'],
   ['cancelled', 'Envoi annulé.', 'Anne'],
   ['unavailable', 'Messagerie introuvable', 'Anne'],
 ] as const)('a form goes to a mail address whole; the message is %s', async (result, words, left) => {

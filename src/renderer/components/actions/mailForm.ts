@@ -32,7 +32,7 @@ async function send(app: AppWindow, addresses: readonly string[], { bytes, lacks
 }
 
 function outcome(result: MailResult, to: string) {
-  if (result === 'sent') return t('Formulaire envoyé (destinataire : {to}).', { to });
+  if (result === 'sent') return t('Formulaire remis à votre messagerie (destinataire : {to}).', { to });
   if (result === 'cancelled') return t('Envoi annulé.');
   return t(
     'Messagerie introuvable : le fichier est montré dans l’Explorateur ; destinataire : {to} (adresse copiée).',

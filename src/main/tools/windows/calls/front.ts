@@ -16,10 +16,29 @@ const shareInput: (own: number, other: number, share: boolean) => boolean = user
 const createWindow: (...given: unknown[]) => number = user32.func(
   'intptr_t __stdcall CreateWindowExW(uint32 extra, str16 kind, str16 title, uint32 style, int x, int y, int width, int height, intptr_t owner, intptr_t menu, intptr_t instance, void *data)',
 );
+const showWindow: (window: number, how: number) => boolean = user32.func(
+  'bool __stdcall ShowWindow(intptr_t window, int how)',
+);
 const destroyWindow: (window: number) => boolean = user32.func('bool __stdcall DestroyWindow(intptr_t window)');
 const currentThread: () => number = library('kernel32.dll').func('uint32 __stdcall GetCurrentThreadId()');
 const WS_EX_TOOLWINDOW = 0x80;
+const WS_EX_NOACTIVATE = 0x8000000;
 const WS_POPUP = 0x80000000;
+const WS_OVERLAPPEDWINDOW = 0xcf0000;
+const SW_SHOWNORMAL = 1;
+const OUT_OF_SIGHT = -32000;
+
+/**
+ * The core starts this process hidden, so that no console comes up. Windows hides its first window with a title bar too,
+ * whoever opens it: this empty one takes the place of a dialog.
+ */
+export function spendHiddenWindow() {
+  const style = WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE;
+  const place = [OUT_OF_SIGHT, OUT_OF_SIGHT, 0, 0];
+  const window = createWindow(style, 'STATIC', null, WS_OVERLAPPEDWINDOW, ...place, 0, 0, 0, null);
+  showWindow(window, SW_SHOWNORMAL);
+  destroyWindow(window);
+}
 
 /**
  * Lets the window come to the front that another program opens next; otherwise only its button in the task bar flashes.

@@ -3,14 +3,15 @@ import { once } from 'node:events';
 import { writeFileSync } from 'node:fs';
 import { connect, createServer } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { issue } from '../../../../../test/fixtures/authority';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import { testWith } from '../../../../../test/testWith';
 import { WINDOWS_TOOL } from '../../../../../test/windowsTool';
 import { ldapSearch } from '../../../signing/directory/ldapSearch';
+import type { Entry, Search } from '../calls/directory';
+import type { Call } from '../command';
 
-const test = testWith.windows;
 const base64 = (bytes: string | Uint8Array) => Buffer.from(bytes).toString('base64');
 
 /** From the folder in which the server runs: only its command line has paths of Windows put into those of Linux. */
@@ -81,7 +82,7 @@ afterAll(() => void server?.kill());
 const find = (query: string, { base = '', address = `127.0.0.1:${port}` } = {}) =>
   ldapSearch(address, base, query, WINDOWS_TOOL);
 
-test('those who have certificates are found, with all of them', async () => {
+testWith.windows('those who have certificates are found, with all of them', async () => {
   const zoe = {
     name: 'Zoé Lefèvre',
     mail: '11@mairie.fr',
@@ -97,7 +98,7 @@ test('those who have certificates are found, with all of them', async () => {
   ).toEqual([[zoe], [zoe], [zoe], []]);
 });
 
-test('what goes wrong is told as it is', async () => {
+testWith.windows('what goes wrong is told as it is', async () => {
   const failures = [
     find('Martin'),
     find('Zoé', { base: 'dc=ville,dc=fr' }),
@@ -114,4 +115,39 @@ test('what goes wrong is told as it is', async () => {
     expect.stringContaining('Annuaire injoignable'),
     expect.stringContaining('Annuaire injoignable'),
   ]);
+});
+
+/** An Active Directory as Windows shows it: Wine knows no sessions. */
+const active = vi.hoisted(() => ({ takesSession: true, seenByAnyone: [''] }));
+vi.mock('../calls/directory', () => ({
+  refusal: () => new Error('refused'),
+  Directory: class {
+    #seen: string[] = [];
+    logOn() {
+      if (active.takesSession) this.#seen = ['Anne', 'Zoé'];
+      return active.takesSession;
+    }
+    stayUnknown() {
+      this.#seen = active.seenByAnyone;
+    }
+    search({ isDeep }: Search): Entry[] {
+      const root: Entry = name => (name === 'supportedSASLMechanisms' ? [Buffer.from('GSS-SPNEGO')] : []);
+      return isDeep ? this.#seen.map(cn => name => (name === 'cn' ? [Buffer.from(cn)] : [])) : [root];
+    }
+  },
+}));
+
+test.each([
+  ['is known', true, ['Anne'], ['Anne', 'Zoé']],
+  ['is unknown to a directory that answers anyone', false, ['Anne'], ['Anne']],
+  ['is refused', false, [], 'refused'],
+])('the user’s session %s', async (_, takesSession, seenByAnyone, found) => {
+  Object.assign(active, { takesSession, seenByAnyone });
+  const { default: run } = await import('./annuaire');
+  const search = async () => run({ option: () => '' } as Partial<Call> as Call);
+  const names = await search().then(
+    people => (people as { name: string }[]).map(({ name }) => name),
+    error => error.message,
+  );
+  expect(names).toEqual(found);
 });

@@ -1,124 +1,5 @@
-import koffi from 'koffi';
-import { library } from '../calls/library';
+import { Directory, refusal } from '../calls/directory';
 import type { Command } from '../command';
-
-type Pointer = unknown;
-
-const wldap32 = library('wldap32.dll');
-const open: (server: string, port: number) => Pointer = wldap32.func('void *ldap_initW(str16 server, uint32 port)');
-const openEncrypted: (server: string, port: number, encrypted: number) => Pointer = wldap32.func(
-  'void *ldap_sslinitW(str16 server, uint32 port, int encrypted)',
-);
-const setOption: (directory: Pointer, option: number, value: Int32Array | null) => number = wldap32.func(
-  'uint32 ldap_set_optionW(void *directory, int option, void *value)',
-);
-const connect: (directory: Pointer, limit: Int32Array) => number = wldap32.func(
-  'uint32 ldap_connect(void *directory, void *limit)',
-);
-const bind: (directory: Pointer, name: null, identity: null, how: number) => number = wldap32.func(
-  'uint32 ldap_bind_sW(void *directory, str16 name, void *identity, uint32 how)',
-);
-const search: (...given: unknown[]) => number = wldap32.func(
-  'uint32 ldap_search_ext_sW(void *directory, str16 base, uint32 scope, str16 filter, str16 *wanted, uint32 namesOnly, void *serverControls, void *clientControls, void *limit, uint32 most, _Out_ void **found)',
-);
-const firstEntry: (directory: Pointer, found: Pointer) => Pointer = wldap32.func(
-  'void *ldap_first_entry(void *directory, void *found)',
-);
-const nextEntry: (directory: Pointer, entry: Pointer) => Pointer = wldap32.func(
-  'void *ldap_next_entry(void *directory, void *entry)',
-);
-const readValues: (directory: Pointer, entry: Pointer, name: string) => Pointer = wldap32.func(
-  'void *ldap_get_values_lenW(void *directory, void *entry, str16 name)',
-);
-const textOf: (code: number) => string = wldap32.func('str16 ldap_err2stringW(uint32 code)');
-
-const REFERRALS = 0x08;
-const VERSION = 0x11;
-const SIMPLE = 0x80;
-/** By the user's Windows session: no password leaves the computer. */
-const NEGOTIATE = 0x486;
-const ENTRY = 0;
-const SUBTREE = 2;
-/** In s and µs. */
-const CONNECT_LIMIT = Int32Array.of(15, 0);
-const SEARCH_LIMIT = Int32Array.of(25, 0);
-
-const POINTER = koffi.sizeof('void *');
-
-const REFUSED = 49;
-const SERVER_DOWN = 81;
-const NO_RIGHTS = 'Logon failure.';
-/** As Windows says it in English: by these the core knows the reason, whatever Windows this is. */
-const REASONS = new Map([
-  // Active Directory says this to those who have not logged on.
-  [1, NO_RIGHTS],
-  [4, 'The size limit for this request was exceeded.'],
-  [8, NO_RIGHTS],
-  [11, 'The administrative limit for this request was exceeded.'],
-  [32, 'There is no such object on the server.'],
-  [34, 'An invalid DN syntax has been specified.'],
-  [48, NO_RIGHTS],
-  [REFUSED, NO_RIGHTS],
-  [50, NO_RIGHTS],
-  [SERVER_DOWN, 'The server is not operational.'],
-]);
-
-function check(code: number) {
-  if (code) throw new Error(REASONS.get(code) ?? `${textOf(code)} (LDAP ${code})`);
-}
-
-interface Search {
-  base: string;
-  scope: number;
-  filter: string;
-  /** Attributes to read. */
-  wanted: string[];
-}
-/** The values of an attribute, as the directory has them: texts are in UTF-8. */
-type Entry = (attribute: string) => Buffer[];
-
-class Directory {
-  readonly #handle: Pointer;
-
-  constructor(host: string, isEncrypted: boolean) {
-    const [, server = '', port = isEncrypted ? 636 : 389] = /^(.*?)(?::(\d+))?$/.exec(host) ?? [];
-    this.#handle = isEncrypted ? openEncrypted(server, Number(port), 1) : open(server, Number(port));
-    if (!this.#handle) check(SERVER_DOWN);
-    check(setOption(this.#handle, VERSION, Int32Array.of(3)));
-    // Windows would log on to whatever server an answer names.
-    check(setOption(this.#handle, REFERRALS, null));
-    if (connect(this.#handle, CONNECT_LIMIT)) check(SERVER_DOWN);
-  }
-
-  bind(how: number) {
-    return bind(this.#handle, null, null, how);
-  }
-
-  search({ base, scope, filter, wanted }: Search): Entry[] {
-    const directory = this.#handle;
-    const found: [Pointer] = [null];
-    check(search(directory, base, scope, filter, [...wanted, null], 0, null, null, SEARCH_LIMIT, 0, found));
-    const entries: Entry[] = [];
-    for (let entry = firstEntry(directory, found[0]); entry; entry = nextEntry(directory, entry)) {
-      const here = entry;
-      entries.push(attribute => valuesAt(readValues(directory, here, attribute)));
-    }
-    return entries;
-  }
-}
-
-/** A list that ends with an empty place. */
-function valuesAt(list: Pointer): Buffer[] {
-  const values: Buffer[] = [];
-  for (let at = 0; list; at += POINTER) {
-    const value = koffi.decode(list, at, 'void *');
-    if (!value) break;
-    const length = koffi.decode(value, 'uint32');
-    const bytes = koffi.decode(value, POINTER, 'void *');
-    values.push(length ? Buffer.from(koffi.decode(bytes, 'uint8', length)) : Buffer.alloc(0));
-  }
-  return values;
-}
 
 /** Directories name them in one way or the other. */
 const CERTIFICATES = ['userCertificate;binary', 'userCertificate'];
@@ -126,7 +7,7 @@ const CERTIFICATES = ['userCertificate;binary', 'userCertificate'];
 function findPeople(directory: Directory, base: string) {
   const filter = `(&(userCertificate=*)${process.env.OSTREL_LDAP_FILTER})`;
   const wanted = ['displayName', 'cn', 'mail', ...CERTIFICATES];
-  return directory.search({ base, scope: SUBTREE, filter, wanted }).map(valuesOf => ({
+  return directory.search({ base, isDeep: true, filter, wanted }).map(valuesOf => ({
     name: String([...valuesOf('displayName'), ...valuesOf('cn')][0] ?? ''),
     mail: String(valuesOf('mail')[0] ?? ''),
     certs: [...new Set(CERTIFICATES.flatMap(valuesOf).map(der => der.toString('base64')))],
@@ -139,7 +20,7 @@ const run: Command = ({ option }) => {
   const directory = connect();
   const [root] = directory.search({
     base: '',
-    scope: ENTRY,
+    isDeep: false,
     filter: '(objectClass=*)',
     wanted: ['defaultNamingContext', 'namingContexts', 'supportedSASLMechanisms'],
   });
@@ -148,12 +29,12 @@ const run: Command = ({ option }) => {
 
   // Directories that know no Windows sessions, such as those of certificate authorities, answer anyone.
   const knowsSessions = about('supportedSASLMechanisms').includes('GSS-SPNEGO');
-  if (knowsSessions && directory.bind(NEGOTIATE) === 0) return findPeople(directory, place);
-  const asAnyone = knowsSessions ? connect() : directory;
-  check(asAnyone.bind(SIMPLE));
-  const people = findPeople(asAnyone, place);
-  // Others may see more than nobody.
-  if (knowsSessions && people.length === 0) check(REFUSED);
+  if (knowsSessions && directory.logOn()) return findPeople(directory, place);
+  const asUnknown = knowsSessions ? connect() : directory;
+  asUnknown.stayUnknown();
+  const people = findPeople(asUnknown, place);
+  // Those whom it knows may see more.
+  if (knowsSessions && people.length === 0) throw refusal();
   return people;
 };
 export default run;

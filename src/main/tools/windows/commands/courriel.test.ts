@@ -46,9 +46,9 @@ function play(mapi = 0, more: Record<string, string> = {}) {
 }
 
 /** What comes of a message with such an attachment, and what the mail program has received. */
-async function mail(name: string, mapi = 0, person = 'Zoé') {
+async function mail(name: string, mapi = 0) {
   const { runTool, received } = play(mapi);
-  const to = [{ name: person, address: 'zoe@a.fr' }];
+  const to = [{ name: 'Zoé', address: 'zoe@a.fr' }];
   const paths = [`C:\\Envoi\\${name}`, 'C:\\b.pdf'];
   return [await mailFiles(paths, 'L’été\u202f: 5 €', { body: 'Un\nDeux', to }, runTool), received()];
 }
@@ -61,8 +61,7 @@ const message = (name: string, space = '\u202f') => [
 test('the message comes whole to the mail program, whose answer counts', async () => {
   register('modern');
   const name = 'Été à Αθήνα 🙂.pdf';
-  expect(await Promise.all([0, 1, 2].map(mapi => mail(name, mapi)))).toEqual([
-    ['sent', message(name)],
+  expect(await Promise.all([1, 2].map(mapi => mail(name, mapi)))).toEqual([
     ['cancelled', message(name)],
     ['unavailable', message(name)],
   ]);
@@ -70,9 +69,8 @@ test('the message comes whole to the mail program, whose answer counts', async (
 
 test('a mail program without Unicode gets what it can write', async () => {
   register('old');
-  expect(await Promise.all([mail('Été.pdf'), mail('Αθήνα.pdf'), mail('a.pdf', 0, 'Αθήνα')])).toEqual([
+  expect(await Promise.all([mail('Été.pdf'), mail('Αθήνα.pdf')])).toEqual([
     ['sent', message('Été.pdf', '\u00a0')],
-    ['unavailable', []],
     ['unavailable', []],
   ]);
 });

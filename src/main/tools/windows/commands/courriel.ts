@@ -103,8 +103,8 @@ function openMessage() {
   letNextToFront();
   const result = send(FORCE_UNICODE, text => text);
   if (result !== NO_UNICODE) return result;
-  const lost = [...paths, ...names, ...people.flat()].find(name => !survivesCodePage(name));
-  if (lost) throw new Error(`La messagerie ne connaît pas Unicode : « ${lost} » s’y perdrait.`);
+  if (![...paths, ...names, ...people.flat()].every(survivesCodePage))
+    throw new Error('La messagerie ne connaît pas Unicode : des noms s’y perdraient.');
   // Windows writes the rest in the code page, which has only the wider of both no-break spaces.
   return send(0, text => text.replaceAll('\u202f', '\u00a0'));
 }
@@ -120,8 +120,9 @@ async function openElsewhere(): Promise<unknown> {
     cwd: tmpdir(),
     stdio: ['ignore', 'pipe', 'ignore'],
   });
-  // What the mail program has left running may hold up its end.
+  // What the mail program has left running may hold up its end, and some write lines of their own.
   for await (const line of createInterface(stdout)) {
+    if (!line.startsWith('{')) continue;
     const { error, ...answer } = JSON.parse(line);
     if (error) throw new Error(error);
     return answer;

@@ -57,8 +57,11 @@ __declspec(dllexport) ULONG WINAPI SEND(ULONG_PTR session, ULONG_PTR owner, Mess
     tell(out, message->file[at].name);
     tell(out, message->file[at].path);
   }
+  if (message->reserved || message->type || message->flags || message->from) fprintf(out, "not empty\n");
   fclose(out);
   // Others do so too.
+  puts("Message");
+  fflush(stdout);
   SetCurrentDirectoryA("C:\\");
   CreateThread(NULL, 0, stay, NULL, 0, NULL);
   const wchar_t *until = _wgetenv(L"OSTREL_TEST_MAIL_CLOSED");
