@@ -7,6 +7,7 @@ import { filesBelow } from './scripts/prepare.mjs';
 import { coreFormat, coreInFewFiles, startInFewFiles } from './scripts/startInFewFiles.ts';
 import { texts } from './scripts/texts/plugin.ts';
 import { workersInFewFiles } from './scripts/workersInFewFiles.ts';
+import { LongestFirst } from './test/longestFirst.ts';
 import { progress } from './test/progress.ts';
 
 const pagesFolder = `${import.meta.dirname}/src/renderer`;
@@ -89,6 +90,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
       rolldownOptions: { output: { ...quickToDecode, codeSplitting: { groups: workersInFewFiles } } },
     },
     test: {
+      sequence: { sequencer: LongestFirst },
       reporters: process.stdout.isTTY ? ['default'] : ['default', progress()],
       // So many have one cause, and a program that does not start would cost two minutes in each of its tests.
       bail: 40,

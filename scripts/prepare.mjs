@@ -65,8 +65,9 @@ export const TO_TEST = [
 /**
  * Installs what is missing where that is allowed, and otherwise says what to type.
  * @param {Tool[]} tools
+ * @param {boolean} isNeeded Whether nothing works without them.
  */
-export function haveTools(tools) {
+export function haveTools(tools, isNeeded = true) {
   if (process.platform !== 'linux') return;
   const missing = tools.filter(
     ({ commands = [], file, font }) =>
@@ -77,7 +78,7 @@ export function haveTools(tools) {
   const packages = missing.map(tool => tool.debian);
   const list = missing.map(({ debian, use }) => `${debian} (${use})`).join(', ');
   // Without a font the program works all the same, though not as well.
-  const tell = missing.every(({ font }) => font) ? console.warn : stop;
+  const tell = !isNeeded || missing.every(({ font }) => font) ? console.warn : stop;
   if (!onPath('apt-get')) return tell(`Please install: ${list}.`);
   if (process.getuid?.() !== 0)
     return tell(`Missing: ${list}. Please type: sudo apt-get install ${packages.join(' ')}`);

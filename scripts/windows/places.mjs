@@ -3,6 +3,17 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 export const WINE = '/usr/lib/wine/wine64';
+export const COMPILER = 'x86_64-w64-mingw32-gcc';
+/** @type {import('../prepare.mjs').Tool[]} */
+export const TO_RUN = [
+  { file: WINE, debian: 'wine64', use: 'runs programs for Windows' },
+  { commands: [COMPILER], debian: 'gcc-mingw-w64-x86-64', use: 'compiles for Windows' },
+  { commands: ['osslsigncode'], debian: 'osslsigncode', use: 'signs installers' },
+  { file: '/usr/sbin/slapd', debian: 'slapd', use: 'a directory to search' },
+  { file: '/usr/sbin/cupsd', debian: 'cups-daemon', use: 'printers' },
+  { file: '/usr/sbin/lpadmin', debian: 'cups-client', use: 'adds printers' },
+  { commands: ['gs'], debian: 'ghostscript', use: 'shows what was printed' },
+];
 
 export const sources = fileURLToPath(new URL('.', import.meta.url));
 export const project = join(sources, '../..');

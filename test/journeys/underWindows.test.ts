@@ -1,11 +1,13 @@
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { expect, test } from 'vitest';
+import { WINE } from '../../scripts/windows/places.mjs';
 
 const SCRIPT = join(import.meta.dirname, '../../scripts/windows/run.mjs');
 
-test.runIf(process.platform === 'linux')('what only Windows can do, under its own Node.js', async () => {
+test.runIf(existsSync(WINE))('what only Windows can do, under its own Node.js', async () => {
   const run = spawn(process.execPath, [SCRIPT, 'test', 'src/main/tools/windows'], {
     stdio: ['ignore', 'pipe', 'pipe'],
   });
