@@ -4,8 +4,8 @@ import type { RunOptions, RunTool } from '../tools/runTool';
 import { toolData, toolResult } from '../tools/toolAnswer';
 import { ToolError, toolUserError } from '../tools/toolError';
 
-/** The user, his printer and long documents take all the time they need. */
-const NO_LIMIT = { timeout: 0 };
+/** In ms, for each sheet: long documents and slow printers take their time, and a driver that hangs would take all of it. */
+const LONGEST_SHEET = 900_000;
 
 /** In ms. Servers of printers may take long to answer; a driver that hangs never does. */
 const LISTING_TIME = 120_000;
@@ -47,7 +47,9 @@ async function runAbove(
       if (signal === 'pret' || signal === 'ferme') block(signal === 'pret');
     };
     const ownerHandle = { OSTREL_OWNER: owner?.handle() ?? '' };
-    return toolResult(await runTool(command, [], { ...NO_LIMIT, env: { ...env, ...ownerHandle }, onSignal }));
+    return toolResult(
+      await runTool(command, [], { silence: LONGEST_SHEET, env: { ...env, ...ownerHandle }, onSignal }),
+    );
   } catch (error) {
     throw toolUserError(error);
   } finally {

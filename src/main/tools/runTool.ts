@@ -16,6 +16,11 @@ export interface RunOptions {
   timeout?: number;
   /** In ms: how long the program may take to show its dialog, which it tells with "@pret". */
   readyTimeout?: number;
+  /**
+   * In ms, in place of the others: how long the program may say nothing while it works. From "@pret" to "@ferme" its user
+   * has all the time he wants.
+   */
+  silence?: number;
   /** Added to the core's own environment. */
   env?: Record<string, string>;
   /** What the program reads on its standard input. */
@@ -78,6 +83,7 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
   const {
     timeout = DEFAULT_TIMEOUT,
     readyTimeout = 0,
+    silence = 0,
     env,
     input,
     onSignal,
@@ -98,10 +104,13 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
         if (ms > 0) timer = setTimeout(() => reject(late(command, ms, wording)), ms);
       };
       const readSignals = createSignalReader(signal => {
-        if (signal === 'pret' && readyTimeout > 0) limit(timeout);
+        if (silence > 0) limit(signal === 'pret' ? 0 : silence);
+        else if (signal === 'pret' && readyTimeout > 0) limit(timeout);
         onSignal?.(signal);
       });
-      tool.once('created', () => (readyTimeout > 0 ? limit(readyTimeout, 'pas de boîte affichée') : limit(timeout)));
+      tool.once('created', () =>
+        readyTimeout > 0 ? limit(readyTimeout, 'pas de boîte affichée') : limit(silence || timeout),
+      );
       tool.once('error', reject);
       signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
       tool.stdout.on('data', (text: string) => {

@@ -20,7 +20,7 @@ const run: Command = async ({ write }) => {
   const output = await outputFile(printer, name, write);
   if (output === undefined) return { status: 'cancel' };
   await write('@ferme');
-  const status = printSheets({ ...chosen, printer, name, sheets, output });
+  const status = await printSheets({ ...chosen, printer, name, sheets, output, write });
   return { status, printer: printerName, isWaiting: printerFacts(printer).isStill };
 };
 export default run;

@@ -16,7 +16,7 @@ const run: Command = async ({ write }) => {
   const name = env.OSTREL_PRINT_NAME ?? '';
   const output = env.OSTREL_PRINT_FILE || (await outputFile(printer, name, write));
   if (output === undefined) return { status: 'cancel' };
-  const status = printSheets({
+  const status = await printSheets({
     printer,
     printerName,
     name,
@@ -25,6 +25,7 @@ const run: Command = async ({ write }) => {
     collate: true,
     sheets,
     output,
+    write,
   });
   return { status, isWaiting: printerFacts(printer).isStill };
 };

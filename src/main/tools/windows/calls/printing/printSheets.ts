@@ -55,12 +55,13 @@ export interface Print {
   sheets: readonly SheetFile[];
   /** Path of a file to print into; null for the printer. */
   output: string | null;
+  write(line: string): Promise<void>;
 }
 
 export type PrintEnd = 'ok' | 'cancel' | 'invalid';
 
-/** Ends when all sheets are in the printer's queue. */
-export function printSheets({
+/** Ends when all sheets are in the printer's queue, and writes a line for each. */
+export async function printSheets({
   printer,
   printerName,
   name,
@@ -68,8 +69,9 @@ export function printSheets({
   collate,
   sheets,
   output,
+  write,
   ...print
-}: Print): PrintEnd {
+}: Print): Promise<PrintEnd> {
   const { settings, times } = withCopies(printerName, print.settings, copies, sheets.length > 1 && collate);
   const settingsOf = sheetSettings(printer, printerName, settings);
   let present = sheets[0] && settingsOf(sheets[0]);
@@ -90,6 +92,7 @@ export function printSheets({
         }
         present = wanted;
         printPage(device, sheet);
+        await write('@feuille');
         sides++;
       }
     }
