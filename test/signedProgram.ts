@@ -19,9 +19,12 @@ export const newAuthority = (name: string) => issue(name, { isAuthority: true, i
 export const newMaker = (name: string, by: Identity) => issue(name, { by, isRsa: true, uses: [CODE_SIGNING] });
 
 /** Windows believes in this authority until the test has finished. */
-export function trust({ certificate: { der } }: Identity) {
+export const trust = ({ certificate }: Identity) => keepInWindows('Root', certificate.der);
+
+/** Until the test has finished. In the store "Disallowed" are those whom Windows distrusts. */
+export function keepInWindows(store: 'Root' | 'Disallowed', der: Uint8Array) {
   const thumbprint = createHash('sha1').update(der).digest('hex').toUpperCase();
-  const key = `HKCU\\Software\\Microsoft\\SystemCertificates\\Root\\Certificates\\${thumbprint}`;
+  const key = `HKCU\\Software\\Microsoft\\SystemCertificates\\${store}\\Certificates\\${thumbprint}`;
   const content = Buffer.concat([new Uint8Array(Uint32Array.of(CERTIFICATE, 1, der.length).buffer), der]);
   run('reg', ['add', key, '/v', 'Blob', '/t', 'REG_BINARY', '/d', content.toString('hex')]);
   onTestFinished(() => run('reg', ['delete', key, '/f']));

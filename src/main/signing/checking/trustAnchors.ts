@@ -19,23 +19,25 @@ export function trustAnchors(): Promise<readonly Certificate[]> {
 }
 
 async function readAnchors() {
-  const bodies = new Set([...(await systemCertificates()), ...tls.rootCertificates].map(bodyOf));
+  const isWindows = process.platform === 'win32';
+  const windows = isWindows ? (await import('../../tools/windows/calls/certificates')).authorities() : undefined;
+  // An office may name its own list, as all programs over OpenSSL take it. On Windows anybody could make the others.
+  const listed = firstList([process.env.SSL_CERT_FILE ?? '', ...(windows ? [] : SYSTEM_LISTS)]);
+  const bodies = new Set([...(listed ?? windows?.trusted ?? []), ...tls.rootCertificates.map(bodyOf)]);
+  for (const body of windows?.refused ?? []) bodies.delete(body);
   return [...bodies].flatMap(body => tryCertificate(Buffer.from(body, 'base64')) ?? []);
 }
 
 const bodyOf = (pem: string) => pem.replace(/-----[^-]+-----|\s/g, '');
 
-async function systemCertificates(): Promise<readonly string[]> {
-  const isWindows = process.platform === 'win32';
-  // An office may name its own list, as all programs over OpenSSL take it. On Windows anybody could make the others.
-  for (const file of [process.env.SSL_CERT_FILE ?? '', ...(isWindows ? [] : SYSTEM_LISTS)]) {
+function firstList(files: readonly string[]) {
+  for (const file of files) {
     try {
-      return readFileSync(file, 'latin1').match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g) ?? [];
+      const text = readFileSync(file, 'latin1');
+      return text.match(/-----BEGIN CERTIFICATE-----[^-]+-----END CERTIFICATE-----/g)?.map(bodyOf) ?? [];
     } catch {
       // Another system keeps it elsewhere.
     }
   }
-  if (!isWindows) return [];
-  const { trustedAuthorities } = await import('../../tools/windows/calls/certificates');
-  return trustedAuthorities().map(der => der.toString('base64'));
+  return undefined;
 }

@@ -76,16 +76,14 @@ export function derOf(certificate: StoredCertificate): Buffer {
   return Buffer.from(koffi.decode(bytes, 'uint8', size));
 }
 
-/** The authorities that this Windows trusts, those that an office has given to its workstations among them. */
-export function trustedAuthorities(): Buffer[] {
-  const [trusted, refused] = (['Root', 'Disallowed'] as const).map(name =>
-    withStore(name, store =>
-      certificatesIn(store).map(certificate => {
-        const der = derOf(certificate);
-        freeCertificate(certificate);
-        return der;
-      }),
-    ),
-  ) as [Buffer[], Buffer[]];
-  return trusted.filter(der => !refused.some(other => other.equals(der)));
-}
+/** Whom this Windows trusts and whom it doesn't, also because an office has told its workstations so: DER in base64. */
+export const authorities = () => ({ trusted: allIn('Root'), refused: allIn('Disallowed') });
+
+const allIn = (name: StoreName) =>
+  withStore(name, store =>
+    certificatesIn(store).map(certificate => {
+      const der = derOf(certificate).toString('base64');
+      freeCertificate(certificate);
+      return der;
+    }),
+  );
