@@ -29,19 +29,22 @@ const run: Command = async ({ input }) => {
   const content = await readPfx(Buffer.from(file, 'base64'), password).catch(cause => {
     throw new Error(french('Mot de passe du certificat incorrect.'), { cause });
   });
-  const thumbprint = createHash('sha1').update(ownerOf(content).certificate.der).digest('hex');
+  const { certificate: owner, others } = ownerOf(content);
+  const thumbprint = createHash('sha1').update(owner.der).digest('hex');
   // Each import makes one more key.
   const present = findOwn(thumbprint);
   if (present && hasKey(present)) return { thumbprint };
 
   // Written anew, it has a cipher that every Windows knows, and names no provider or card that isn't there.
   const secret = randomBytes(16).toString('hex');
-  const bytes = writePfx(content, secret);
+  // Of certificates with the same key, as after a renewal, the first one gets it.
+  const bytes = writePfx({ keys: content.keys, certificates: [owner, ...others] }, secret);
   const imported = importPfx({ size: bytes.length, bytes }, secret, FOR_THE_USER);
   if (!imported) throw lastError();
   for (const stored of certificatesIn(imported)) {
     const certificate = parseCertificate(derOf(stored));
-    if (content.keys.some(key => certificate.x509.checkPrivateKey(key))) addTo('MY', stored, IN_ITS_PLACE);
+    if (content.keys.some(key => certificate.x509.checkPrivateKey(key)))
+      addTo('MY', stored, hasKey(stored) ? IN_ITS_PLACE : UNLESS_THERE);
     // Whether to trust one at the top is not for a file to say.
     else if (!isSelfSigned(certificate)) addTo('CA', stored, UNLESS_THERE);
   }

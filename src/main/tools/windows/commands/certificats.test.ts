@@ -1,9 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { createHash, generateKeyPairSync, type KeyObject, verify } from 'node:crypto';
+import { createHash, generateKeyPairSync, type KeyObject, verify, X509Certificate } from 'node:crypto';
 import { rootCertificates } from 'node:tls';
 import { expect, onTestFinished, vi } from 'vitest';
 import { askAt, issue } from '../../../../../test/fixtures/authority';
 import { startServer } from '../../../../../test/localServer';
+import { keepInWindows, trust } from '../../../../../test/signedProgram';
 import { testWith } from '../../../../../test/testWith';
 import { WINDOWS_TOOL } from '../../../../../test/windowsTool';
 import { fingerprints } from '../../../signing/certificates/certificateInfo';
@@ -52,8 +53,13 @@ testWith.windows('a certificate that was added to Windows is listed with its aut
   });
   const key = rsaKey();
   const owner = issue('Adèle', { by: authority, keyOf: { ...authority, key } }).certificate;
+  const former = issue('Adèle', {
+    by: authority,
+    keyOf: { ...authority, key },
+    to: new Date('2022-01-01'),
+  }).certificate;
   const chain = [owner, authority.certificate, root.certificate].map(({ der }) => Buffer.from(der));
-  const file = writePfx({ keys: [key], certificates: [owner, authority.certificate] }, 'clé été');
+  const file = writePfx({ keys: [key], certificates: [former, owner, authority.certificate] }, 'clé été');
 
   const certificates = createSystemCertificates(WINDOWS_TOOL);
   onTestFinished(certificates.stop);
@@ -73,8 +79,15 @@ testWith.windows('a certificate that was added to Windows is listed with its aut
   }
 });
 
-testWith.windows('authorities that Windows trusts vouch for signatures, beside those that Node.js knows', async () => {
+testWith.windows('whom Windows trusts vouches for signatures, and whom it distrusts does not', async () => {
   vi.stubEnv('SSL_CERT_FILE', '');
   onTestFinished(() => void vi.unstubAllEnvs());
-  expect((await trustAnchors()).length).toBeGreaterThan(rootCertificates.length);
+  const ours = issue('Mairie', { isAuthority: true });
+  const [first = '', second = ''] = rootCertificates;
+  const [refused, known] = [first, second].map(pem => new X509Certificate(pem).raw) as [Buffer, Buffer];
+  trust(ours);
+  keepInWindows('Disallowed', refused);
+  const anchors = (await trustAnchors()).map(({ der }) => Buffer.from(der));
+  const isTrusted = (der: Uint8Array) => anchors.some(anchor => anchor.equals(der));
+  expect([ours.certificate.der, known, refused].map(isTrusted)).toEqual([true, true, false]);
 });
