@@ -9,8 +9,8 @@ const crypt32 = library('crypt32.dll');
 const openStore: (...given: unknown[]) => unknown = crypt32.func(
   'void *__stdcall CertOpenStore(uintptr_t kind, uint32 encoding, uintptr_t provider, uint32 place, str16 name)',
 );
-const closeStore: (store: unknown, how: number) => boolean = crypt32.func(
-  'bool __stdcall CertCloseStore(void *store, uint32 how)',
+const closeStore: (store: unknown, how: number) => number = crypt32.func(
+  'int32 __stdcall CertCloseStore(void *store, uint32 how)',
 );
 const next: (store: unknown, previous: StoredCertificate) => StoredCertificate = crypt32.func(
   'void *__stdcall CertEnumCertificatesInStore(void *store, void *previous)',
@@ -19,8 +19,8 @@ const duplicate: (certificate: StoredCertificate) => StoredCertificate = crypt32
   'void *__stdcall CertDuplicateCertificateContext(void *certificate)',
 );
 /** For a process that stays: whoever got one gives it back. */
-export const freeCertificate: (certificate: StoredCertificate) => boolean = crypt32.func(
-  'bool __stdcall CertFreeCertificateContext(void *certificate)',
+export const freeCertificate: (certificate: StoredCertificate) => number = crypt32.func(
+  'int32 __stdcall CertFreeCertificateContext(void *certificate)',
 );
 const CERTIFICATE = koffi.struct({
   encoding: 'uint32',

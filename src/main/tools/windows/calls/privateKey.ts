@@ -15,11 +15,11 @@ export interface PrivateKey {
 type Handle = number | bigint;
 
 const [crypt32, advapi32, ncrypt] = [library('crypt32.dll'), library('advapi32.dll'), library('ncrypt.dll')];
-const acquire: (...given: unknown[]) => boolean = crypt32.func(
-  'bool __stdcall CryptAcquireCertificatePrivateKey(void *certificate, uint32 how, void *window, _Out_ uintptr_t *key, _Out_ uint32 *kind, _Out_ int32 *isOurs)',
+const acquire: (...given: unknown[]) => number = crypt32.func(
+  'int32 __stdcall CryptAcquireCertificatePrivateKey(void *certificate, uint32 how, void *window, _Out_ uintptr_t *key, _Out_ uint32 *kind, _Out_ int32 *isOurs)',
 );
-const property: (...given: unknown[]) => boolean = crypt32.func(
-  'bool __stdcall CertGetCertificateContextProperty(void *certificate, uint32 which, void *value, _Inout_ uint32 *size)',
+const property: (...given: unknown[]) => number = crypt32.func(
+  'int32 __stdcall CertGetCertificateContextProperty(void *certificate, uint32 which, void *value, _Inout_ uint32 *size)',
 );
 const PADDING = koffi.struct({ digest: 'str16' });
 const signByKey: (...given: unknown[]) => number = ncrypt.func('__stdcall', 'NCryptSignHash', 'int32', [
@@ -33,22 +33,22 @@ const signByKey: (...given: unknown[]) => number = ncrypt.func('__stdcall', 'NCr
   'uint32',
 ]);
 const freeKey: (key: Handle) => number = ncrypt.func('int32 __stdcall NCryptFreeObject(uintptr_t key)');
-const openContext: (...given: unknown[]) => boolean = advapi32.func(
-  'bool __stdcall CryptAcquireContextW(_Out_ uintptr_t *context, str16 container, str16 provider, uint32 type, uint32 flags)',
+const openContext: (...given: unknown[]) => number = advapi32.func(
+  'int32 __stdcall CryptAcquireContextW(_Out_ uintptr_t *context, str16 container, str16 provider, uint32 type, uint32 flags)',
 );
-const closeContext: (context: Handle, flags: number) => boolean = advapi32.func(
-  'bool __stdcall CryptReleaseContext(uintptr_t context, uint32 flags)',
+const closeContext: (context: Handle, flags: number) => number = advapi32.func(
+  'int32 __stdcall CryptReleaseContext(uintptr_t context, uint32 flags)',
 );
-const createHash: (...given: unknown[]) => boolean = advapi32.func(
-  'bool __stdcall CryptCreateHash(uintptr_t context, uint32 kind, uintptr_t key, uint32 flags, _Out_ uintptr_t *hash)',
+const createHash: (...given: unknown[]) => number = advapi32.func(
+  'int32 __stdcall CryptCreateHash(uintptr_t context, uint32 kind, uintptr_t key, uint32 flags, _Out_ uintptr_t *hash)',
 );
-const setHash: (...given: unknown[]) => boolean = advapi32.func(
-  'bool __stdcall CryptSetHashParam(uintptr_t hash, uint32 which, void *value, uint32 flags)',
+const setHash: (...given: unknown[]) => number = advapi32.func(
+  'int32 __stdcall CryptSetHashParam(uintptr_t hash, uint32 which, void *value, uint32 flags)',
 );
-const signHash: (...given: unknown[]) => boolean = advapi32.func(
-  'bool __stdcall CryptSignHashW(uintptr_t hash, uint32 key, void *description, uint32 flags, void *signature, _Inout_ uint32 *size)',
+const signHash: (...given: unknown[]) => number = advapi32.func(
+  'int32 __stdcall CryptSignHashW(uintptr_t hash, uint32 key, void *description, uint32 flags, void *signature, _Inout_ uint32 *size)',
 );
-const freeHash: (hash: Handle) => boolean = advapi32.func('bool __stdcall CryptDestroyHash(uintptr_t hash)');
+const freeHash: (hash: Handle) => number = advapi32.func('int32 __stdcall CryptDestroyHash(uintptr_t hash)');
 
 const WITHOUT_QUESTIONS = 0x40;
 const ABOVE_WINDOW = 0x80;

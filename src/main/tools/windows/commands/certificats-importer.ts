@@ -17,8 +17,8 @@ const importPfx: (...given: unknown[]) => unknown = crypt32.func('__stdcall', 'P
   'str16',
   'uint32',
 ]);
-const add: (store: unknown, certificate: StoredCertificate, how: number, added: null) => boolean = crypt32.func(
-  'bool __stdcall CertAddCertificateContextToStore(void *store, void *certificate, uint32 how, void *added)',
+const add: (store: unknown, certificate: StoredCertificate, how: number, added: null) => number = crypt32.func(
+  'int32 __stdcall CertAddCertificateContextToStore(void *store, void *certificate, uint32 how, void *added)',
 );
 /** Nobody can take the key out of Windows again: its owner has the file. */
 const FOR_THE_USER = 0x1000;
