@@ -144,7 +144,7 @@ testScripts('a dialog must show in time; from then on the user has his own', asy
   ]);
 });
 
-test('a program that works may take its time as long as it says something, and its dialog has no limit', async () => {
+testScripts('a program that works may take its time as long as it says something, and its dialog has no limit', async () => {
   // The shell starts at once, even on a busy computer.
   const run = (script: string) =>
     runTool('imprimer', [], { exe: program(script, 0o755, '/bin/sh'), silence: 3000 }).catch(error => error.message);
