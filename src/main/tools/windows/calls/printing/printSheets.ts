@@ -83,7 +83,7 @@ export async function printSheets({
     let sides = 0;
     for (let copy = 0; copy < times; copy++) {
       // It would begin on the back of the one before.
-      if (sides % 2 && isTwoSided(settings)) printPage(device);
+      if (sides % 2 && isTwoSided(printerName, settings)) printPage(device);
       for (const sheet of sheets) {
         const wanted = settingsOf(sheet);
         if (wanted !== present) {
@@ -124,7 +124,8 @@ function drawSheet(device: Device, sheet: SheetFile) {
     for (const band of picture.bands()) {
       const [from, to] = [dot(band.top), dot(band.top + band.height)];
       const place = [left, from, width, to - from, 0, 0, picture.width, band.height];
-      check(stretch(device, ...place, band.pixels, head(picture.width, band.height), 0, COPY));
+      // Zero alone is a failure.
+      check(Math.abs(stretch(device, ...place, band.pixels, head(picture.width, band.height), 0, COPY)));
     }
   } finally {
     picture.close();

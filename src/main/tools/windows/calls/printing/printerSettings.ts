@@ -21,6 +21,7 @@ const FIELDS = 1;
 const PAPERS = 2;
 const PAPER_SIZES = 3;
 const TRAYS = 6;
+const BOTH_SIDES = 7;
 const TRAY_NAMES = 12;
 const MOST_COPIES = 18;
 const COLLATES = 22;
@@ -93,8 +94,11 @@ export function usualSettings(printer: Printer, name: string): Buffer {
 
 export const withDuplex = (settings: Buffer, duplex: Duplex) => changed(settings, { duplex: DUPLEX[duplex] });
 
-export const isTwoSided = (settings: Buffer) =>
-  Boolean(settings.readUInt32LE(FLAGS) & HAS.duplex) && settings.readInt16LE(AT.duplex) > DUPLEX.none;
+/** Whether it prints on both sides: settings may ask this of a printer that can't. */
+export const isTwoSided = (printer: string, settings: Buffer) =>
+  capabilities(printer, null, BOTH_SIDES, null, null) === 1 &&
+  Boolean(settings.readUInt32LE(FLAGS) & HAS.duplex) &&
+  settings.readInt16LE(AT.duplex) > DUPLEX.none;
 
 /**
  * Has the printer make the copies. `times` says how often the sheets have to be sent: some printers make no copies, or
@@ -109,7 +113,10 @@ export function withCopies(printer: string, settings: Buffer, copies: number, co
   };
 }
 
-/** Gives the settings of a print with the paper and the tray of a sheet; sheets that are alike have the same ones. */
+/**
+ * Gives the settings of a print with the paper and the tray of a sheet. Those for the same paper share one object: a printer
+ * that is told anew begins another sheet, even where the back is still free.
+ */
 export function sheetSettings(printer: Printer, name: string, settings: Buffer) {
   const papers = listOf(name, PAPERS, 2, id => id.readInt16LE());
   const sizes = listOf(name, PAPER_SIZES, 8, size => [size.readInt32LE(0), size.readInt32LE(4)] as const);
@@ -139,11 +146,11 @@ export function sheetSettings(printer: Printer, name: string, settings: Buffer) 
 
   const known = new Map<string, Buffer>();
   return ({ width, height, source }: Omit<SheetFile, 'file'>): Buffer => {
-    const key = `${width} ${height} ${source}`;
-    const found = known.get(key);
-    if (found) return found;
     const tray = trays[names.indexOf(source)];
     const wanted = { ...choosePaper(width * INCH, height * INCH), ...(tray !== undefined && { tray }) };
+    const key = JSON.stringify(wanted);
+    const found = known.get(key);
+    if (found) return found;
     const result = roomForSettings(printer, name);
     // The driver makes them agree with each other.
     const end = documentProperties(0, printer, name, result, changed(settings, wanted), GIVEN | RESULT);
