@@ -97,5 +97,14 @@ export function printerFacts(printer: Printer) {
   return { port: textAt(table, PORT), driver: textAt(table, DRIVER), isStill: Boolean(isStill) };
 }
 
+/** Whether the sheets wait there. They have reached the queue, even if a server can't tell any more how the printer is. */
+export function standsStill(printer: Printer): boolean {
+  try {
+    return printerFacts(printer).isStill;
+  } catch {
+    return false;
+  }
+}
+
 /** A text of UTF-16 in a field of fixed length, which it may fill. */
 export const untilZero = (field: Buffer) => field.toString('utf16le').replace(/\0.*$/s, '');
