@@ -22,6 +22,7 @@ include /etc/ldap/schema/inetorgperson.schema
 modulepath /usr/lib/ldap
 moduleload back_mdb
 sizelimit 3
+referral ldap://127.0.0.1:1
 TLSCertificateFile server.pem
 TLSCertificateKeyFile server.pem
 database mdb
