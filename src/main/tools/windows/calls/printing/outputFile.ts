@@ -58,7 +58,7 @@ export async function outputFile(printer: Printer, name: string, write: Call['wr
     flags: ASK_BEFORE_REPLACING | STAY_IN_FOLDER | FOLDER_EXISTS,
     extension,
   });
-  if (!isChosen) return checkCancelled();
+  const chosen = isChosen ? untilZero(file) : checkCancelled();
   await write('@ferme');
-  return untilZero(file);
+  return chosen;
 }

@@ -1,11 +1,11 @@
 import koffi from 'koffi';
 import type { SheetFile } from '../../../../printing/manifest';
 import { library } from '../library';
-import { lastError, WindowsError } from '../windowsError';
+import { WindowsError } from '../windowsError';
 import { openPicture } from './picture';
 import { isTwoSided, sheetSettings, withCopies } from './printerSettings';
 import { type Paper, sheetPlace } from './sheetPlace';
-import type { Printer } from './spooler';
+import { driverError, type Printer } from './spooler';
 
 type Call = (...given: unknown[]) => number;
 
@@ -40,7 +40,6 @@ const COPY = 0xcc0020;
 const CANCELLED = [63, 1223];
 /** What a negative result of a print means, as Windows numbers its errors. */
 const REASONS: Readonly<Record<number, number>> = { [-3]: 63, [-4]: 112, [-5]: 8 };
-const NOT_WORKING = 31;
 
 export interface Print {
   printer: Printer;
@@ -87,7 +86,7 @@ export async function printSheets({
       for (const sheet of sheets) {
         const wanted = settingsOf(sheet);
         if (wanted !== present) {
-          if (!changeDevice(device, wanted)) throw lastError();
+          if (!changeDevice(device, wanted)) throw driverError();
           sides = 0;
         }
         present = wanted;
@@ -151,6 +150,5 @@ function head(width: number, height: number): Buffer {
 
 function check(result: number) {
   if (result > 0) return;
-  const error = REASONS[result] ? new WindowsError(REASONS[result]) : lastError();
-  throw error.code ? error : new WindowsError(NOT_WORKING);
+  throw REASONS[result] ? new WindowsError(REASONS[result]) : driverError();
 }

@@ -1,8 +1,7 @@
 import type { Duplex } from '../../../../../bridge/printing';
 import type { SheetFile } from '../../../../printing/manifest';
 import { library } from '../library';
-import { lastError } from '../windowsError';
-import { type Printer, untilZero } from './spooler';
+import { driverError, type Printer, untilZero } from './spooler';
 
 type Call = (...given: unknown[]) => number;
 
@@ -81,14 +80,14 @@ function listOf<Item>(printer: string, which: number, size: number, read: (item:
 /** As much as the driver writes, which has settings of its own too. */
 function roomForSettings(printer: Printer, name: string): Buffer {
   const size = documentProperties(0, printer, name, null, null, 0);
-  if (size <= 0) throw lastError();
+  if (size <= 0) throw driverError();
   return Buffer.alloc(size);
 }
 
 /** The settings with which the user's prints begin. */
 export function usualSettings(printer: Printer, name: string): Buffer {
   const settings = roomForSettings(printer, name);
-  if (documentProperties(0, printer, name, settings, null, RESULT) < 0) throw lastError();
+  if (documentProperties(0, printer, name, settings, null, RESULT) < 0) throw driverError();
   return settings;
 }
 
@@ -146,7 +145,8 @@ export function sheetSettings(printer: Printer, name: string, settings: Buffer) 
 
   const known = new Map<string, Buffer>();
   return ({ width, height, source }: Omit<SheetFile, 'file'>): Buffer => {
-    const tray = trays[names.indexOf(source)];
+    // Some drivers have trays without a name.
+    const tray = source ? trays[names.indexOf(source)] : undefined;
     const wanted = { ...choosePaper(width * INCH, height * INCH), ...(tray !== undefined && { tray }) };
     const key = JSON.stringify(wanted);
     const found = known.get(key);
@@ -154,7 +154,7 @@ export function sheetSettings(printer: Printer, name: string, settings: Buffer) 
     const result = roomForSettings(printer, name);
     // The driver makes them agree with each other.
     const end = documentProperties(0, printer, name, result, changed(settings, wanted), GIVEN | RESULT);
-    if (end < 0) throw lastError();
+    if (end < 0) throw driverError();
     known.set(key, result);
     return result;
   };

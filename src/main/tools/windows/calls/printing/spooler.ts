@@ -1,6 +1,6 @@
 import koffi from 'koffi';
 import { library } from '../library';
-import { lastError } from '../windowsError';
+import { lastError, WindowsError } from '../windowsError';
 
 type Call = (...given: unknown[]) => number;
 
@@ -23,8 +23,15 @@ const getPrinter: Call = spooler.func(
 );
 
 const TOO_SMALL = 122;
+const NOT_WORKING = 31;
 
 export type Printer = number | bigint;
+
+/** Why the call before has failed, which some drivers don't say. */
+export function driverError() {
+  const error = lastError();
+  return error.code ? error : new WindowsError(NOT_WORKING);
+}
 
 /** Null when there is none of this name, or none that this user may use. It stays open: the process soon ends. */
 export function openPrinter(name: string): Printer | null {
