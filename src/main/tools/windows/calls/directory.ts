@@ -75,6 +75,8 @@ export interface Search {
   filter: string;
   /** Attributes to read. */
   wanted: string[];
+  /** Fails when there are more. */
+  most?: number;
 }
 /** The values of an attribute, as the directory has them: texts are in UTF-8. */
 export type Entry = (attribute: string) => Buffer[];
@@ -103,7 +105,7 @@ export class Directory {
     check(bind(this.#handle, null, null, SIMPLE));
   }
 
-  search({ base, isDeep, filter, wanted }: Search): Entry[] {
+  search({ base, isDeep, filter, wanted, most = 0 }: Search): Entry[] {
     const directory = this.#handle;
     const found: [Pointer] = [null];
     check(
@@ -117,7 +119,7 @@ export class Directory {
         null,
         null,
         SEARCH_LIMIT,
-        0,
+        most,
         found,
       ),
     );
