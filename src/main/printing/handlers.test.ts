@@ -101,10 +101,17 @@ testWith.scripts.each([
   ['does not know the printer', answer({ status: 'invalid' }), 'invalid', 'imprimante indisponible'],
   ['says why it fails', `${answer({ error: 'Plus de papier.' })} process.exitCode = 1`, /^Plus de papier\.$/, 'échec'],
   ['dies', 'process.kill(process.pid)', /s’est arrêté brutalement/, 'échec'],
+  [
+    'has a printer that stands still',
+    answer({ status: 'ok', isWaiting: true }),
+    'waiting',
+    'envoyée, mais l’imprimante est arrêtée',
+    'L’imprimante Cave est arrêtée',
+  ],
 ])(
   'a helper program that %s leaves nothing behind, and whoever has closed the page hears of it',
-  async (_, script, result, line) => {
-    play(script);
+  async (_, script, result, line, box = '« Document » n’a pas été imprimé') => {
+    const { needsPage } = play(script);
     const print = async () =>
       shell
         .ask(page, 'directPrint', { printer: 'Cave', copies: 0, duplex: 'Long' }, await send({}))
@@ -119,11 +126,10 @@ testWith.scripts.each([
 
     const token = await send({});
     const printed = shell.ask(page, 'directPrint', { printer: 'Cave' }, token).catch(() => {});
+    await vi.waitUntil(() => !needsPage(page));
     page.close();
     await printed;
-    expect(shell.dialogs.boxes).toMatchObject([
-      { message: expect.stringContaining('« Document » n’a pas été imprimé') },
-    ]);
+    expect(shell.dialogs.boxes).toMatchObject([{ message: expect.stringContaining(box) }]);
   },
 );
 

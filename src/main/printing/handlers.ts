@@ -42,11 +42,15 @@ export function createPrinting({ isWindows, runTool, dialogs }: PrintNeeds) {
             result => DIRECT[result],
           );
         });
-        const failure = await printed.then(
-          result => result === 'invalid' && t('l’imprimante « {printer} » n’est pas disponible', { printer }),
-          reasonOf,
+        const box = await printed.then(
+          result => {
+            if (result === 'waiting') return waitingBox(printer);
+            if (result !== 'invalid') return null;
+            return notPrinted(documentName, t('l’imprimante « {printer} » n’est pas disponible', { printer }));
+          },
+          error => notPrinted(documentName, reasonOf(error)),
         );
-        if (failure && signal.aborted) await dialogs.message(null, notPrinted(documentName, failure));
+        if (box && signal.aborted) await dialogs.message(null, box);
         return printed;
       }),
 
@@ -108,5 +112,14 @@ async function journaled<Result>(head: string, run: () => Promise<Result>, tell:
 
 const notPrinted = (documentName: string, text: string) =>
   errorBox(t('« {documentName} » n’a pas été imprimé : {text}', { documentName, text }));
+
+const waitingBox = (printer: string): MessageBox => ({
+  ...errorBox(
+    t('L’imprimante {printer} est arrêtée (en pause, hors ligne, sans papier…) : les feuilles y attendent.', {
+      printer,
+    }),
+  ),
+  kind: 'warning',
+});
 
 const errorBox = (message: string): MessageBox => ({ kind: 'error', title: 'Ostrel PDF', message, buttons: ['OK'] });

@@ -46,14 +46,17 @@ const POINTER = koffi.sizeof('void *');
 const REFUSED = 49;
 const SERVER_DOWN = 81;
 const NO_RIGHTS = 'Logon failure.';
+const UNKNOWN_BASE = 'There is no such object on the server.';
 /** As Windows says it in English: by these the core knows the reason, whatever Windows this is. */
 const REASONS = new Map([
   // Active Directory says this to those who have not logged on.
   [1, NO_RIGHTS],
   [4, 'The size limit for this request was exceeded.'],
   [8, NO_RIGHTS],
+  // It names another server that may know the base: Active Directory does so for any that is not its own.
+  [10, UNKNOWN_BASE],
   [11, 'The administrative limit for this request was exceeded.'],
-  [32, 'There is no such object on the server.'],
+  [32, UNKNOWN_BASE],
   [34, 'An invalid DN syntax has been specified.'],
   [48, NO_RIGHTS],
   [REFUSED, NO_RIGHTS],
@@ -72,6 +75,8 @@ export interface Search {
   filter: string;
   /** Attributes to read. */
   wanted: string[];
+  /** Fails when there are more. */
+  most?: number;
 }
 /** The values of an attribute, as the directory has them: texts are in UTF-8. */
 export type Entry = (attribute: string) => Buffer[];
@@ -100,7 +105,7 @@ export class Directory {
     check(bind(this.#handle, null, null, SIMPLE));
   }
 
-  search({ base, isDeep, filter, wanted }: Search): Entry[] {
+  search({ base, isDeep, filter, wanted, most = 0 }: Search): Entry[] {
     const directory = this.#handle;
     const found: [Pointer] = [null];
     check(
@@ -114,7 +119,7 @@ export class Directory {
         null,
         null,
         SEARCH_LIMIT,
-        0,
+        most,
         found,
       ),
     );

@@ -22,6 +22,7 @@ include /etc/ldap/schema/inetorgperson.schema
 modulepath /usr/lib/ldap
 moduleload back_mdb
 sizelimit 3
+referral ldap://127.0.0.1:1
 TLSCertificateFile server.pem
 TLSCertificateKeyFile server.pem
 database mdb
@@ -130,19 +131,22 @@ vi.mock('../calls/directory', () => ({
     stayUnknown() {
       this.#seen = active.seenByAnyone;
     }
-    search({ isDeep }: Search): Entry[] {
+    search({ isDeep, filter }: Search): Entry[] {
       const root: Entry = name => (name === 'supportedSASLMechanisms' ? [Buffer.from('GSS-SPNEGO')] : []);
-      return isDeep ? this.#seen.map(cn => name => (name === 'cn' ? [Buffer.from(cn)] : [])) : [root];
+      const found = this.#seen.filter(cn => !filter.includes('cn=') || filter.includes(`cn=${cn}`));
+      return isDeep ? found.map(cn => name => (name === 'cn' ? [Buffer.from(cn)] : [])) : [root];
     }
   },
 }));
 
 test.each([
-  ['is known', true, ['Anne'], ['Anne', 'Zoé']],
+  ['is known', true, ['Zoé'], ['Anne']],
   ['is unknown to a directory that answers anyone', false, ['Anne'], ['Anne']],
+  ['is unknown to one that answers anyone, and has nobody of this name', false, ['Zoé'], []],
   ['is refused', false, [], 'refused'],
 ])('the user’s session %s', async (_, takesSession, seenByAnyone, found) => {
   Object.assign(active, { takesSession, seenByAnyone });
+  vi.stubEnv('OSTREL_LDAP_FILTER', '(cn=Anne)');
   const { default: run } = await import('./annuaire');
   const search = async () => run({ option: () => '' } as Partial<Call> as Call);
   const names = await search().then(

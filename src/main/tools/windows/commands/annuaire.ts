@@ -14,6 +14,16 @@ function findPeople(directory: Directory, base: string) {
   }));
 }
 
+/** Some directories show nobody to those whom they don't know. */
+function showsPeople(directory: Directory, base: string) {
+  try {
+    return directory.search({ base, isDeep: true, filter: '(userCertificate=*)', wanted: ['cn'], most: 1 }).length > 0;
+  } catch {
+    // There are more.
+    return true;
+  }
+}
+
 const run: Command = ({ option }) => {
   const [, host = '', base] = /^LDAP:\/\/([^/]*)\/?(.*)$/i.exec(option('--chemin')) ?? [];
   const connect = () => new Directory(host, option('--ssl') === '1');
@@ -33,8 +43,7 @@ const run: Command = ({ option }) => {
   const asUnknown = knowsSessions ? connect() : directory;
   asUnknown.stayUnknown();
   const people = findPeople(asUnknown, place);
-  // Those whom it knows may see more.
-  if (knowsSessions && people.length === 0) throw refusal();
+  if (knowsSessions && people.length === 0 && !showsPeople(asUnknown, place)) throw refusal();
   return people;
 };
 export default run;

@@ -3,7 +3,7 @@ import { readManifest } from '../../../printing/manifest';
 import { outputFile } from '../calls/printing/outputFile';
 import { askForPrinter } from '../calls/printing/printDialog';
 import { printSheets } from '../calls/printing/printSheets';
-import { defaultPrinterName, openPrinter, printerFacts, printerNames } from '../calls/printing/spooler';
+import { defaultPrinterName, openPrinter, printerNames, standsStill } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
 const run: Command = async ({ write }) => {
@@ -21,6 +21,6 @@ const run: Command = async ({ write }) => {
   if (output === undefined) return { status: 'cancel' };
   await write('@ferme');
   const status = await printSheets({ ...chosen, printer, name, sheets, output, write });
-  return { status, printer: printerName, isWaiting: printerFacts(printer).isStill };
+  return { status, printer: printerName, isWaiting: standsStill(printer) };
 };
 export default run;

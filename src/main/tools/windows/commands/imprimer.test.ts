@@ -11,6 +11,7 @@ import { runWindowsTool } from '../../../../../test/windowsTool';
 import type { DirectPrintJob } from '../../../../bridge/printing';
 import { listPrinters, printDirect, printWithDialog } from '../../../printing/directPrint';
 import { manifest, type SheetFile } from '../../../printing/manifest';
+import type { ShellWindow } from '../../../shell/shell';
 
 const test = testWith.windows;
 let printers: Awaited<ReturnType<typeof startPrinters>>;
@@ -99,9 +100,10 @@ test('sheets fill their paper up to its edges, from the tray that was named', as
     features: ['Duplex None', 'InputSlot Lower', 'PageSize A4'],
     pages: ['rbww'],
   });
-  // Three sides, made twice: the second copy begins on a sheet of its own.
+  // Three sides, made twice: the second copy begins on a sheet of its own. Scans differ a little in size.
   const across = drawn(folder, 'b.jpg', A3_ACROSS, 'Bac 1');
-  expect(await print(folder, { copies: 2, duplex: 'short' }, across, across, across)).toMatchObject({
+  const scan = { ...across, width: 16.5 };
+  expect(await print(folder, { copies: 2, duplex: 'short' }, across, scan, scan)).toMatchObject({
     features: ['Duplex DuplexTumble', 'InputSlot Upper', 'PageSize A3'],
     pages: ['bwwr', 'bwwr', 'bwwr', 'wwww', 'bwwr', 'bwwr', 'bwwr'],
   });
@@ -126,8 +128,10 @@ test('a printer that makes a file asks for its name; one that is offline, or gon
   const folder = temporaryFolder();
   const list = join(folder, 'pages.txt');
   writeFileSync(list, manifest([drawn(folder, 'a.png', A4)]));
+  // The window that has printed may close meanwhile.
+  const gone = { alive: false, handle: () => '987654' } as ShellWindow;
   const print = (printer: string) =>
-    printDirect(runWindowsTool, { printer, documentName: 'Budget', copies: 1, duplex: 'none' }, list, null);
+    printDirect(runWindowsTool, { printer, documentName: 'Budget', copies: 1, duplex: 'none' }, list, gone);
 
   const key = 'HKLM\\System\\CurrentControlSet\\Control\\Print\\Printers\\Accueil';
   execFileSync('reg', ['add', key, '/v', 'Port', '/d', 'PORTPROMPT:', '/f']);

@@ -4,7 +4,7 @@ import { readManifest } from '../../../printing/manifest';
 import { outputFile } from '../calls/printing/outputFile';
 import { usualSettings, withDuplex } from '../calls/printing/printerSettings';
 import { printSheets } from '../calls/printing/printSheets';
-import { openPrinter, printerFacts } from '../calls/printing/spooler';
+import { openPrinter, standsStill } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
 const run: Command = async ({ write }) => {
@@ -27,6 +27,6 @@ const run: Command = async ({ write }) => {
     output,
     write,
   });
-  return { status, isWaiting: printerFacts(printer).isStill };
+  return { status, isWaiting: standsStill(printer) };
 };
 export default run;

@@ -2,7 +2,7 @@ import koffi from 'koffi';
 import { safeFileName } from '../../../../../core/pages/splitting/fileNames';
 import type { Call } from '../../command';
 import { library } from '../library';
-import { questionOwner } from './questionOwner';
+import { checkCancelled, questionOwner } from './questions';
 import { asksForFile, type Printer, printerFacts, untilZero } from './spooler';
 
 const FILE_DIALOG = koffi.struct({
@@ -58,6 +58,7 @@ export async function outputFile(printer: Printer, name: string, write: Call['wr
     flags: ASK_BEFORE_REPLACING | STAY_IN_FOLDER | FOLDER_EXISTS,
     extension,
   });
+  const chosen = isChosen ? untilZero(file) : checkCancelled();
   await write('@ferme');
-  return isChosen ? untilZero(file) : undefined;
+  return chosen;
 }

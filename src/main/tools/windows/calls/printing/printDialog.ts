@@ -1,7 +1,7 @@
 import koffi from 'koffi';
-import { french } from '../../../../../core/i18n';
 import { library } from '../library';
-import { questionOwner } from './questionOwner';
+import { checkCancelled, questionOwner } from './questions';
+import { untilZero } from './spooler';
 
 const DIALOG = koffi.struct({
   size: 'uint32',
@@ -32,11 +32,9 @@ interface DialogValues {
   flags: number;
   copies: number;
 }
-const dialogs = library('comdlg32.dll');
-const show: (values: DialogValues) => number = dialogs.func('__stdcall', 'PrintDlgW', 'int32', [
+const show: (values: DialogValues) => number = library('comdlg32.dll').func('__stdcall', 'PrintDlgW', 'int32', [
   koffi.inout(koffi.pointer(DIALOG)),
 ]);
-const failure: () => number = dialogs.func('uint32 __stdcall CommDlgExtendedError()');
 
 const kernel = library('kernel32.dll');
 const allocate: (how: number, size: number) => unknown = kernel.func(
@@ -70,14 +68,10 @@ export function askForPrinter(proposed: string | undefined): PrinterChoice | und
     flags: SORTED | WITHOUT_PAGES | WITHOUT_SELECTION | WITHOUT_FILE,
     copies: 1,
   };
-  if (!show(values)) {
-    if (failure()) throw new Error(french('La boîte d’impression de Windows ne s’est pas ouverte.'));
-    return undefined;
-  }
+  if (!show(values)) return checkCancelled();
   const names = contentOf(values.names);
-  const printerName = names.toString('utf16le', 2 * names.readUInt16LE(PRINTER)).replace(/\0.*$/s, '');
   return {
-    printerName,
+    printerName: untilZero(names.subarray(2 * names.readUInt16LE(PRINTER))),
     settings: contentOf(values.settings),
     copies: values.copies,
     collate: Boolean(values.flags & SORTED),

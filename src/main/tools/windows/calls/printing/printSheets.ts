@@ -1,11 +1,11 @@
 import koffi from 'koffi';
 import type { SheetFile } from '../../../../printing/manifest';
 import { library } from '../library';
-import { lastError, WindowsError } from '../windowsError';
+import { WindowsError } from '../windowsError';
 import { openPicture } from './picture';
 import { isTwoSided, sheetSettings, withCopies } from './printerSettings';
 import { type Paper, sheetPlace } from './sheetPlace';
-import type { Printer } from './spooler';
+import { driverError, type Printer } from './spooler';
 
 type Call = (...given: unknown[]) => number;
 
@@ -40,7 +40,6 @@ const COPY = 0xcc0020;
 const CANCELLED = [63, 1223];
 /** What a negative result of a print means, as Windows numbers its errors. */
 const REASONS: Readonly<Record<number, number>> = { [-3]: 63, [-4]: 112, [-5]: 8 };
-const NOT_WORKING = 31;
 
 export interface Print {
   printer: Printer;
@@ -83,11 +82,11 @@ export async function printSheets({
     let sides = 0;
     for (let copy = 0; copy < times; copy++) {
       // It would begin on the back of the one before.
-      if (sides % 2 && isTwoSided(settings)) printPage(device);
+      if (sides % 2 && isTwoSided(printerName, settings)) printPage(device);
       for (const sheet of sheets) {
         const wanted = settingsOf(sheet);
         if (wanted !== present) {
-          if (!changeDevice(device, wanted)) throw lastError();
+          if (!changeDevice(device, wanted)) throw driverError();
           sides = 0;
         }
         present = wanted;
@@ -124,7 +123,8 @@ function drawSheet(device: Device, sheet: SheetFile) {
     for (const band of picture.bands()) {
       const [from, to] = [dot(band.top), dot(band.top + band.height)];
       const place = [left, from, width, to - from, 0, 0, picture.width, band.height];
-      check(stretch(device, ...place, band.pixels, head(picture.width, band.height), 0, COPY));
+      // Zero alone is a failure.
+      check(Math.abs(stretch(device, ...place, band.pixels, head(picture.width, band.height), 0, COPY)));
     }
   } finally {
     picture.close();
@@ -150,6 +150,5 @@ function head(width: number, height: number): Buffer {
 
 function check(result: number) {
   if (result > 0) return;
-  const error = REASONS[result] ? new WindowsError(REASONS[result]) : lastError();
-  throw error.code ? error : new WindowsError(NOT_WORKING);
+  throw REASONS[result] ? new WindowsError(REASONS[result]) : driverError();
 }

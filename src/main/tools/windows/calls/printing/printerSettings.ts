@@ -1,8 +1,8 @@
 import type { Duplex } from '../../../../../bridge/printing';
 import type { SheetFile } from '../../../../printing/manifest';
 import { library } from '../library';
-import { lastError } from '../windowsError';
-import { type Printer, untilZero } from './spooler';
+import { choosePaper } from './choosePaper';
+import { driverError, type Printer, untilZero } from './spooler';
 
 type Call = (...given: unknown[]) => number;
 
@@ -20,7 +20,9 @@ const GIVEN = 8;
 const FIELDS = 1;
 const PAPERS = 2;
 const PAPER_SIZES = 3;
+const LARGEST = 5;
 const TRAYS = 6;
+const BOTH_SIDES = 7;
 const TRAY_NAMES = 12;
 const MOST_COPIES = 18;
 const COLLATES = 22;
@@ -41,15 +43,11 @@ const HAS = {
 type Field = keyof typeof AT;
 const ANY_SIZE = HAS.width | HAS.length;
 const PAPER_NAME = 0x10000;
-const UPRIGHT = 1;
-const WIDE = 2;
 const DUPLEX: Readonly<Record<Duplex, number>> = { none: 1, long: 2, short: 3 };
 
 /** Paper is measured in tenths of a millimetre, and these settings know none of more than three metres. */
 const INCH = 254;
 const LONGEST = 0x7fff;
-/** Papers count as one when they differ by no more. */
-const SAME_PAPER = 20;
 
 function changed(settings: Buffer, values: Partial<Record<Field, number>>): Buffer {
   const result = Buffer.from(settings);
@@ -80,21 +78,24 @@ function listOf<Item>(printer: string, which: number, size: number, read: (item:
 /** As much as the driver writes, which has settings of its own too. */
 function roomForSettings(printer: Printer, name: string): Buffer {
   const size = documentProperties(0, printer, name, null, null, 0);
-  if (size <= 0) throw lastError();
+  if (size <= 0) throw driverError();
   return Buffer.alloc(size);
 }
 
 /** The settings with which the user's prints begin. */
 export function usualSettings(printer: Printer, name: string): Buffer {
   const settings = roomForSettings(printer, name);
-  if (documentProperties(0, printer, name, settings, null, RESULT) < 0) throw lastError();
+  if (documentProperties(0, printer, name, settings, null, RESULT) < 0) throw driverError();
   return settings;
 }
 
 export const withDuplex = (settings: Buffer, duplex: Duplex) => changed(settings, { duplex: DUPLEX[duplex] });
 
-export const isTwoSided = (settings: Buffer) =>
-  Boolean(settings.readUInt32LE(FLAGS) & HAS.duplex) && settings.readInt16LE(AT.duplex) > DUPLEX.none;
+/** Whether it prints on both sides: settings may ask this of a printer that can't. */
+export const isTwoSided = (printer: string, settings: Buffer) =>
+  capabilities(printer, null, BOTH_SIDES, null, null) === 1 &&
+  Boolean(settings.readUInt32LE(FLAGS) & HAS.duplex) &&
+  settings.readInt16LE(AT.duplex) > DUPLEX.none;
 
 /**
  * Has the printer make the copies. `times` says how often the sheets have to be sent: some printers make no copies, or
@@ -109,45 +110,41 @@ export function withCopies(printer: string, settings: Buffer, copies: number, co
   };
 }
 
-/** Gives the settings of a print with the paper and the tray of a sheet; sheets that are alike have the same ones. */
+const NONE = [0, 0] as const;
+/** Of any size that the printer can be told. */
+function largestPaper(name: string) {
+  if ((capabilities(name, null, FIELDS, null, null) & ANY_SIZE) !== ANY_SIZE) return NONE;
+  const largest = capabilities(name, null, LARGEST, null, null);
+  return [largest & 0xffff, largest >>> 16] as const;
+}
+
+/**
+ * Gives the settings of a print with the paper and the tray of a sheet. Those for the same paper share one object: a printer
+ * that is told anew begins another sheet, even where the back is still free.
+ */
 export function sheetSettings(printer: Printer, name: string, settings: Buffer) {
-  const papers = listOf(name, PAPERS, 2, id => id.readInt16LE());
   const sizes = listOf(name, PAPER_SIZES, 8, size => [size.readInt32LE(0), size.readInt32LE(4)] as const);
+  const listed = listOf(name, PAPERS, 2, id => id.readInt16LE()).map((id, at) => ({ id, size: sizes[at] ?? NONE }));
   const trays = listOf(name, TRAYS, 2, id => id.readInt16LE());
   const names = trayNames(name);
-  const takesAnySize = (capabilities(name, null, FIELDS, null, null) & ANY_SIZE) === ANY_SIZE;
-  const usual = settings.readInt16LE(AT.paper);
+  const papers = { listed, usual: settings.readInt16LE(AT.paper), largest: largestPaper(name) };
 
-  /** The printer's own paper of this size. Of several, that of the user's settings, or else the plainest. */
-  function knownPaper(width: number, height: number) {
-    const isAlike = ([x, y]: readonly [number, number] = [0, 0]) =>
-      Math.abs(x - width) <= SAME_PAPER && Math.abs(y - height) <= SAME_PAPER;
-    const alike = papers.filter((_, at) => isAlike(sizes[at]));
-    return alike.includes(usual) ? usual : alike.sort((a, b) => a - b)[0];
-  }
-
-  function choosePaper(width: number, height: number) {
-    const [short, long] = [Math.min(width, height), Math.max(width, height)];
-    const isWide = width > height;
-    const upright = knownPaper(short, long);
-    if (upright !== undefined) return { paper: upright, orientation: isWide ? WIDE : UPRIGHT };
-    // Some lie across in the driver's list.
-    const across = knownPaper(long, short);
-    if (across !== undefined) return { paper: across, orientation: isWide ? UPRIGHT : WIDE };
-    return { ...(takesAnySize && { width: short, length: long }), orientation: isWide ? WIDE : UPRIGHT };
-  }
-
+  const side = (inches: number) => Math.min(inches * INCH, LONGEST);
   const known = new Map<string, Buffer>();
   return ({ width, height, source }: Omit<SheetFile, 'file'>): Buffer => {
-    const key = `${width} ${height} ${source}`;
+    // Some drivers have trays without a name.
+    const tray = source ? trays[names.indexOf(source)] : undefined;
+    const wanted = {
+      ...choosePaper([side(width), side(height)], papers),
+      ...(tray !== undefined && { tray }),
+    };
+    const key = JSON.stringify(wanted);
     const found = known.get(key);
     if (found) return found;
-    const tray = trays[names.indexOf(source)];
-    const wanted = { ...choosePaper(width * INCH, height * INCH), ...(tray !== undefined && { tray }) };
     const result = roomForSettings(printer, name);
     // The driver makes them agree with each other.
     const end = documentProperties(0, printer, name, result, changed(settings, wanted), GIVEN | RESULT);
-    if (end < 0) throw lastError();
+    if (end < 0) throw driverError();
     known.set(key, result);
     return result;
   };

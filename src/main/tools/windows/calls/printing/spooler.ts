@@ -1,6 +1,6 @@
 import koffi from 'koffi';
 import { library } from '../library';
-import { lastError } from '../windowsError';
+import { lastError, WindowsError } from '../windowsError';
 
 type Call = (...given: unknown[]) => number;
 
@@ -23,8 +23,15 @@ const getPrinter: Call = spooler.func(
 );
 
 const TOO_SMALL = 122;
+const NOT_WORKING = 31;
 
 export type Printer = number | bigint;
+
+/** Why the call before has failed, which some drivers don't say. */
+export function driverError() {
+  const error = lastError();
+  return error.code ? error : new WindowsError(NOT_WORKING);
+}
 
 /** Null when there is none of this name, or none that this user may use. It stays open: the process soon ends. */
 export function openPrinter(name: string): Printer | null {
@@ -95,6 +102,15 @@ export function printerFacts(printer: Printer) {
   const { table } = readTable((facts, size, needed) => getPrinter(printer, 2, facts, size, needed));
   const isStill = table.readUInt32LE(ATTRIBUTES) & WORKS_OFFLINE || table.readUInt32LE(STATUS) & STANDS_STILL;
   return { port: textAt(table, PORT), driver: textAt(table, DRIVER), isStill: Boolean(isStill) };
+}
+
+/** Whether the sheets wait there. They have reached the queue, even if a server can't tell any more how the printer is. */
+export function standsStill(printer: Printer): boolean {
+  try {
+    return printerFacts(printer).isStill;
+  } catch {
+    return false;
+  }
 }
 
 /** A text of UTF-16 in a field of fixed length, which it may fill. */
