@@ -68,7 +68,7 @@ export async function convertOffice(
         const copy = needsCopy(document) ? copyOf(document) : undefined;
         // It would ask for the password, where the others take a wrong one.
         if (document.kind === 'powerpoint' && (await isProtected(bytes))) throw protectedDocument(name);
-        await convertWithMicrosoft(run.runTool, document, options, copy).catch(async cause => {
+        await convertWithMicrosoft(run, document, options, copy).catch(async cause => {
           if (await isProtected(bytes)) throw protectedDocument(name);
           throw new Error(t('« {name} » n’a pas été converti : {text}', { name, text: cause.message }), { cause });
         });

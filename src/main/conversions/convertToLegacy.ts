@@ -34,7 +34,7 @@ export async function convertToLegacy(bytes: Uint8Array, target: string, run: Of
     const program = await findLibreOffice();
     // An office suite that was ended can leave half a file.
     if (program) await runLibreOffice(program, [input], { target, folder, signal: run.signal }).catch(fail);
-    else await microsoftOffice(run.runTool, 'office-ancien', ['--entree', input, '--sortie', output, '--type', target]);
+    else await microsoftOffice(run, 'office-ancien', ['--entree', input, '--sortie', output, '--type', target]);
     run.signal.throwIfAborted();
     return readFile(output).catch(fail);
   });

@@ -16,7 +16,11 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
   const opened = { Saved: 0, Close: note('close'), ...document };
   const documents = {
     Count: isOfUser ? 1 : 0,
-    Add: () => ({ ActiveWindow: { Hwnd: 7 }, Close() {} }),
+    Add() {
+      documents.Count++;
+      const Close = () => void log.push(`${documents.Count--} empty`);
+      return { ActiveWindow: { Hwnd: 7 }, Close };
+    },
     Open({ FileName }: { FileName?: string }) {
       log.push(
         `open: macros ${app.AutomationSecurity}, alerts ${app.DisplayAlerts}, links ${app.Options.UpdateLinksAtOpen}`,
@@ -52,9 +56,10 @@ test('Word gets the document without macros, links or questions, and quits whate
   const SaveAs2 = vi.fn(() => {
     throw new Error('disk full');
   });
-  const { app, log, office } = play('word', { ExportAsFixedFormat, SaveAs2 });
+  const { app, documents, log, office } = play('word', { ExportAsFixedFormat, SaveAs2 });
   expect(toPdf({ kind: 'word', ...ORDER, docx: 'copy.docx' }, office)).toEqual({});
-  const opening = ['watch 7', 'open: macros 3, alerts 0, links false'];
+  // Its window may go with the document that has it.
+  const opening = ['watch 7', '1 empty', 'open: macros 3, alerts 0, links false'];
   expect(log.splice(0)).toEqual([...opening, 'close', 'quit', 'watched']);
   const [[made]] = ExportAsFixedFormat.mock.calls as unknown as [[object]];
   expect(made).toMatchObject({ OutputFileName: 'a.pdf', ExportFormat: 17, Item: 7, CreateBookmarks: 2 });
@@ -65,6 +70,11 @@ test('Word gets the document without macros, links or questions, and quits whate
   );
   expect(log).toEqual([...opening, 'quit', 'watched']);
   expect(app.Options.UpdateLinksAtOpen).toBe(true);
+
+  const { Add } = documents;
+  documents.Add = () => ({ ...Add(), ActiveWindow: {} as { Hwnd: number } });
+  toPdf({ kind: 'word', ...ORDER }, office);
+  expect(log.slice(-3)).toEqual([expect.stringMatching('open'), 'close', 'quit']);
 });
 
 test('PowerPoint stays as its user has it; slides that he hides are neither shown nor named', () => {

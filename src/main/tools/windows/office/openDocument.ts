@@ -130,7 +130,7 @@ export function openDocument<Result>(
   const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};
   let hasQuit = () => {};
   try {
-    if (isOurs) hasQuit = watch(windowOf(app, kind));
+    if (isOurs) hasQuit = watchProgram(app, kind, watch);
     const document = program.open(documents, path, app);
     try {
       return use(document);
@@ -165,17 +165,17 @@ function change(object: Automation, values: Readonly<Record<string, Value>>) {
   };
 }
 
-/** The handle of its main window, hidden as it is; 0 when it does not tell. */
-function windowOf(app: Automation, kind: OfficeKind): number {
+/** By its main window, hidden as it is. One that does not tell it goes without. */
+function watchProgram(app: Automation, kind: OfficeKind, watch: Office['watch']) {
+  let empty: Automation | undefined;
   try {
-    if (kind !== 'word') return app.get<number>('Hwnd');
-    // Its windows belong to documents.
-    const empty = app.get('Documents').get('Add');
-    const window = empty.get('ActiveWindow').get<number>('Hwnd');
-    empty.get('Close', DONT_SAVE);
-    return window;
+    // The windows of Word belong to documents, and may go with them.
+    if (kind === 'word') empty = app.get('Documents').get('Add');
+    return watch((empty?.get('ActiveWindow') ?? app).get<number>('Hwnd'));
   } catch {
-    return 0;
+    return () => {};
+  } finally {
+    quietly(() => empty?.get('Close', DONT_SAVE));
   }
 }
 
