@@ -1,6 +1,6 @@
 import { library } from '../calls/library';
 import type { Command } from '../command';
-import { IS_OVER, openProcess, processOf, waitFor } from '../office/processes';
+import { beginningOf, IS_OVER, openProcess, processOf, waitFor } from '../office/processes';
 import { HAS_QUIT } from '../office/watchOffice';
 
 const user32 = library('user32.dll');
@@ -19,8 +19,10 @@ const MAIN_WINDOWS = ['OpusApp', 'XLMAIN', 'PPTFrameClass'];
 const run: Command = async ({ option, input }) => {
   const id = Number(option('--processus'));
   const office = openProcess(id);
+  // Windows gives numbers again: what began later than this process is another program.
+  if (!office || beginningOf(office) > beginningOf(openProcess(process.pid))) return {};
   const hasQuit = (await input()) === HAS_QUIT;
-  if (office && waitFor(office, hasQuit ? LONGEST_QUIT_MS : 0) !== IS_OVER && !isSeen(id)) terminate(office, 1);
+  if (waitFor(office, hasQuit ? LONGEST_QUIT_MS : 0) !== IS_OVER && !isSeen(id)) terminate(office, 1);
   return {};
 };
 export default run;

@@ -18,8 +18,7 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     Count: isOfUser ? 1 : 0,
     Add() {
       documents.Count++;
-      const Close = () => void log.push(`${documents.Count--} empty`);
-      return { ActiveWindow: { Hwnd: 7 }, Close };
+      return { ActiveWindow: { Hwnd: 7 }, Close: () => void log.push(`${documents.Count--} empty`) };
     },
     Open({ FileName }: { FileName?: string }) {
       log.push(
