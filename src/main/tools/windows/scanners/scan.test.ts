@@ -131,7 +131,7 @@ test('black and white is kept without loss, and one page is taken from the glass
 
 test('a scanner that is still busy is asked again; a jam leaves the pages before it', async () => {
   const { pages, scanning } = play([JPEG.id, 0x80210006, JPEG.id, 0x80210002]);
-  await expect(scanFeeder(scanning)).rejects.toThrow('Bourrage papier');
+  await expect(scanFeeder('', scanning)).rejects.toThrow('Bourrage papier');
   expect(pages()).toEqual(['page0001.jpg 100', 'page0002.jpg 100']);
 });
 
