@@ -16,7 +16,7 @@ const SOURCES = new Map([
 export async function convertToLegacy(bytes: Uint8Array, target: string, run: OfficeRun): Promise<Uint8Array> {
   const source = SOURCES.get(target);
   if (!source) throw new Error(t('Format refusé : {target}', { target }));
-  if (!(await detectOffice(run.signal))) {
+  if (!(await detectOffice())) {
     throw new Error(
       t('Ni Microsoft Office ni LibreOffice ne sont installés sur ce poste : format 97-2003 impossible.'),
     );

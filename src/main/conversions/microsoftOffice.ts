@@ -7,20 +7,13 @@ import { toolResult } from '../tools/toolAnswer';
 import { ToolError, toolUserError } from '../tools/toolError';
 import type { OfficeRun } from './convertOffice';
 import type { OfficeDocument } from './officeDocument';
-import { LONGEST_RUN, runProgram } from './runProgram';
+import { LONGEST_RUN } from './runProgram';
 
 /** Whether Word can be driven by other programs. */
-export const hasMicrosoftOffice = (signal: AbortSignal) =>
-  runProgram(
-    `${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\reg.exe`,
-    ['query', 'HKCR\\Word.Application\\CLSID'],
-    {
-      signal,
-    },
-  ).then(
-    () => true,
-    () => false,
-  );
+export async function hasMicrosoftOffice() {
+  const { registryText } = await import('../system/windows/registryText');
+  return registryText('classes', 'Word.Application\\CLSID').error === 0;
+}
 
 /** Runs one of the helper program's Office commands. */
 export async function microsoftOffice(
