@@ -135,6 +135,13 @@ test('a scanner that is still busy is asked again; a jam leaves the pages before
   expect(pages()).toEqual(['page0001.jpg 100', 'page0002.jpg 100']);
 });
 
+test('a feeder that its scanner refuses is empty, and the glass is not scanned without end', async () => {
+  const { device, pages, scanning } = play([JPEG.id]);
+  device[3088].IsReadOnly = true;
+  expect(await scanFeeder('', scanning)).toEqual({ status: 'empty' });
+  expect(pages()).toEqual([]);
+});
+
 test('a scanner that is off is not replaced by another', async () => {
   const { scanning } = play([JPEG.id]);
   await expect(scanWithSettings({ ...ORDER, name: 'Off' }, scanning)).rejects.toThrow('Le scanner ne répond pas');

@@ -113,6 +113,8 @@ async function takePages(
   isFed: boolean,
   { create, folder, tell }: Scanning,
 ): Promise<Result['status']> {
+  // Some refuse their feeder while it is empty: they would scan the glass without end.
+  if (isFed && numberOf(device, DEVICE.source) === FROM.flatbed) return 'empty';
   // A transfer gives one picture: further pages would be lost.
   setNumber(device, DEVICE.pages, 1);
   const formats = item.get('Formats');
