@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { playedList, playedObject } from '../../../../../test/playedObject';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import type { OfficeKind } from '../../../../core/office/officeKind';
+import { closeLeft } from './openDocument';
 import { toLegacy } from './toLegacy';
 import { toPdf } from './toPdf';
 
@@ -45,7 +46,8 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     log.push(`watch ${window}`);
     return note('watched');
   };
-  return { app, documents, log, office: { create: () => playedObject(app), watch } };
+  const tidyAfter = () => note('tidy');
+  return { app, documents, log, office: { create: () => playedObject(app), watch, tidyAfter } };
 }
 
 const ORDER = { input: 'a.docx', output: 'a.pdf', comments: true, bookmarks: 2, docx: '' };
@@ -93,8 +95,19 @@ test('PowerPoint stays as its user has it; slides that he hides are neither show
   );
   expect(toPdf({ kind: 'powerpoint', ...ORDER }, office)).toEqual({ slides: ['Le but', ''] });
   expect(ExportAsFixedFormat.mock.calls[0]?.slice(0, 7)).toEqual(['a.pdf', 2, 2, 0, 2, 1, 0]);
-  expect(log).toEqual(['open: macros 3, alerts 1, links true', 'close']);
+  expect(log).toEqual(['open: macros 3, alerts 1, links true', 'close', 'tidy']);
   expect(app).toMatchObject({ AutomationSecurity: 1, DisplayAlerts: 2 });
+});
+
+test('what a conversion that was stopped has left in PowerPoint is closed, and nothing of its user', () => {
+  const closed: string[] = [];
+  const presentation = (FullName: string) => ({ FullName, Saved: 0, Close: () => void closed.push(FullName) });
+  const [left, own] = ['C:\\Users\\Jean.Dupont\\Temp\\office-1\\plan.pptx', 'C:\\plan.pptx'];
+  const Presentations = playedList(presentation(own), presentation(left));
+  const app = { AutomationSecurity: 3, Visible: -1, Presentations };
+  closeLeft(() => playedObject(app), 'C:\\Users\\JEAN~1.DUP\\Temp\\office-1\\plan.pptx');
+  expect(closed).toEqual([left]);
+  expect(app.AutomationSecurity).toBe(1);
 });
 
 test('Excel tells how many pages each sheet has, and stays for a workbook that its user has opened meanwhile', () => {

@@ -12,6 +12,8 @@ export interface Office {
   create: Create;
   /** Ends the program of this window should this process be lost. Returns what tells that it has been asked to quit. */
   watch(window: number): () => void;
+  /** Has `closeLeft` called should this process be lost. Returns what tells that nothing is left. */
+  tidyAfter(presentation: string): () => void;
 }
 
 interface Program {
@@ -116,7 +118,7 @@ function openTable(workbooks: Automation, path: string, app: Automation) {
 export function openDocument<Result>(
   kind: OfficeKind,
   path: string,
-  { create, watch }: Office,
+  { create, watch, tidyAfter }: Office,
   use: (document: Automation) => Result,
 ): Result {
   const program = PROGRAMS[kind];
@@ -131,6 +133,7 @@ export function openDocument<Result>(
   let hasQuit = () => {};
   try {
     if (isOurs) hasQuit = watchProgram(app, kind, watch);
+    else if (kind === 'powerpoint') hasQuit = tidyAfter(path);
     const document = program.open(documents, path, app);
     try {
       return use(document);
@@ -178,6 +181,25 @@ function watchProgram(app: Automation, kind: OfficeKind, watch: Office['watch'])
     quietly(() => empty?.get('Close', DONT_SAVE));
   }
 }
+
+const MACROS_ALLOWED = 1;
+
+/** Closes what a conversion that was stopped has left, unseen, in the PowerPoint of its user, which would never end. */
+export function closeLeft(create: Create, path: string) {
+  const { name, close } = PROGRAMS.powerpoint;
+  const app = create(name);
+  // As PowerPoint has it from its start: this is about documents that programs open.
+  app.put('AutomationSecurity', MACROS_ALLOWED);
+  for (const presentation of itemsOf(app.get('Presentations')))
+    if (placeOf(presentation.get('FullName')) === placeOf(path)) close(presentation);
+  if (!app.get<number>('Visible') && !app.get('Presentations').get<number>('Count')) app.get('Quit');
+}
+
+/** Each conversion has a folder of its own, which Windows may know by a short path and a long one. */
+const placeOf = (path: string) => path.split('\\').slice(-2).join('\\');
+
+export const itemsOf = (list: Automation) =>
+  Array.from({ length: list.get<number>('Count') }, (_, index) => list.get('Item', index + 1));
 
 /** Windows has opened another document of the user in it meanwhile. */
 function handOver(app: Automation, kind: OfficeKind) {
