@@ -116,8 +116,8 @@ test('each setting becomes what the scanner takes, and each page a file that tel
   expect(await scanWithSettings(order, scanning)).toEqual({ status: 'ok', simplex: false });
   const values = (all: object) => Object.values(all).map(({ Value }: { Value: number }) => Value);
   expect(values(device)).toEqual([1, 7, 5, 1, 1]);
-  // An A5 sheet in the middle of 8.5 inches.
-  expect(values(item)).toEqual([2, 200, 200, 268, 0, 1165, 1654, 500, 0]);
+  // An A5 sheet in the middle of 8.5 inches, as far as steps of four pixels reach.
+  expect(values(item)).toEqual([2, 200, 200, 266, 0, 1165, 1654, 500, 0]);
   expect(pages()).toEqual(['page0001.jpg 200', 'page0002.jpg 200', 'page0003.jpg 200']);
   expect(tell).toHaveBeenCalledTimes(3);
 });
