@@ -37,6 +37,7 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     AutomationSecurity: 1,
     DisplayAlerts: 2,
     Options: { UpdateLinksAtOpen: true },
+    WordBasic: { DisableAutoMacros: (isOff: number) => log.push(`automatic macros ${isOff ? 'off' : 'on'}`) },
     Quit: note('quit'),
     ActiveWorkbook: opened,
     ActiveSheet: { UsedRange: { Columns: { AutoFit: note('fit') } } },
@@ -60,7 +61,7 @@ test('Word gets the document without macros, links or questions, and quits whate
   const { app, documents, log, office } = play('word', { ExportAsFixedFormat, SaveAs2 });
   expect(toPdf({ kind: 'word', ...ORDER, docx: 'copy.docx' }, office)).toEqual({});
   // Its window may go with the document that has it.
-  const opening = ['watch 7', '1 empty', 'open: macros 3, alerts 0, links false'];
+  const opening = ['automatic macros off', 'watch 7', '1 empty', 'open: macros 3, alerts 0, links false'];
   expect(log.splice(0)).toEqual([...opening, 'close', 'quit', 'watched']);
   const [[made]] = ExportAsFixedFormat.mock.calls as unknown as [[object]];
   expect(made).toMatchObject({ OutputFileName: 'a.pdf', ExportFormat: 17, Item: 7, CreateBookmarks: 2 });

@@ -130,6 +130,7 @@ export function openDocument<Result>(
   const settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
   // Word keeps this one.
   const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};
+  if (kind === 'word') allowAutoMacros(app, false);
   let hasQuit = () => {};
   try {
     if (isOurs) hasQuit = watchProgram(app, kind, watch);
@@ -205,7 +206,12 @@ export const itemsOf = (list: Automation) =>
 function handOver(app: Automation, kind: OfficeKind) {
   app.put('Visible', true);
   if (kind === 'excel') app.put('UserControl', true);
+  if (kind === 'word') allowAutoMacros(app, true);
 }
+
+/** Those of the company's own templates, which Word runs all the same, may ask something that nobody sees. */
+const allowAutoMacros = (app: Automation, isAllowed: boolean) =>
+  quietly(() => app.get('WordBasic').get('DisableAutoMacros', isAllowed ? 0 : 1));
 
 /** For what must not hide the failure before it. */
 function quietly(act: () => void) {
