@@ -73,6 +73,12 @@ test('Word gets the document without macros, links or questions, and quits whate
   expect(log).toEqual([...opening, 'quit', 'watched']);
   expect(app.Options.UpdateLinksAtOpen).toBe(true);
 
+  const { Options } = app;
+  app.Options = {} as typeof Options;
+  expect(() => toPdf({ kind: 'word', ...ORDER }, office)).toThrow('UpdateLinksAtOpen');
+  expect(log.at(-1)).toBe('quit');
+  app.Options = Options;
+
   const { Add } = documents;
   documents.Add = () => ({ ...Add(), ActiveWindow: {} as { Hwnd: number } });
   toPdf({ kind: 'word', ...ORDER }, office);

@@ -127,12 +127,12 @@ export function openDocument<Result>(
   const before = documents.get<number>('Count');
   const isFree = () => documents.get<number>('Count') <= before;
   const isOurs = !app.get<boolean | number>('Visible') && (kind !== 'powerpoint' || before === 0);
-  const settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
-  // Word keeps this one.
-  const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};
-  if (kind === 'word') allowAutoMacros(app, false);
-  let hasQuit = () => {};
+  let [settings, links, hasQuit] = [() => {}, () => {}, () => {}];
   try {
+    settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
+    if (kind === 'word') allowAutoMacros(app, false);
+    // Word keeps this one.
+    if (kind === 'word') links = change(app.get('Options'), { UpdateLinksAtOpen: false });
     if (isOurs) hasQuit = watchProgram(app, kind, watch);
     else if (kind === 'powerpoint') hasQuit = tidyAfter(path);
     const document = program.open(documents, path, app);
