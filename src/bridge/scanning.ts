@@ -27,8 +27,8 @@ export const scanningMembers = {
   // Each begins a scan and gives its token.
   /** number of the page, for its name. The system's dialog scans one. */
   scanPage: request(number).answers<string>(),
-  /** All that is in the feeder. */
-  scanFeeder: request().answers<string>(),
+  /** All that is in the feeder of a WIA scanner, or of the first one */
+  scanFeeder: request(text()).answers<string>(),
   /** WIA scanner, or nothing for the first one; settings */
   scanWithSettings: request(text(), settings).answers<string>(),
   /** TWAIN source, whose own window leads the scan */

@@ -126,9 +126,9 @@ test('a converted workbook gets a bookmark for each sheet, unless it has some', 
       ['Loin', 1],
     ].map(([name, pages]) => ({ name: `${name}`, pages: Number(pages) })),
   );
-  const bytes = await addPageOutline(handmade('A1 A2 A3'), entries);
+  const bytes = await addPageOutline(handmade('A1 A2 A3'), entries, 3);
   expect(pdfReaders(bytes).carries().bookmarks).toEqual(['Ventes → [p1 /Fit]', 'Stock → [p3 /Fit]']);
-  expect(await addPageOutline(bytes, entries)).toBe(bytes);
+  expect(await addPageOutline(bytes, entries, 3)).toBe(bytes);
 });
 
 describe('two joined manuals that use one name', () => {

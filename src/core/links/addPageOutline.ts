@@ -34,10 +34,10 @@ export function pageOutline(doc: PDFDocument, entries: readonly PageEntry[]): Ou
 export async function addPageOutline(
   bytes: Uint8Array,
   entries: readonly PageEntry[],
-  pages?: number,
+  pages: number,
 ): Promise<Uint8Array> {
   const doc = await openPdf(bytes);
-  if (pages !== undefined && pages !== doc.getPageCount()) return bytes;
+  if (pages !== doc.getPageCount()) return bytes;
   const nodes = pageOutline(doc, entries);
   if (nodes.length === 0 || entryAt(doc.catalog, 'Outlines')) return bytes;
   writeOutlineTree(doc, nodes);

@@ -25,9 +25,9 @@ export interface OfficeRun {
 const STYLED = ['.docx', '.docm', '.odt'];
 
 /** Null when none is installed. */
-export async function detectOffice(signal: AbortSignal): Promise<OfficeConverter | null> {
+export async function detectOffice(): Promise<OfficeConverter | null> {
   if (await findLibreOffice()) return 'libreoffice';
-  return process.platform === 'win32' && (await hasMicrosoftOffice(signal)) ? 'microsoft' : null;
+  return process.platform === 'win32' && (await hasMicrosoftOffice()) ? 'microsoft' : null;
 }
 
 /** The documents as PDFs, in their order; of one that fails, why. */
@@ -36,7 +36,7 @@ export async function convertOffice(
   options: OfficeConversionOptions,
   run: OfficeRun,
 ): Promise<(OfficeConversionResult | OfficeFailure)[]> {
-  const converter = await detectOffice(run.signal);
+  const converter = await detectOffice();
   if (!converter) throw new Error(t('Ni Microsoft Office ni LibreOffice ne sont installés sur ce poste.'));
 
   const { signal } = run;
@@ -68,7 +68,7 @@ export async function convertOffice(
         const copy = needsCopy(document) ? copyOf(document) : undefined;
         // It would ask for the password, where the others take a wrong one.
         if (document.kind === 'powerpoint' && (await isProtected(bytes))) throw protectedDocument(name);
-        await convertWithMicrosoft(run.runTool, document, options, copy).catch(async cause => {
+        await convertWithMicrosoft(run, document, options, copy).catch(async cause => {
           if (await isProtected(bytes)) throw protectedDocument(name);
           throw new Error(t('« {name} » n’a pas été converti : {text}', { name, text: cause.message }), { cause });
         });

@@ -16,7 +16,7 @@ const SOURCES = new Map([
 export async function convertToLegacy(bytes: Uint8Array, target: string, run: OfficeRun): Promise<Uint8Array> {
   const source = SOURCES.get(target);
   if (!source) throw new Error(t('Format refusé : {target}', { target }));
-  if (!(await detectOffice(run.signal))) {
+  if (!(await detectOffice())) {
     throw new Error(
       t('Ni Microsoft Office ni LibreOffice ne sont installés sur ce poste : format 97-2003 impossible.'),
     );
@@ -34,7 +34,7 @@ export async function convertToLegacy(bytes: Uint8Array, target: string, run: Of
     const program = await findLibreOffice();
     // An office suite that was ended can leave half a file.
     if (program) await runLibreOffice(program, [input], { target, folder, signal: run.signal }).catch(fail);
-    else await microsoftOffice(run.runTool, 'office-ancien', ['--entree', input, '--sortie', output, '--type', target]);
+    else await microsoftOffice(run, 'office-ancien', ['--entree', input, '--sortie', output, '--type', target]);
     run.signal.throwIfAborted();
     return readFile(output).catch(fail);
   });

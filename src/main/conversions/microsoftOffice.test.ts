@@ -10,9 +10,10 @@ import { convertWithMicrosoft } from './microsoftOffice';
 
 const styles = [{ style: 'Titre 1', level: 1 }];
 
-test.each<[OfficeConversionOptions['bookmarks'], 'word' | 'excel' | 'powerpoint', object, string, string[]]>([
+test.each<[OfficeConversionOptions['bookmarks'], 'word' | 'excel' | 'powerpoint', object, string, string[], string?]>([
   ['headings', 'powerpoint', { slides: ['Le  but\n', '', 'Fin'] }, '1', ['1. Le but', '2. Diapositive 2', '3. Fin']],
-  ['styles', 'powerpoint', { slides: 'Seule' }, '1', ['1. Seule']],
+  ['headings', 'powerpoint', { slides: ['Seule'] }, '1', []],
+  ['styles', 'powerpoint', { slides: 'Seule' }, '1', ['1. Seule'], 'A1'],
   [
     'headings',
     'excel',
@@ -31,17 +32,18 @@ test.each<[OfficeConversionOptions['bookmarks'], 'word' | 'excel' | 'powerpoint'
   ['none', 'powerpoint', { slides: ['Le but'] }, '0', []],
   ['styles', 'word', {}, '0', []],
   ['wordBookmarks', 'word', {}, '2', []],
-])('bookmarks from %s for %s', async (bookmarks, kind, answer, mode, titles) => {
+])('bookmarks from %s for %s', async (bookmarks, kind, answer, mode, titles, pages = 'A1 A2 A3') => {
   const folder = temporaryFolder();
   const pdf = join(folder, 'a.pdf');
   const document = { name: 'a', bytes: new Uint8Array(), kind, input: join(folder, 'a'), pdf };
   let given: string[] = [];
   const runTool: RunTool = async (_command, args = []) => {
     given = args;
-    writeFileSync(pdf, handmade('A1 A2 A3'));
+    writeFileSync(pdf, handmade(pages));
     return { code: 0, data: answer, stdout: '' };
   };
-  await convertWithMicrosoft(runTool, document, { bookmarks, comments: true, properties: false, styles }, undefined);
+  const run = { runTool, signal: new AbortController().signal };
+  await convertWithMicrosoft(run, document, { bookmarks, comments: true, properties: false, styles }, undefined);
   expect(given.slice(4)).toEqual(['--type', kind, '--commentaires', '1', '--signets', mode]);
   const made = pdfReaders(new Uint8Array(readFileSync(pdf))).carries().bookmarks ?? [];
   expect(made.map(bookmark => bookmark.split(' → ')[0])).toEqual(titles);

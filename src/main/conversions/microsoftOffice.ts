@@ -3,29 +3,26 @@ import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import { isRecord } from '../../shared/json';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
-import type { RunTool } from '../tools/runTool';
 import { toolResult } from '../tools/toolAnswer';
 import { ToolError, toolUserError } from '../tools/toolError';
+import type { OfficeRun } from './convertOffice';
 import type { OfficeDocument } from './officeDocument';
-import { LONGEST_RUN, runProgram } from './runProgram';
+import { LONGEST_RUN } from './runProgram';
 
 /** Whether Word can be driven by other programs. */
-export const hasMicrosoftOffice = (signal: AbortSignal) =>
-  runProgram(
-    `${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\reg.exe`,
-    ['query', 'HKCR\\Word.Application\\CLSID'],
-    {
-      signal,
-    },
-  ).then(
-    () => true,
-    () => false,
-  );
+export async function hasMicrosoftOffice() {
+  const { registryText } = await import('../system/windows/registryText');
+  return registryText('classes', 'Word.Application\\CLSID').error === 0;
+}
 
 /** Runs one of the helper program's Office commands. */
-export async function microsoftOffice(runTool: RunTool, command: 'office-pdf' | 'office-ancien', args: string[]) {
+export async function microsoftOffice(
+  { runTool, signal }: OfficeRun,
+  command: 'office-pdf' | 'office-ancien',
+  args: string[],
+) {
   try {
-    return toolResult(await runTool(command, args, { timeout: LONGEST_RUN }));
+    return toolResult(await runTool(command, args, { timeout: LONGEST_RUN, signal }));
   } catch (error) {
     if (!(error instanceof ToolError) || error.reason !== 'absent') throw toolUserError(error);
     throw new Error(
@@ -39,7 +36,7 @@ export async function microsoftOffice(runTool: RunTool, command: 'office-pdf' | 
 
 /** Makes the PDF of a document, and a .docx copy of it when a path for it is given. */
 export async function convertWithMicrosoft(
-  runTool: RunTool,
+  run: OfficeRun,
   { kind, input, pdf }: OfficeDocument,
   { bookmarks, comments, styles }: OfficeConversionOptions,
   copy: string | undefined,
@@ -48,7 +45,7 @@ export async function convertWithMicrosoft(
   const mode = bookmarks === 'none' || isStyled ? 0 : bookmarks === 'wordBookmarks' ? 2 : 1;
   const args = ['--entree', input, '--sortie', pdf, '--type', kind];
   args.push('--commentaires', comments ? '1' : '0', '--signets', `${mode}`, ...(copy ? ['--docx', copy] : []));
-  const answer = await microsoftOffice(runTool, 'office-pdf', args);
+  const answer = await microsoftOffice(run, 'office-pdf', args);
   if (bookmarks === 'none') return;
   // The PDF is there, and good without them.
   await addBookmarks(pdf, answer).catch(({ message }) => note('AVERT', 'conversion', `sans signets : ${message}`));
@@ -62,8 +59,8 @@ async function addBookmarks(pdf: string, { slides, sheets }: Record<string, unkn
   const entries = slides === undefined ? sheetEntries(counted) : listOf(slides).map(slideEntry);
   if (!entries.length) return;
   const bytes = await readFile(pdf);
-  // Comments that follow a sheet are pages too, which Excel does not count.
-  const total = slides === undefined ? counted.reduce((sum, { pages }) => sum + pages, 0) : undefined;
+  // Comments that follow a sheet or a slide are pages too, which Office does not count.
+  const total = slides === undefined ? counted.reduce((sum, { pages }) => sum + pages, 0) : entries.length;
   const marked = await addPageOutline(bytes, entries, total);
   if (marked !== bytes) await writeFile(pdf, marked);
 }

@@ -246,7 +246,7 @@ test('a workbook that the office suite gave up is not taken for a whole one', as
 });
 
 test('without an office suite or an interpreter the user reads what is missing', async () => {
-  expect(await detectOffice(run().signal)).toBeNull();
+  expect(await detectOffice()).toBeNull();
   await expect(convert([file('a.docx')])).rejects.toThrow(
     'Ni Microsoft Office ni LibreOffice ne sont installés sur ce poste.',
   );

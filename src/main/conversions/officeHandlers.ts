@@ -21,7 +21,7 @@ export function createOfficeConversions(runTool: RunTool) {
 
   // No start should have to load what reads the documents.
   const handlers: PageHandlers<OfficeMembers> = {
-    officeConverter: async ({ signal }) => (await import('./convertOffice')).detectOffice(signal),
+    officeConverter: async () => (await import('./convertOffice')).detectOffice(),
     convertOffice: (caller, files, options) =>
       work(caller, async signal => {
         const { convertOffice } = await import('./convertOffice');

@@ -45,7 +45,7 @@ export function createScanning(runTool: RunTool): PageHandlers<typeof scanningMe
 
   return {
     scanPage: ({ view }, number) => begin(view, dialogScan(number)),
-    scanFeeder: ({ view }) => begin(view, feederScan()),
+    scanFeeder: ({ view }, device) => begin(view, feederScan(device)),
     scanWithSettings: ({ view }, device, settings) => begin(view, scanWithSettings(device, settings)),
     scanTwain: ({ view }, source) => begin(view, twainScan(source)),
 

@@ -39,9 +39,9 @@ export const dialogScan = (number: number): ScanCommand => ({
   number,
 });
 
-export const feederScan = (): ScanCommand => ({
+export const feederScan = (device: string): ScanCommand => ({
   verb: 'wia-chargeur',
-  args: folder => ['--dossier', folder],
+  args: folder => ['--dossier', folder, ...(device ? ['--nom', device] : [])],
   timeout: BATCH_TIMEOUT,
   folder: 'quorvin-pdf-chargeur-',
   pages: /^page\d+\.jpg$/,

@@ -96,6 +96,13 @@ test.each<[string, unknown, string, string]>([
   expect(run.mock.calls[0]?.[0]).toBe(command);
 });
 
+test('a feeder is that of the scanner which the user has chosen', async () => {
+  const run = vi.fn<RunTool>(async () => ({ code: 0, data: {}, stdout: '' }));
+  play(run);
+  await scan('scanFeeder', 'Epson');
+  expect(run.mock.calls[0]?.[1]?.slice(2)).toEqual(['--nom', 'Epson']);
+});
+
 test.each([
   ['Epson', {}, '--nom Epson --dpi 300 --intention 1 --largeur 8268 --hauteur 11693 --source flatbed --papier a4'],
   ['', { paper: 'bed', color: 'bw' }, '--dpi 300 --intention 4 --largeur 0 --hauteur 0 --source flatbed --papier bed'],

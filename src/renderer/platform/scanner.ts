@@ -34,9 +34,8 @@ export function scannerServices(desktop: Desktop) {
     devices: () => desktop.scanDevices(),
     /** Scans one page through the system's dialog. The page gets this number. */
     scan: (number: number, taking: Taking) => takeAll(desktop.scanPage(number), taking),
-    /** All that is in the feeder. */
-    feeder: (taking: Taking) => takeAll(desktop.scanFeeder(), taking),
-    /** Without any dialog. No name stands for the first scanner. */
+    /** All that is in the feeder, without any dialog. No name stands for the first scanner, here and below. */
+    feeder: (device: string, taking: Taking) => takeAll(desktop.scanFeeder(device), taking),
     withSettings: (device: string, settings: ScannerSettings, taking: Taking) =>
       takeAll(desktop.scanWithSettings(device, settings), taking),
     /** Through the window of a TWAIN source. */

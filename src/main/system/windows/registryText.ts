@@ -14,7 +14,7 @@ const readValue: (
     'int __stdcall RegGetValueW(intptr_t root, str16 key, str16 name, uint32 kinds, void *kind, void *text, _Inout_ uint32 *size)',
   );
 
-const ROOTS = { user: 0x80000001 | 0, machine: 0x80000002 | 0 };
+const ROOTS = { classes: 0x80000000 | 0, user: 0x80000001 | 0, machine: 0x80000002 | 0 };
 const TEXT = 2;
 const LONGEST = 4096;
 

@@ -66,8 +66,13 @@ function wayOf({ scanner }: Platform, { scanner: saved, retained, scannerSetting
   }
   if (source === 'feeder') {
     return {
-      scan: (_page, taking) => scanner.feeder(taking),
+      scan: (_page, taking) => scanner.feeder(saved?.source ?? '', taking),
       label: () => t('Numérisation du paquet par le chargeur de documents…'),
+      troubles: {
+        nofeeder: t(
+          'Ce scanner n’a pas de chargeur de documents : dans « Numériser », choisissez les pages « Une à une ».',
+        ),
+      },
     };
   }
   return {

@@ -34,13 +34,14 @@ const CANCELLED = 0x800704c7;
 
 const run: Command = async ({ option, write }) => {
   const dialog = createObject(KIND, INTERFACE);
+  // Before all else, or Windows has already read what it remembers.
+  setClientGuid(dialog, OWN_MEMORY);
   const options = [0];
   getOptions(dialog, options);
   setOptions(dialog, (options[0] ?? 0) | WITH_PATH | PREVIEW | (option('--plusieurs') === '1' ? SEVERAL : 0));
   setTitle(dialog, option('--titre'));
   const filters = filtersOf(option('--filtre'));
   setFileTypes(dialog, filters.length, filters);
-  setClientGuid(dialog, OWN_MEMORY);
   const owner = Number(option('--fenetre'));
   // An owner brings it to the front.
   if (!owner) letNextToFront();

@@ -1,12 +1,7 @@
 import { once } from 'node:events';
 import { Worker } from 'node:worker_threads';
-import { library } from '../calls/library';
 import type { Command } from '../command';
-import { REQUEST } from '../icons/request';
-
-const post = library('user32.dll').func(
-  'bool __stdcall PostMessageW(intptr_t window, uint32 message, uintptr_t wide, intptr_t large)',
-);
+import { REQUEST, wake } from '../icons/request';
 
 const run: Command = async ({ option, requests, write }) => {
   const thread = new Worker(new URL('./iconThread.js', import.meta.url), { workerData: option('--images') });
@@ -14,7 +9,7 @@ const run: Command = async ({ option, requests, write }) => {
   thread.on('message', write);
   const ask = (request: unknown) => {
     thread.postMessage(request);
-    post(window, REQUEST, 0, 0);
+    wake(window, REQUEST);
   };
   for await (const line of requests()) ask(JSON.parse(line));
   ask('end');

@@ -1,7 +1,8 @@
 import { library } from '../calls/library';
 import type { Command } from '../command';
-import { IS_OVER, openProcess, processOf, waitFor } from '../office/processes';
-import { HAS_QUIT } from '../office/watchOffice';
+import { closeLeft } from '../office/openDocument';
+import { beginningOf, IS_OVER, openProcess, processOf, waitFor } from '../office/processes';
+import { HAS_QUIT, withOffice } from '../office/watchOffice';
 
 const user32 = library('user32.dll');
 const terminate: (process: unknown, code: number) => number = library('kernel32.dll').func(
@@ -15,12 +16,19 @@ const isVisible: (window: number) => number = user32.func('int32 __stdcall IsWin
 const LONGEST_QUIT_MS = 30_000;
 const MAIN_WINDOWS = ['OpusApp', 'XLMAIN', 'PPTFrameClass'];
 
-/** Ends an Office program that nobody sees once its caller has gone. */
+/** Once its caller has gone, ends an Office program that nobody sees, or closes the presentation that is left. */
 const run: Command = async ({ option, input }) => {
+  const presentation = option('--presentation');
+  if (presentation) {
+    if ((await input()) !== HAS_QUIT) await withOffice('powerpoint', ({ create }) => closeLeft(create, presentation));
+    return {};
+  }
   const id = Number(option('--processus'));
   const office = openProcess(id);
+  // Windows gives numbers again: what began later than this process is another program.
+  if (!office || beginningOf(office) > beginningOf(openProcess(process.pid))) return {};
   const hasQuit = (await input()) === HAS_QUIT;
-  if (office && waitFor(office, hasQuit ? LONGEST_QUIT_MS : 0) !== IS_OVER && !isSeen(id)) terminate(office, 1);
+  if (waitFor(office, hasQuit ? LONGEST_QUIT_MS : 0) !== IS_OVER && !isSeen(id)) terminate(office, 1);
   return {};
 };
 export default run;

@@ -1,5 +1,5 @@
 import { library } from '../calls/library';
-import type { MenuEntry } from './request';
+import { type MenuEntry, wake } from './request';
 
 const user32 = library('user32.dll');
 const createMenu: () => number = user32.func('intptr_t __stdcall CreatePopupMenu()');
@@ -9,9 +9,6 @@ const track: (...given: unknown[]) => number = user32.func(
 );
 const destroy = user32.func('bool __stdcall DestroyMenu(intptr_t menu)');
 const toFront = user32.func('bool __stdcall SetForegroundWindow(intptr_t window)');
-const post = user32.func(
-  'bool __stdcall PostMessageW(intptr_t window, uint32 message, uintptr_t wide, intptr_t large)',
-);
 /** Closes the menu that is open. */
 export const endMenu: () => boolean = user32.func('bool __stdcall EndMenu()');
 
@@ -31,7 +28,7 @@ export function chooseFromMenu(entries: readonly MenuEntry[], window: number, x:
   // Otherwise a click beside the menu doesn't close it, and the next one closes at once.
   toFront(window);
   const chosen = track(menu, HOW, x, y, 0, window, null);
-  post(window, 0, 0, 0);
+  wake(window, 0);
   destroy(menu);
   return chosen;
 }

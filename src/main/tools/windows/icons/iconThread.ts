@@ -2,6 +2,7 @@
 // sleeps until a message comes: nothing of Node.js happens in between.
 import { parentPort, receiveMessageOnPort, workerData } from 'node:worker_threads';
 import koffi from 'koffi';
+import { letOthersToFront } from '../../../system/windows/foreground';
 import { library } from '../calls/library';
 import { chooseFromMenu, endMenu } from './iconMenu';
 import { iconPicture } from './iconPicture';
@@ -31,13 +32,11 @@ const answerAsUsual = user32.func(
 );
 const setTimer = user32.func('uintptr_t __stdcall SetTimer(intptr_t window, uintptr_t id, uint32 ms, void *call)');
 const stopTimer = user32.func('bool __stdcall KillTimer(intptr_t window, uintptr_t id)');
-const letOthersToFront = user32.func('bool __stdcall AllowSetForegroundWindow(uint32 process)');
 const getMessage = user32.func(
   'int __stdcall GetMessageW(_Out_ void *message, intptr_t window, uint32 from, uint32 to)',
 );
 const dispatch = user32.func('intptr_t __stdcall DispatchMessageW(void *message)');
 const MESSAGE_SIZE = 48;
-const ANY_PROCESS = 0xffffffff;
 
 const NAME = 'OstrelIcons';
 const TIMER = 0x113;
@@ -75,7 +74,7 @@ let window = 0;
 let isOver = false;
 
 function tell(line: string) {
-  letOthersToFront(ANY_PROCESS);
+  letOthersToFront();
   parentPort?.postMessage(line);
 }
 

@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest';
 import { playedList, playedObject } from '../../../../../test/playedObject';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import type { OfficeKind } from '../../../../core/office/officeKind';
+import { closeLeft } from './openDocument';
 import { toLegacy } from './toLegacy';
 import { toPdf } from './toPdf';
 
@@ -16,7 +17,10 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
   const opened = { Saved: 0, Close: note('close'), ...document };
   const documents = {
     Count: isOfUser ? 1 : 0,
-    Add: () => ({ ActiveWindow: { Hwnd: 7 }, Close() {} }),
+    Add() {
+      documents.Count++;
+      return { ActiveWindow: { Hwnd: 7 }, Close: () => void log.push(`${documents.Count--} empty`) };
+    },
     Open({ FileName }: { FileName?: string }) {
       log.push(
         `open: macros ${app.AutomationSecurity}, alerts ${app.DisplayAlerts}, links ${app.Options.UpdateLinksAtOpen}`,
@@ -33,6 +37,7 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     AutomationSecurity: 1,
     DisplayAlerts: 2,
     Options: { UpdateLinksAtOpen: true },
+    WordBasic: { DisableAutoMacros: (isOff: number) => log.push(`automatic macros ${isOff ? 'off' : 'on'}`) },
     Quit: note('quit'),
     ActiveWorkbook: opened,
     ActiveSheet: { UsedRange: { Columns: { AutoFit: note('fit') } } },
@@ -42,7 +47,8 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     log.push(`watch ${window}`);
     return note('watched');
   };
-  return { app, documents, log, office: { create: () => playedObject(app), watch } };
+  const tidyAfter = () => note('tidy');
+  return { app, documents, log, office: { create: () => playedObject(app), watch, tidyAfter } };
 }
 
 const ORDER = { input: 'a.docx', output: 'a.pdf', comments: true, bookmarks: 2, docx: '' };
@@ -52,9 +58,10 @@ test('Word gets the document without macros, links or questions, and quits whate
   const SaveAs2 = vi.fn(() => {
     throw new Error('disk full');
   });
-  const { app, log, office } = play('word', { ExportAsFixedFormat, SaveAs2 });
+  const { app, documents, log, office } = play('word', { ExportAsFixedFormat, SaveAs2 });
   expect(toPdf({ kind: 'word', ...ORDER, docx: 'copy.docx' }, office)).toEqual({});
-  const opening = ['watch 7', 'open: macros 3, alerts 0, links false'];
+  // Its window may go with the document that has it.
+  const opening = ['automatic macros off', 'watch 7', '1 empty', 'open: macros 3, alerts 0, links false'];
   expect(log.splice(0)).toEqual([...opening, 'close', 'quit', 'watched']);
   const [[made]] = ExportAsFixedFormat.mock.calls as unknown as [[object]];
   expect(made).toMatchObject({ OutputFileName: 'a.pdf', ExportFormat: 17, Item: 7, CreateBookmarks: 2 });
@@ -65,6 +72,17 @@ test('Word gets the document without macros, links or questions, and quits whate
   );
   expect(log).toEqual([...opening, 'quit', 'watched']);
   expect(app.Options.UpdateLinksAtOpen).toBe(true);
+
+  const { Options } = app;
+  app.Options = {} as typeof Options;
+  expect(() => toPdf({ kind: 'word', ...ORDER }, office)).toThrow('UpdateLinksAtOpen');
+  expect(log.at(-1)).toBe('quit');
+  app.Options = Options;
+
+  const { Add } = documents;
+  documents.Add = () => ({ ...Add(), ActiveWindow: {} as { Hwnd: number } });
+  toPdf({ kind: 'word', ...ORDER }, office);
+  expect(log.slice(-3)).toEqual([expect.stringMatching('open'), 'close', 'quit']);
 });
 
 test('PowerPoint stays as its user has it; slides that he hides are neither shown nor named', () => {
@@ -84,8 +102,19 @@ test('PowerPoint stays as its user has it; slides that he hides are neither show
   );
   expect(toPdf({ kind: 'powerpoint', ...ORDER }, office)).toEqual({ slides: ['Le but', ''] });
   expect(ExportAsFixedFormat.mock.calls[0]?.slice(0, 7)).toEqual(['a.pdf', 2, 2, 0, 2, 1, 0]);
-  expect(log).toEqual(['open: macros 3, alerts 1, links true', 'close']);
+  expect(log).toEqual(['open: macros 3, alerts 1, links true', 'close', 'tidy']);
   expect(app).toMatchObject({ AutomationSecurity: 1, DisplayAlerts: 2 });
+});
+
+test('what a conversion that was stopped has left in PowerPoint is closed, and nothing of its user', () => {
+  const closed: string[] = [];
+  const presentation = (FullName: string) => ({ FullName, Saved: 0, Close: () => void closed.push(FullName) });
+  const [left, own] = ['C:\\Users\\Jean.Dupont\\Temp\\office-1\\plan.pptx', 'C:\\plan.pptx'];
+  const Presentations = playedList(presentation(own), presentation(left));
+  const app = { AutomationSecurity: 3, Visible: -1, Presentations };
+  closeLeft(() => playedObject(app), 'C:\\Users\\JEAN~1.DUP\\Temp\\office-1\\plan.pptx');
+  expect(closed).toEqual([left]);
+  expect(app.AutomationSecurity).toBe(1);
 });
 
 test('Excel tells how many pages each sheet has, and stays for a workbook that its user has opened meanwhile', () => {

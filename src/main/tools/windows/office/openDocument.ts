@@ -12,6 +12,8 @@ export interface Office {
   create: Create;
   /** Ends the program of this window should this process be lost. Returns what tells that it has been asked to quit. */
   watch(window: number): () => void;
+  /** Has `closeLeft` called should this process be lost. Returns what tells that nothing is left. */
+  tidyAfter(presentation: string): () => void;
 }
 
 interface Program {
@@ -116,7 +118,7 @@ function openTable(workbooks: Automation, path: string, app: Automation) {
 export function openDocument<Result>(
   kind: OfficeKind,
   path: string,
-  { create, watch }: Office,
+  { create, watch, tidyAfter }: Office,
   use: (document: Automation) => Result,
 ): Result {
   const program = PROGRAMS[kind];
@@ -125,12 +127,14 @@ export function openDocument<Result>(
   const before = documents.get<number>('Count');
   const isFree = () => documents.get<number>('Count') <= before;
   const isOurs = !app.get<boolean | number>('Visible') && (kind !== 'powerpoint' || before === 0);
-  const settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
-  // Word keeps this one.
-  const links = kind === 'word' ? change(app.get('Options'), { UpdateLinksAtOpen: false }) : () => {};
-  let hasQuit = () => {};
+  let [settings, links, hasQuit] = [() => {}, () => {}, () => {}];
   try {
-    if (isOurs) hasQuit = watch(windowOf(app, kind));
+    settings = change(app, { AutomationSecurity: MACROS_DISABLED, DisplayAlerts: program.silent });
+    if (kind === 'word') allowAutoMacros(app, false);
+    // Word keeps this one.
+    if (kind === 'word') links = change(app.get('Options'), { UpdateLinksAtOpen: false });
+    if (isOurs) hasQuit = watchProgram(app, kind, watch);
+    else if (kind === 'powerpoint') hasQuit = tidyAfter(path);
     const document = program.open(documents, path, app);
     try {
       return use(document);
@@ -165,25 +169,49 @@ function change(object: Automation, values: Readonly<Record<string, Value>>) {
   };
 }
 
-/** The handle of its main window, hidden as it is; 0 when it does not tell. */
-function windowOf(app: Automation, kind: OfficeKind): number {
+/** By its main window, hidden as it is. One that does not tell it goes without. */
+function watchProgram(app: Automation, kind: OfficeKind, watch: Office['watch']) {
+  let empty: Automation | undefined;
   try {
-    if (kind !== 'word') return app.get<number>('Hwnd');
-    // Its windows belong to documents.
-    const empty = app.get('Documents').get('Add');
-    const window = empty.get('ActiveWindow').get<number>('Hwnd');
-    empty.get('Close', DONT_SAVE);
-    return window;
+    // The windows of Word belong to documents, and may go with them.
+    if (kind === 'word') empty = app.get('Documents').get('Add');
+    return watch((empty?.get('ActiveWindow') ?? app).get<number>('Hwnd'));
   } catch {
-    return 0;
+    return () => {};
+  } finally {
+    quietly(() => empty?.get('Close', DONT_SAVE));
   }
 }
+
+const MACROS_ALLOWED = 1;
+
+/** Closes what a conversion that was stopped has left, unseen, in the PowerPoint of its user, which would never end. */
+export function closeLeft(create: Create, path: string) {
+  const { name, close } = PROGRAMS.powerpoint;
+  const app = create(name);
+  // As PowerPoint has it from its start: this is about documents that programs open.
+  app.put('AutomationSecurity', MACROS_ALLOWED);
+  for (const presentation of itemsOf(app.get('Presentations')))
+    if (placeOf(presentation.get('FullName')) === placeOf(path)) close(presentation);
+  if (!app.get<number>('Visible') && !app.get('Presentations').get<number>('Count')) app.get('Quit');
+}
+
+/** Each conversion has a folder of its own, which Windows may know by a short path and a long one. */
+const placeOf = (path: string) => path.split('\\').slice(-2).join('\\');
+
+export const itemsOf = (list: Automation) =>
+  Array.from({ length: list.get<number>('Count') }, (_, index) => list.get('Item', index + 1));
 
 /** Windows has opened another document of the user in it meanwhile. */
 function handOver(app: Automation, kind: OfficeKind) {
   app.put('Visible', true);
   if (kind === 'excel') app.put('UserControl', true);
+  if (kind === 'word') allowAutoMacros(app, true);
 }
+
+/** Those of the company's own templates, which Word runs all the same, may ask something that nobody sees. */
+const allowAutoMacros = (app: Automation, isAllowed: boolean) =>
+  quietly(() => app.get('WordBasic').get('DisableAutoMacros', isAllowed ? 0 : 1));
 
 /** For what must not hide the failure before it. */
 function quietly(act: () => void) {

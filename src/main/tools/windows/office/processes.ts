@@ -13,10 +13,21 @@ const threadOf: (window: number, id: [number]) => number = user32.func(
   'uint32 __stdcall GetWindowThreadProcessId(intptr_t window, _Out_ uint32 *process)',
 );
 
-/** To wait for its end, and to end it. */
-const RIGHTS = 0x100001;
+const times: (process: unknown, begun: [number | bigint], ...others: [number][]) => number = kernel32.func(
+  'int32 __stdcall GetProcessTimes(void *process, _Out_ int64 *begun, _Out_ int64 *ended, _Out_ int64 *system, _Out_ int64 *own)',
+);
+
+/** To wait for its end, to end it, and to ask when it began. */
+const RIGHTS = 0x101001;
 /** While it is held, no other process gets this number. */
 export const openProcess = (id: number) => (id ? open(RIGHTS, 0, id) : null);
+
+/** Counted in tenths of a microsecond. */
+export function beginningOf(process: unknown): bigint {
+  const begun: [number | bigint] = [0];
+  times(process, begun, [0], [0], [0]);
+  return BigInt(begun[0]);
+}
 
 /** The number of the process that has the window; 0 for none. */
 export function processOf(window: number): number {

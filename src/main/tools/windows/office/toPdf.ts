@@ -1,6 +1,6 @@
 import type { OfficeKind } from '../../../../core/office/officeKind';
 import type { Automation } from '../calls/automation';
-import { type Office, openDocument } from './openDocument';
+import { itemsOf, type Office, openDocument } from './openDocument';
 
 export interface PdfOrder {
   kind: OfficeKind;
@@ -101,6 +101,3 @@ function titleOf(slide: Automation) {
   if (!shapes.get<number>('HasTitle')) return '';
   return shapes.get('Title').get('TextFrame').get('TextRange').get<string>('Text');
 }
-
-const itemsOf = (list: Automation) =>
-  Array.from({ length: list.get<number>('Count') }, (_, index) => list.get('Item', index + 1));

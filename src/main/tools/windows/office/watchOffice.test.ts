@@ -1,10 +1,13 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { temporaryFolder } from '../../../../../test/temporaryFolder';
+import { temporaryFolder, temporaryProfile } from '../../../../../test/temporaryFolder';
 import { runWindowsTool } from '../../../../../test/windowsTool';
+import { convertOffice } from '../../../conversions/convertOffice';
+import type { RunTool } from '../../runTool';
 
+temporaryProfile();
 const CLASSES = 'HKLM\\Software\\Classes';
 const KIND = '{6D1C2F0A-52C4-4B52-9C1B-1F0E4B0C7A11}';
 
@@ -30,13 +33,21 @@ test.runIf(process.env.LINUX_PROGRAMS)('Word, unseen, ends with the conversion t
     onTestFinished(() => void execFileSync('reg', ['delete', `${CLASSES}\\${key}`, '/f']));
   }
 
-  const input = join(folder, 'a.docx');
+  vi.stubEnv('TEMP', folder);
+  onTestFinished(() => void vi.unstubAllEnvs());
   const stopped = new AbortController();
-  const args = ['--type', 'word', '--entree', input, '--sortie', join(folder, 'a.pdf')];
-  const run = runWindowsTool('office-pdf', args, { signal: stopped.signal });
-  const file = `${input}.process`;
-  await Promise.race([run, vi.waitUntil(() => existsSync(file) && readFileSync(file, 'utf8').endsWith('\n'))]);
-  const word = Number(readFileSync(file, 'utf8'));
+  /** Only the user ends it. */
+  const runTool: RunTool = (command, args, options) => runWindowsTool(command, args, { ...options, timeout: 0 });
+  const run = convertOffice(
+    [{ name: 'a.docx', bytes: Buffer.from('a') }],
+    { comments: false, properties: false, bookmarks: 'none' },
+    { runTool, signal: stopped.signal },
+  );
+  const numberOf = () =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' })
+      .filter(name => name.endsWith('.process'))
+      .map(name => /^(\d+)\s/.exec(readFileSync(join(folder, name), 'utf8'))?.[1])[0];
+  const word = Number(await Promise.race([run, vi.waitUntil(numberOf)]));
   expect(isRunning(word)).toBe(true);
   stopped.abort();
   await expect(run).rejects.toThrow();

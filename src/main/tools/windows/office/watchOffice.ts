@@ -21,10 +21,11 @@ export async function withOffice<Result>(kind: OfficeKind, use: (office: Office)
   const watch = (window: number) => {
     const id = processOf(window);
     program = openProcess(id);
-    return watchProcess(id);
+    return id ? startWatcher('--processus', `${id}`) : () => {};
   };
+  const tidyAfter = (presentation: string) => startWatcher('--presentation', presentation);
   try {
-    return await automate((create: Create) => use({ create, watch }));
+    return await automate((create: Create) => use({ create, watch, tidyAfter }));
   } finally {
     if (kind === 'powerpoint' && program) waitFor(program, LONGEST_END_MS);
   }
@@ -32,12 +33,11 @@ export async function withOffice<Result>(kind: OfficeKind, use: (office: Office)
 
 /**
  * The core ends this process without warning when the user stops it, and Word would stay, unseen. Another process
- * therefore waits for its end: `office-veille`. Returns what tells it that the program has been asked to quit.
+ * therefore waits for its end: `office-veille`. Returns what tells it that all is in order.
  */
-function watchProcess(id: number): () => void {
-  if (!id) return () => {};
+function startWatcher(...what: string[]): () => void {
   // Detached, or Node.js would take it along.
-  const watcher = spawn(process.execPath, [process.argv[1] ?? '', 'office-veille', '--processus', `${id}`], {
+  const watcher = spawn(process.execPath, [process.argv[1] ?? '', 'office-veille', ...what], {
     detached: true,
     windowsHide: true,
     stdio: ['pipe', 'ignore', 'ignore'],

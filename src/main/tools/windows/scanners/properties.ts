@@ -70,8 +70,8 @@ function nearest(property: Automation, wanted: number) {
       number,
       number,
     ];
-    if (wanted >= most) return most;
-    return Math.max(least, least + Math.round((wanted - least) / (step || 1)) * (step || 1));
+    const steps = Math.round((wanted - least) / (step || 1));
+    return least + (step || 1) * Math.min(Math.max(0, steps), Math.floor((most - least) / (step || 1)));
   }
   if (kind !== LIST) return wanted;
   const values = property.get('SubTypeValues');

@@ -116,8 +116,8 @@ test('each setting becomes what the scanner takes, and each page a file that tel
   expect(await scanWithSettings(order, scanning)).toEqual({ status: 'ok', simplex: false });
   const values = (all: object) => Object.values(all).map(({ Value }: { Value: number }) => Value);
   expect(values(device)).toEqual([1, 7, 5, 1, 1]);
-  // An A5 sheet in the middle of 8.5 inches.
-  expect(values(item)).toEqual([2, 200, 200, 268, 0, 1165, 1654, 500, 0]);
+  // An A5 sheet in the middle of 8.5 inches, as far as steps of four pixels reach.
+  expect(values(item)).toEqual([2, 200, 200, 266, 0, 1165, 1654, 500, 0]);
   expect(pages()).toEqual(['page0001.jpg 200', 'page0002.jpg 200', 'page0003.jpg 200']);
   expect(tell).toHaveBeenCalledTimes(3);
 });
@@ -131,8 +131,15 @@ test('black and white is kept without loss, and one page is taken from the glass
 
 test('a scanner that is still busy is asked again; a jam leaves the pages before it', async () => {
   const { pages, scanning } = play([JPEG.id, 0x80210006, JPEG.id, 0x80210002]);
-  await expect(scanFeeder(scanning)).rejects.toThrow('Bourrage papier');
+  await expect(scanFeeder('', scanning)).rejects.toThrow('Bourrage papier');
   expect(pages()).toEqual(['page0001.jpg 100', 'page0002.jpg 100']);
+});
+
+test('a feeder that its scanner refuses is empty, and the glass is not scanned without end', async () => {
+  const { device, pages, scanning } = play([JPEG.id]);
+  device[3088].IsReadOnly = true;
+  expect(await scanFeeder('', scanning)).toEqual({ status: 'empty' });
+  expect(pages()).toEqual([]);
 });
 
 test('a scanner that is off is not replaced by another', async () => {

@@ -58,9 +58,9 @@ export async function scanWithSettings(order: ScanOrder, scanning: Scanning): Pr
   return { status, simplex: order.source === 'duplex' && !bothSides };
 }
 
-/** All sheets of the first scanner's feeder, with the settings that its driver has. */
-export async function scanFeeder(scanning: Scanning): Promise<Result> {
-  const device = await connect('', scanning.create);
+/** All sheets of the feeder, with the settings that its driver has. Without a name, of the first scanner. */
+export async function scanFeeder(name: string, scanning: Scanning): Promise<Result> {
+  const device = await connect(name, scanning.create);
   if (!device) return { status: 'nodevice' };
   if (!(numberOf(device, DEVICE.capabilities) & CAN.feed)) return { status: 'nofeeder' };
   setNumber(device, DEVICE.source, FROM.feeder);
@@ -113,6 +113,8 @@ async function takePages(
   isFed: boolean,
   { create, folder, tell }: Scanning,
 ): Promise<Result['status']> {
+  // Some refuse their feeder while it is empty: they would scan the glass without end.
+  if (isFed && numberOf(device, DEVICE.source) === FROM.flatbed) return 'empty';
   // A transfer gives one picture: further pages would be lost.
   setNumber(device, DEVICE.pages, 1);
   const formats = item.get('Formats');
