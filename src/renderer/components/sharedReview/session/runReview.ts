@@ -39,7 +39,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     const { settings, isOwn } = keptReview(id);
     app.set(reviewSession, { settings, isOwn });
   }
-  if (!folder) return findFolder(app, id, signal);
+  if (!folder) return findFolder(app, signal);
 
   const folderOf = reviewDir(id);
   const ownFile = `${participantName(author || t('anonyme'))}.json`;
@@ -121,7 +121,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     await exchange(hasMet).catch(() => {});
     const { error, synced } = app.get(reviewExchange);
     // The drive that has it may come later.
-    if (error && !synced) await findFolder(app, id, signal);
+    if (error && !synced) await findFolder(app, signal);
     await pause(pace(app), signal);
   }
 }
