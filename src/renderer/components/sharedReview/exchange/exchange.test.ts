@@ -9,12 +9,13 @@ import { addObject } from '../../../../core/opening/pageEdits';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
+import { keepReview } from '../../../state/sharedReview/keptReviews';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { typeApart, writeApart } from '../../../state/typing/commentTyping';
 import { setTyped } from '../../../state/typing/typedTexts';
 import { addAnswer } from '../../comments/discussComment';
 import { exchangePages } from './livePages';
-import { noteSaved, syncComments } from './syncComments';
+import { noteSaved, reviewedDocument, syncComments } from './syncComments';
 
 const REVIEW = `/OPdfReview(${JSON.stringify({ folder: '/commun', id: 'abcdefgh' }).replace(/[()\\]/g, '\\$&')})`;
 const GUEST = '<</Type/Annot/Subtype/Square/Rect[10 10 60 60]/T(Carl)/Contents(Vieux)/M(D:20250101120000Z)>>';
@@ -56,6 +57,9 @@ function commonFolder() {
       app.set(reviewSession, { joined: true });
     };
     await open(bytes);
+    // All keep what they know in one place: what his own workstation knows is nothing yet.
+    keepReview('abcdefgh', { names: [] });
+    reviewedDocument(app);
     const comments = () =>
       state().pages.flatMap(({ id, annotations }) => annotations.map(comment => ({ id, comment })));
     return {
@@ -164,6 +168,29 @@ test('whoever changes his name still corrects, removes and sends what he has sai
   removeComment(anne.app, anne.place('Un'));
   await syncAll(anne, bob);
   for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('trois, quatre');
+
+  // While the folder is away.
+  removeComment(anne.app, anne.place('trois'));
+  const later = await anne.built();
+  anne.app.doc.markSaved({ name: 'Anne.pdf', location: '/Anne.pdf' });
+  noteSaved(anne.app);
+  anne.app.doc.close();
+  await anne.open(later);
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('quatre');
+});
+
+test('whoever changes his name between two openings still removes what he has said before', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  const saved = await carl.built();
+  carl.app.doc.close();
+  carl.app.set(authorState, { author: 'Carl Roux' });
+  await carl.open(saved);
+  removeComment(carl.app, carl.place('Vieux'));
+  await syncAll(carl, bob);
+  for (const { seen } of [carl, bob]) expect(seen()).toEqual(['', '', '']);
 });
 
 test('whoever changes the words of another hears that they stay in his document, once', async () => {

@@ -69,8 +69,7 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   });
   const known = isSame ? [...before.former, before] : keptReview(review.id).names.map(begin);
   const former = known.filter(other => other.author !== author && hasSpoken(other, pages));
-  if (isSame) keepReview(review.id, { names: [...former.map(({ author }) => author), author] });
-  const exchange = { ...begin(author), former };
+  const exchange = { ...(known.find(other => other.author === author) ?? begin(author)), former, stamps: '' };
   exchanges.set(app, exchange);
   return exchange;
 }
@@ -202,6 +201,8 @@ async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files
   exchange.words = words;
   exchange.pages = pages;
   keepRemovals(review.id, author, []);
+  const { names } = keptReview(review.id);
+  if (words.present.size && !names.includes(author)) keepReview(review.id, { names: [...names, author] });
   return publication;
 }
 
@@ -213,10 +214,12 @@ export function noteSaved(app: AppWindow) {
   const document = reviewedDocument(app);
   if (!document) return;
   const { review, exchange } = document;
-  const left = presentWords(app.get(documentState).saved.pages, exchange.author);
-  keepRemovals(
-    review.id,
-    exchange.author,
-    [...exchange.words.present].filter(([key]) => !left.has(key)),
-  );
+  for (const { author, words } of [exchange, ...exchange.former]) {
+    const left = presentWords(app.get(documentState).saved.pages, author);
+    keepRemovals(
+      review.id,
+      author,
+      [...words.present].filter(([key]) => !left.has(key)),
+    );
+  }
 }
