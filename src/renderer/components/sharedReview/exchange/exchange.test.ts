@@ -206,6 +206,11 @@ test('whoever changes the words of another hears that they stay in his document,
   rewrite('Tout neuf');
   await syncAll(carl, bob);
   expect(bob.said()).not.toContain('Carl');
+
+  changeComment(carl.app, carl.place('Vieux'), comment => ({ ...comment, contents: 'Révisé' }));
+  await syncAll(carl, bob);
+  await answer('un commentaire que vous aviez changé', 'Copier le texte');
+  expect([await navigator.clipboard.readText(), bob.seen()[1]]).toEqual(['Tout neuf', 'Révisé']);
 });
 
 test('live pages keep what two have done on them at once', async () => {

@@ -18,7 +18,7 @@ import { keepReview, keptReview } from '../../../state/sharedReview/keptReviews'
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { reviewHere } from '../session/activeReview';
-import { keepAnswers } from './keepTyped';
+import { keepAnswers, keepOwnVersions } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 import { tellOfOwnVersion } from './tellOfOwnVersion';
@@ -184,7 +184,9 @@ async function takeIn(
     const { pages: present } = app.get(documentState);
     if (present !== pages && tries < MOST_TRIES) continue;
     app.doc.receive(present === pages ? complete : receive(present, publications, author, words));
-    void keepAnswers(app, present, raw).catch(error => setNotice(app, describeLoadError(error)));
+    void keepAnswers(app, present, raw)
+      .then(() => keepOwnVersions(app, present))
+      .catch(error => setNotice(app, describeLoadError(error)));
     return countChanges(present, app.get(documentState).pages);
   }
 }
