@@ -193,6 +193,26 @@ test('whoever changes his name between two openings still removes what he has sa
   for (const { seen } of [carl, bob]) expect(seen()).toEqual(['', '', '']);
 });
 
+test('what its author has taken back does not come back from a folder that was copied before', async () => {
+  const { files, join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  addComment(anne.app, anne.state().pages[0]?.id ?? '', {
+    ...COMMON,
+    kind: 'note',
+    id: 'a',
+    contents: 'Anne',
+    at: [9, 9],
+  } as Annotation);
+  await syncAll(anne, bob);
+  const copy = new Map(files);
+  removeComment(anne.app, anne.place('Anne'));
+  await syncAll(anne, bob);
+  for (const [path, data] of copy) files.set(path, data);
+  for (const { app } of [anne, bob]) app.set(reviewSession, { folder: '/copie' });
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()).toEqual(['', 'Vieux', '']);
+});
+
 test('whoever changes the words of another hears that they stay in his document, once', async () => {
   const { join } = commonFolder();
   const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];

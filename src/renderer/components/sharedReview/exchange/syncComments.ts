@@ -48,28 +48,32 @@ const running = new WeakMap<AppWindow, Promise<void>>();
 const hasSpoken = ({ words, author }: Exchange, pages: Pages) =>
   words.ever.size > 0 || presentWords(pages, author).size > 0;
 
-/** The exchange ends with the document, and begins anew for another review, in another folder or for another author. */
+/** The exchange ends with the document, or for another review. In another folder, or for another author, it goes on anew. */
 function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   const { edition, opened, pages } = app.get(documentState);
   const { author } = app.get(authorState);
-  const before = exchanges.get(app);
-  const isSameReview = before?.edition === edition && before.review.id === review.id;
-  const isSame = isSameReview && before.review.folder === review.folder;
+  const present = exchanges.get(app);
+  const before = present?.edition === edition && present.review.id === review.id ? present : undefined;
+  const isSame = before?.review.folder === review.folder;
   if (isSame && before.author === author) return before;
-  const nameAll = isSameReview ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId);
-  const pieces = isSame ? before.pieces : createReviewPieces(app.platform, review);
-  const publications = isSame ? before.publications : createPublications(app.platform, review);
+  const nameAll = before?.nameAll ?? createPageNamer(opened.pages[0]?.sourceId);
+  const place = {
+    review,
+    pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
+    publications: isSame ? before.publications : createPublications(app.platform, review),
+    stamps: '',
+  };
   const begin = (author: string): Exchange => ({
-    ...{ edition, review, author, nameAll, pieces, publications },
+    ...{ ...place, edition, author, nameAll },
     words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
     former: [],
     since: new Date().toISOString(),
     told: new Set(),
-    stamps: '',
   });
-  const known = isSame ? [...before.former, before] : keptReview(review.id).names.map(begin);
-  const former = known.filter(other => other.author !== author && hasSpoken(other, pages));
-  const exchange = { ...(known.find(other => other.author === author) ?? begin(author)), former, stamps: '' };
+  const known = before ? [...before.former, before] : keptReview(review.id).names.map(begin);
+  const own = known.find(other => other.author === author) ?? begin(author);
+  const former = known.filter(other => other !== own && hasSpoken(other, pages)).map(other => ({ ...other, ...place }));
+  const exchange = { ...own, ...place, former };
   exchanges.set(app, exchange);
   return exchange;
 }
