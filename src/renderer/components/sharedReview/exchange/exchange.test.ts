@@ -193,6 +193,21 @@ test('whoever changes his name between two openings still removes what he has sa
   for (const { seen } of [carl, bob]) expect(seen()).toEqual(['', '', '']);
 });
 
+test('whoever has closed his document without saving, and changes his name, still corrects what comes back', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  const note = { ...COMMON, kind: 'note', id: 'a', contents: 'Anne', at: [9, 9] } as Annotation;
+  addComment(anne.app, anne.state().pages[0]?.id ?? '', note);
+  await syncAll(anne, bob);
+  anne.app.doc.close();
+  anne.app.set(authorState, { author: 'Anne Roux' });
+  await anne.open(FILE);
+  await syncAll(anne, bob);
+  changeComment(anne.app, anne.place('Anne'), comment => ({ ...comment, contents: 'Corrigé' }));
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()).toEqual(['Corrigé', 'Vieux', '']);
+});
+
 test('what its author has taken back does not come back from a folder that was copied before', async () => {
   const { files, join } = commonFolder();
   const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];

@@ -70,9 +70,12 @@ function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
     since: new Date().toISOString(),
     told: new Set(),
   });
-  const known = before ? [...before.former, before] : keptReview(review.id).names.map(begin);
+  // What he has said may come back from the folder only: his file may have been closed without it.
+  const known = before
+    ? [...before.former, ...(hasSpoken(before, pages) ? [before] : [])]
+    : keptReview(review.id).names.map(begin);
   const own = known.find(other => other.author === author) ?? begin(author);
-  const former = known.filter(other => other !== own && hasSpoken(other, pages)).map(other => ({ ...other, ...place }));
+  const former = known.filter(other => other !== own).map(other => ({ ...other, ...place }));
   const exchange = { ...own, ...place, former };
   exchanges.set(app, exchange);
   return exchange;
