@@ -28,6 +28,8 @@ export const sharedReviewMembers = {
   reviewFolderAgree: request(path, flag).answers<string | null>(),
   /** folder, review id → the common folder that has the review: this one, or another that the user has agreed to */
   reviewFolderFind: request(path, text()).answers<string>(),
+  /** folder, review id: fails when the folder hasn't the review */
+  reviewFolderCheck: request(path, text()).answers<void>(),
   /** folder, review id, author, stamps of the files that the page has → those of all participants, the author too */
   reviewSync: request(path, text(), text(), listOf(text())).answers<ReviewFile[]>(),
   /** folder, review id, author, JSON text: his file from now on */

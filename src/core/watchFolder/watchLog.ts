@@ -11,7 +11,7 @@ export interface WatchLogEntry {
   /** Why nobody should send what was written before a look at it; empty when it is as it was asked. Once it wasn't noted. */
   toCheck?: string;
   /** Of a file that was converted, and only stays where it lies: what the entry says once that has moved. */
-  unmoved?: { location: string; detail: string; toCheck: string };
+  unmoved?: { task: string; location: string; detail: string; toCheck: string };
 }
 
 type Log = readonly WatchLogEntry[];
@@ -21,7 +21,7 @@ export const LOG_SIZE = 500;
 /** The last one comes first. With `clearSuccess` only failures and results to check stay, older ones too. */
 export function addLogEntry(log: Log, entry: WatchLogEntry, clearSuccess = false): Log {
   // However often somebody tries to move a file, it was converted once.
-  const before = entry.unmoved && log.find(({ unmoved }) => unmoved?.location === entry.unmoved?.location);
+  const before = entry.unmoved && log.find(({ unmoved }) => unmoved?.task === entry.unmoved?.task);
   const latest = before?.unmoved ? { ...entry, unmoved: before.unmoved } : entry;
   const entries = [latest, ...log.filter(other => other !== before)].slice(0, LOG_SIZE);
   return clearSuccess ? entries.filter(({ state, toCheck }) => state !== 'done' || toCheck) : entries;
@@ -56,6 +56,7 @@ export function parseLog(stored: unknown): Log {
     ...(typeof toCheck === 'string' && { toCheck }),
     ...(isRecord(unmoved) && {
       unmoved: {
+        task: textOf(unmoved.task),
         location: textOf(unmoved.location),
         detail: textOf(unmoved.detail),
         toCheck: textOf(unmoved.toCheck),

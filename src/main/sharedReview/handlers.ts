@@ -59,12 +59,14 @@ export function createSharedReview(
     );
   }
 
+  const check = (folder: string, id: string) => inFolder(folder, () => checkReview(folder, id));
+
   /** Where the review is: there, or in another common folder of this workstation. Else fails with what is wrong there. */
   async function find(folder: string, id: string) {
     // All at once: a server that is away takes its time.
     const looks = [folder, ...folders.all()].map(async place => {
       try {
-        await inFolder(place, () => checkReview(place, id));
+        await check(place, id);
         return { place };
       } catch (error) {
         return { error };
@@ -81,6 +83,7 @@ export function createSharedReview(
     reviewFolderPick: ({ view }, title, folder) => folders.pick(view, title, folder),
     reviewFolderAgree: ({ view }, folder, again) => folders.agree(view, folder, again),
     reviewFolderFind: (_caller, folder, id) => find(folder, id),
+    reviewFolderCheck: (_caller, folder, id) => check(folder, id),
     reviewSync: (_caller, folder, id, author, known) => inFolder(folder, () => readReview(folder, id, author, known)),
     reviewPublish: (_caller, folder, id, author, json) =>
       inFolder(folder, () => publishReview(folder, id, author, json)),

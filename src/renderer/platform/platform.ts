@@ -214,6 +214,8 @@ const servicesOf = (desktop: Desktop) => ({
     agree: (folder: string, again = false) => desktop.reviewFolderAgree(folder, again),
     /** Which common folder of this workstation has the review: this one before others. Fails when none has. */
     find: (folder: string, id: string) => desktop.reviewFolderFind(folder, id),
+    /** Fails when the folder hasn't the review, or is away. */
+    check: (folder: string, id: string) => desktop.reviewFolderCheck(folder, id),
     write: (folder: string, path: string, data: string | Uint8Array) => desktop.reviewFileWrite(folder, path, data),
     /** Null for a file that is missing, or can't be read. */
     read: async (folder: string, path: string) => (await desktop.reviewFileRead(folder, path, false)) as string | null,

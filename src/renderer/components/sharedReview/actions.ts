@@ -14,6 +14,7 @@ import { messageFile } from '../files/sending/messageFile';
 import { sendInvitations } from './network/networkFiles';
 import { isInitiator, reviewHere } from './session/activeReview';
 import { noteAnnounced } from './session/announce';
+import { likelyFolder } from './session/findFolder';
 import { writeSettings } from './session/settings';
 
 export interface StartChoice {
@@ -47,7 +48,7 @@ export async function startReview(app: AppWindow, { folder, code, mode, live }: 
     removed: [],
     updated: '',
   });
-  keepReview(review.id, { isOwn: true });
+  keepReview(review.id, { folder, isOwn: true });
   noteAnnounced(app, review.id);
   app.doc.updateExtras(extras => ({ ...extras, review }));
   app.set(reviewSession, { folder, settings, isOwn: true, unlocked: true });
@@ -64,18 +65,18 @@ async function changeSettings(app: AppWindow, change: (settings: ReviewSettings)
   const review = app.get(reviewHere);
   const { settings } = app.get(reviewSession);
   if (!review || !settings) return;
-  const folder = await app.platform.reviewFiles.find(review.folder, review.id);
-  const written = await writeSettings(app, { ...review, folder }, change(settings));
-  app.set(reviewSession, { folder, settings: written, unlocked: true });
+  await app.platform.reviewFiles.check(review.folder, review.id);
+  const written = await writeSettings(app, review, change(settings));
+  app.set(reviewSession, { settings: written, unlocked: true });
 }
 
 /** The user shows where the common folder is on this workstation. */
 export async function chooseFolder(app: AppWindow) {
   const { reviewFiles: files } = app.platform;
   const review = app.get(reviewHere);
-  const chosen = review && (await files.pickFolder(t('Dossier commun de la relecture (réseau, OneDrive…)')));
-  if (!chosen) return;
-  const folder = await files.find(chosen, review.id);
+  const folder = review && (await files.pickFolder(t('Dossier commun de la relecture (réseau, OneDrive…)')));
+  if (!folder) return;
+  await files.check(folder, review.id);
   keepReview(review.id, { folder });
   app.set(reviewSession, { folder, absence: null });
 }
@@ -140,7 +141,7 @@ const leaveQuietly = (app: AppWindow) =>
 export async function rejoinReview(app: AppWindow) {
   const { review } = app.get(documentState).extras;
   const { absence } = app.get(reviewSession);
-  if (!review || (absence === 'refused' && !(await app.platform.reviewFiles.agree(review.folder, true)))) return;
+  if (!review || (absence === 'refused' && !(await app.platform.reviewFiles.agree(likelyFolder(review), true)))) return;
   app.set(reviewSession, { absence: null });
 }
 

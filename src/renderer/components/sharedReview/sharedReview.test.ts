@@ -29,8 +29,8 @@ import { begin } from './begin';
 
 const FOLDER = '/commun';
 const START = { folder: FOLDER, code: '', mode: 'normal', live: false } as const;
-/** All windows of a test keep what they know in one place, where that of another workstation has not begun the review. */
-const ELSEWHERE = { isOwn: false };
+/** All windows of a test keep what they know in one place, where that of another workstation knows nothing of the review. */
+const ELSEWHERE = { isOwn: false, folder: '' };
 
 /** A common folder in memory, as the windows of several workstations reach it: each may have it under a path of its own. */
 function commonFolder() {
@@ -52,6 +52,7 @@ function commonFolder() {
         check(folder);
         return folder;
       },
+      reviewFolderCheck: async (folder: string) => check(folder),
       async reviewFileWrite(folder: string, path: string, data: string | Uint8Array) {
         check(folder);
         return members.reviewFileWrite(folder, path, data);
@@ -68,8 +69,11 @@ function commonFolder() {
   const members = {
     reviewFolderAgree: async (folder: string) => folder,
     async reviewFolderFind(folder: string, id: string) {
-      if (state.isAway || !files.has(sessionFile(id))) throw new Error('La relecture n’est pas là');
+      await members.reviewFolderCheck(folder, id);
       return folder;
+    },
+    async reviewFolderCheck(_: string, id: string) {
+      if (state.isAway || !files.has(sessionFile(id))) throw new Error('La relecture n’est pas là');
     },
     async reviewFileWrite(_: string, path: string, data: string | Uint8Array) {
       reach();
@@ -198,6 +202,7 @@ test('whoever has the common folder elsewhere hears that nothing is exchanged, a
   const common = commonFolder();
   const anne = await play(common, 'Anne');
   await startReview(anne.app, START);
+  keepReview(reviewOf(anne).id, ELSEWHERE);
   const bruno = await play(common, 'Bruno', common.under('E:\\Commun'));
   bruno.join(reviewOf(anne));
   const exchange = () => bruno.app.get(reviewExchange);
@@ -207,7 +212,9 @@ test('whoever has the common folder elsewhere hears that nothing is exchanged, a
   await chooseFolder(bruno.app);
   await soon(() => expect(anne.session().participants.map(({ author }) => author)).toEqual(['Bruno']));
   await soon(() => expect(exchange()).toMatchObject({ error: '', synced: expect.any(Date) }));
-  const again = await play(common, 'Bruno', common.under('E:\\Commun'));
+  // He also has an old copy of it.
+  const reviewFolderFind = async () => '/copie';
+  const again = await play(common, 'Bruno', { ...common.under('E:\\Commun'), reviewFolderFind });
   again.join(reviewOf(anne));
   await soon(() => expect([again.session().folder, again.session().joined]).toEqual(['E:\\Commun', true]));
 });

@@ -61,7 +61,7 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
       [detail, ...missing].join(' · '),
       sentence,
       { results: written, missing },
-      { location: task.location, ...made },
+      { task: id, location: task.location, ...made },
     );
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });

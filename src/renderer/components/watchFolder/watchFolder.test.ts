@@ -202,6 +202,17 @@ describe('a file', () => {
     expect(app.get(watchLog).entries).toMatchObject([{ state: 'done', toCheck: 'flou' }]);
   });
 
+  test('of the same name as one that could not be moved has a line of its own', async () => {
+    const { app, arrive, end, ends } = await play();
+    ends.set('/in/scan', { is: 'stuck', reason: 'verrouillé' });
+    await arrive('scan');
+    await end('scan');
+    // Its user has taken it away, and scans another.
+    await arrive('scan');
+    await end('scan');
+    expect(app.get(watchLog).entries.map(({ name }) => name)).toEqual(['scan', 'scan']);
+  });
+
   test('waits while its output folder takes nothing, and its user hears of it once', async () => {
     const { app, arrive, end, ends, output, pass, said, tasks } = await play({ processes: 2 });
     const reason = 'plus de place — les fichiers attendent';

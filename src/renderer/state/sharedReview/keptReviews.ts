@@ -14,7 +14,7 @@ export interface KeptReview {
   folder: string;
   /** He has begun the review, whatever he is called now. */
   isOwn: boolean;
-  /** All under which he has taken part, once he has changed his name. */
+  /** All under which he has said something. */
   names: readonly string[];
 }
 

@@ -5,10 +5,12 @@ import { useSlice } from '../../../window/hooks';
 import { Trouble } from '../../kit/controls/fields';
 import { Heading } from '../../kit/dialogs/Section';
 import { shownDate } from '../../kit/shownDate';
+import { fateOfUnsent } from '../session/activeReview';
 
 /** Whose comments are here, and since when nothing has been exchanged. */
 export function ExchangeState() {
   const { participants, synced, error } = useSlice(reviewExchange);
+  const fate = useSlice(fateOfUnsent);
   const isRefused = !!useSlice(commentRefusal);
   return (
     <>
@@ -21,13 +23,7 @@ export function ExchangeState() {
       ))}
       {synced && <p>{t('Dernière synchronisation : {time}', { time: shownDate(synced) ?? '' })}</p>}
       <Trouble>{error}</Trouble>
-      {error && !isRefused && (
-        <p>
-          {t(
-            'Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier commun sera accessible.',
-          )}
-        </p>
-      )}
+      {error && !isRefused && <p>{fate}</p>}
     </>
   );
 }

@@ -9,12 +9,13 @@ import { addObject } from '../../../../core/opening/pageEdits';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { setStatus } from '../../../state/frame/status';
+import { keepReview } from '../../../state/sharedReview/keptReviews';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { typeApart, writeApart } from '../../../state/typing/commentTyping';
 import { setTyped } from '../../../state/typing/typedTexts';
 import { addAnswer } from '../../comments/discussComment';
 import { exchangePages } from './livePages';
-import { noteSaved, syncComments } from './syncComments';
+import { noteSaved, reviewedDocument, syncComments } from './syncComments';
 
 const REVIEW = `/OPdfReview(${JSON.stringify({ folder: '/commun', id: 'abcdefgh' }).replace(/[()\\]/g, '\\$&')})`;
 const GUEST = '<</Type/Annot/Subtype/Square/Rect[10 10 60 60]/T(Carl)/Contents(Vieux)/M(D:20250101120000Z)>>';
@@ -56,6 +57,9 @@ function commonFolder() {
       app.set(reviewSession, { joined: true });
     };
     await open(bytes);
+    // All keep what they know in one place: what his own workstation knows is nothing yet.
+    keepReview('abcdefgh', { names: [] });
+    reviewedDocument(app);
     const comments = () =>
       state().pages.flatMap(({ id, annotations }) => annotations.map(comment => ({ id, comment })));
     return {
@@ -164,6 +168,64 @@ test('whoever changes his name still corrects, removes and sends what he has sai
   removeComment(anne.app, anne.place('Un'));
   await syncAll(anne, bob);
   for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('trois, quatre');
+
+  // While the folder is away.
+  removeComment(anne.app, anne.place('trois'));
+  const later = await anne.built();
+  anne.app.doc.markSaved({ name: 'Anne.pdf', location: '/Anne.pdf' });
+  noteSaved(anne.app);
+  anne.app.doc.close();
+  await anne.open(later);
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()[0]).toBe('quatre');
+});
+
+test('whoever changes his name between two openings still removes what he has said before', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  await syncAll(carl, bob);
+  const saved = await carl.built();
+  carl.app.doc.close();
+  carl.app.set(authorState, { author: 'Carl Roux' });
+  await carl.open(saved);
+  removeComment(carl.app, carl.place('Vieux'));
+  await syncAll(carl, bob);
+  for (const { seen } of [carl, bob]) expect(seen()).toEqual(['', '', '']);
+});
+
+test('whoever has closed his document without saving, and changes his name, still corrects what comes back', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  const note = { ...COMMON, kind: 'note', id: 'a', contents: 'Anne', at: [9, 9] } as Annotation;
+  addComment(anne.app, anne.state().pages[0]?.id ?? '', note);
+  await syncAll(anne, bob);
+  anne.app.doc.close();
+  anne.app.set(authorState, { author: 'Anne Roux' });
+  await anne.open(FILE);
+  await syncAll(anne, bob);
+  changeComment(anne.app, anne.place('Anne'), comment => ({ ...comment, contents: 'Corrigé' }));
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()).toEqual(['Corrigé', 'Vieux', '']);
+});
+
+test('what its author has taken back does not come back from a folder that was copied before', async () => {
+  const { files, join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  addComment(anne.app, anne.state().pages[0]?.id ?? '', {
+    ...COMMON,
+    kind: 'note',
+    id: 'a',
+    contents: 'Anne',
+    at: [9, 9],
+  } as Annotation);
+  await syncAll(anne, bob);
+  const copy = new Map(files);
+  removeComment(anne.app, anne.place('Anne'));
+  await syncAll(anne, bob);
+  for (const [path, data] of copy) files.set(path, data);
+  for (const { app } of [anne, bob]) app.set(reviewSession, { folder: '/copie' });
+  await syncAll(anne, bob);
+  for (const { seen } of [anne, bob]) expect(seen()).toEqual(['', 'Vieux', '']);
 });
 
 test('whoever changes the words of another hears that they stay in his document, once', async () => {
@@ -179,6 +241,11 @@ test('whoever changes the words of another hears that they stay in his document,
   rewrite('Tout neuf');
   await syncAll(carl, bob);
   expect(bob.said()).not.toContain('Carl');
+
+  changeComment(carl.app, carl.place('Vieux'), comment => ({ ...comment, contents: 'Révisé' }));
+  await syncAll(carl, bob);
+  await answer('un commentaire que vous aviez changé', 'Copier le texte');
+  expect([await navigator.clipboard.readText(), bob.seen()[1]]).toEqual(['Tout neuf', 'Révisé']);
 });
 
 test('live pages keep what two have done on them at once', async () => {

@@ -57,6 +57,29 @@ export async function keepAnswers(app: AppWindow, before: Pages, published: read
   );
 }
 
+/** Others correct or take back comments whose words the user has changed: what he wrote stands in his document alone. */
+export async function keepOwnVersions(app: AppWindow, before: Pages) {
+  const { author } = app.get(authorState);
+  const left = new Map(
+    app.get(documentState).pages.flatMap(({ annotations }) => annotations.map(({ id, contents }) => [id, contents])),
+  );
+  const lost = before
+    .flatMap(({ annotations }) => annotations)
+    .filter(({ author: by, id, contents, history }) => {
+      const last = history?.findLast(({ action }) => action === 'text');
+      return !!last && isBy(last.author, author) && !isBy(by, author) && left.get(id) !== contents && contents.trim();
+    });
+  if (!lost.length) return;
+  const contents = lost.map(comment => comment.contents).join('\n\n');
+  await offerCopy(
+    t('Commentaire modifié'),
+    t('Son auteur a modifié ou supprimé un commentaire que vous aviez changé. Votre texte :\n\n{contents}', {
+      contents,
+    }),
+    contents,
+  );
+}
+
 async function offerCopy(title: string, message: string, contents: string) {
   if (await askConfirm({ title, message, confirm: t('Copier le texte') }))
     await navigator.clipboard.writeText(contents);

@@ -18,7 +18,7 @@ import { keepReview, keptReview } from '../../../state/sharedReview/keptReviews'
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { reviewHere } from '../session/activeReview';
-import { keepAnswers } from './keepTyped';
+import { keepAnswers, keepOwnVersions } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 import { tellOfOwnVersion } from './tellOfOwnVersion';
@@ -48,29 +48,35 @@ const running = new WeakMap<AppWindow, Promise<void>>();
 const hasSpoken = ({ words, author }: Exchange, pages: Pages) =>
   words.ever.size > 0 || presentWords(pages, author).size > 0;
 
-/** The exchange ends with the document, and begins anew for another review, in another folder or for another author. */
+/** The exchange ends with the document, or for another review. In another folder, or for another author, it goes on anew. */
 function exchangeOf(app: AppWindow, review: ReviewRef): Exchange {
   const { edition, opened, pages } = app.get(documentState);
   const { author } = app.get(authorState);
-  const before = exchanges.get(app);
-  const isSameReview = before?.edition === edition && before.review.id === review.id;
-  const isSame = isSameReview && before.review.folder === review.folder;
+  const present = exchanges.get(app);
+  const before = present?.edition === edition && present.review.id === review.id ? present : undefined;
+  const isSame = before?.review.folder === review.folder;
   if (isSame && before.author === author) return before;
-  const nameAll = isSameReview ? before.nameAll : createPageNamer(opened.pages[0]?.sourceId);
-  const pieces = isSame ? before.pieces : createReviewPieces(app.platform, review);
-  const publications = isSame ? before.publications : createPublications(app.platform, review);
+  const nameAll = before?.nameAll ?? createPageNamer(opened.pages[0]?.sourceId);
+  const place = {
+    review,
+    pieces: isSame ? before.pieces : createReviewPieces(app.platform, review),
+    publications: isSame ? before.publications : createPublications(app.platform, review),
+    stamps: '',
+  };
   const begin = (author: string): Exchange => ({
-    ...{ edition, review, author, nameAll, pieces, publications },
+    ...{ ...place, edition, author, nameAll },
     words: wordsAtOpening(nameAll(opened.pages), author, keptRemovals(review.id, author)),
     former: [],
     since: new Date().toISOString(),
     told: new Set(),
-    stamps: '',
   });
-  const known = isSame ? [...before.former, before] : keptReview(review.id).names.map(begin);
-  const former = known.filter(other => other.author !== author && hasSpoken(other, pages));
-  if (isSame) keepReview(review.id, { names: [...former.map(({ author }) => author), author] });
-  const exchange = { ...begin(author), former };
+  // What he has said may come back from the folder only: his file may have been closed without it.
+  const known = before
+    ? [...before.former, ...(hasSpoken(before, pages) ? [before] : [])]
+    : keptReview(review.id).names.map(begin);
+  const own = known.find(other => other.author === author) ?? begin(author);
+  const former = known.filter(other => other !== own).map(other => ({ ...other, ...place }));
+  const exchange = { ...own, ...place, former };
   exchanges.set(app, exchange);
   return exchange;
 }
@@ -185,7 +191,9 @@ async function takeIn(
     const { pages: present } = app.get(documentState);
     if (present !== pages && tries < MOST_TRIES) continue;
     app.doc.receive(present === pages ? complete : receive(present, publications, author, words));
-    void keepAnswers(app, present, raw).catch(error => setNotice(app, describeLoadError(error)));
+    void keepAnswers(app, present, raw)
+      .then(() => keepOwnVersions(app, present))
+      .catch(error => setNotice(app, describeLoadError(error)));
     return countChanges(present, app.get(documentState).pages);
   }
 }
@@ -202,6 +210,8 @@ async function send(app: AppWindow, review: ReviewRef, exchange: Exchange, files
   exchange.words = words;
   exchange.pages = pages;
   keepRemovals(review.id, author, []);
+  const { names } = keptReview(review.id);
+  if (words.present.size && !names.includes(author)) keepReview(review.id, { names: [...names, author] });
   return publication;
 }
 
@@ -213,10 +223,12 @@ export function noteSaved(app: AppWindow) {
   const document = reviewedDocument(app);
   if (!document) return;
   const { review, exchange } = document;
-  const left = presentWords(app.get(documentState).saved.pages, exchange.author);
-  keepRemovals(
-    review.id,
-    exchange.author,
-    [...exchange.words.present].filter(([key]) => !left.has(key)),
-  );
+  for (const { author, words } of [exchange, ...exchange.former]) {
+    const left = presentWords(app.get(documentState).saved.pages, author);
+    keepRemovals(
+      review.id,
+      author,
+      [...words.present].filter(([key]) => !left.has(key)),
+    );
+  }
 }

@@ -1,4 +1,5 @@
 import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
+import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
 import { documentState } from '../../../state/document/document';
 import { reviewSession } from '../../../state/sharedReview/session';
@@ -37,4 +38,17 @@ export const isInitiator = derive(
 export const forbidsSaving = derive(
   ({ get }) => [get(activeReview), get(reviewSession).settings, get(isInitiator)],
   (review, settings, isInitiator) => !!review && settings?.mode === 'secure' && !isInitiator,
+);
+
+/** What becomes of comments while the common folder is away. */
+export const fateOfUnsent = derive(
+  ({ get }) => [get(forbidsSaving)],
+  forbidsSaving =>
+    forbidsSaving
+      ? t(
+          'Gardez ce document ouvert : vos commentaires partiront dès que le dossier commun sera accessible. Pour l’enregistrer avant, quittez la session.',
+        )
+      : t(
+          'Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier commun sera accessible.',
+        ),
 );

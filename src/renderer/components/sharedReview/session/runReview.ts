@@ -8,7 +8,7 @@ import { reviewExchange, reviewSession } from '../../../state/sharedReview/sessi
 import type { AppWindow } from '../../../window/appWindow';
 import { exchangePages, restPages } from '../exchange/livePages';
 import { syncComments } from '../exchange/syncComments';
-import type { ActiveReview } from './activeReview';
+import { type ActiveReview, fateOfUnsent } from './activeReview';
 import { announce } from './announce';
 import { findFolder } from './findFolder';
 import { followView } from './followView';
@@ -39,7 +39,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     const { settings, isOwn } = keptReview(id);
     app.set(reviewSession, { settings, isOwn });
   }
-  if (!folder) return findFolder(app, id, signal);
+  if (!folder) return findFolder(app, signal);
 
   const folderOf = reviewDir(id);
   const ownFile = `${participantName(author || t('anonyme'))}.json`;
@@ -104,12 +104,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     const { pages } = app.get(documentState);
     if (signal.aborted || (!!error === isAway && (!isAway || pages === toldAt))) return;
     [isAway, toldAt] = [!!error, pages];
-    if (isAway)
-      setNotice(
-        app,
-        app.get(commentRefusal) ||
-          `${error} ${t('Rien n’est perdu : vos commentaires restent dans ce document, et partiront dès que le dossier commun sera accessible.')}`,
-      );
+    if (isAway) setNotice(app, app.get(commentRefusal) || `${error} ${app.get(fateOfUnsent)}`);
     else setStatus(app, t('Relecture partagée : le dossier commun répond de nouveau, les commentaires sont échangés.'));
   }
 
@@ -121,7 +116,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     await exchange(hasMet).catch(() => {});
     const { error, synced } = app.get(reviewExchange);
     // The drive that has it may come later.
-    if (error && !synced) await findFolder(app, id, signal);
+    if (error && !synced) await findFolder(app, signal);
     await pause(pace(app), signal);
   }
 }
