@@ -147,22 +147,25 @@ testScripts('a dialog must show in time; from then on the user has his own', asy
   ]);
 });
 
-testScripts('a program that works may take its time as long as it says something, and its dialog has no limit', async () => {
-  // The shell starts at once, even on a busy computer.
-  const run = (script: string) =>
-    runTool('imprimer', [], { exe: program(script, 0o755, '/bin/sh'), silence: 3000 }).catch(error => error.message);
-  expect(
-    await Promise.all([
-      run('for sheet in 1 2 3 4; do sleep 1; echo @feuille; done; echo {}'),
-      run('echo @pret; sleep 4; echo @ferme; echo {}'),
-      run('echo @pret; echo @ferme; exec sleep 99'),
-    ]),
-  ).toEqual([
-    expect.objectContaining({ code: 0 }),
-    expect.objectContaining({ code: 0 }),
-    'ostrel-outils imprimer : pas de réponse en 3 s',
-  ]);
-});
+testScripts(
+  'a program that works may take its time as long as it says something, and its dialog has no limit',
+  async () => {
+    // The shell starts at once, even on a busy computer.
+    const run = (script: string) =>
+      runTool('imprimer', [], { exe: program(script, 0o755, '/bin/sh'), silence: 3000 }).catch(error => error.message);
+    expect(
+      await Promise.all([
+        run('for sheet in 1 2 3 4; do sleep 1; echo @feuille; done; echo {}'),
+        run('echo @pret; sleep 4; echo @ferme; echo {}'),
+        run('echo @pret; echo @ferme; exec sleep 99'),
+      ]),
+    ).toEqual([
+      expect.objectContaining({ code: 0 }),
+      expect.objectContaining({ code: 0 }),
+      'ostrel-outils imprimer : pas de réponse en 3 s',
+    ]);
+  },
+);
 
 test('a program that closes its output and lives on is ended', async () => {
   const exe = program(`console.log('{}'); require('fs').closeSync(1); setTimeout(() => {}, 99_000)`);

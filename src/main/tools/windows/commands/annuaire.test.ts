@@ -1,84 +1,29 @@
-import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
-import { once } from 'node:events';
-import { writeFileSync } from 'node:fs';
-import { connect, createServer } from 'node:net';
-import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
+import { freePort, startDirectory } from '../../../../../test/directoryServer';
 import { issue } from '../../../../../test/fixtures/authority';
-import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import { testWith } from '../../../../../test/testWith';
 import { WINDOWS_TOOL } from '../../../../../test/windowsTool';
 import { ldapSearch } from '../../../signing/directory/ldapSearch';
 import type { Entry, Search } from '../calls/directory';
 import type { Call } from '../command';
 
-const base64 = (bytes: string | Uint8Array) => Buffer.from(bytes).toString('base64');
+const base64 = (bytes: Uint8Array) => Buffer.from(bytes).toString('base64');
 
-/** From the folder in which the server runs: only its command line has paths of Windows put into those of Linux. */
-const SETTINGS = `
-include /etc/ldap/schema/core.schema
-include /etc/ldap/schema/cosine.schema
-include /etc/ldap/schema/inetorgperson.schema
-modulepath /usr/lib/ldap
-moduleload back_mdb
-sizelimit 3
-referral ldap://127.0.0.1:1
-TLSCertificateFile server.pem
-TLSCertificateKeyFile server.pem
-database mdb
-suffix dc=mairie,dc=fr
-directory .
-`;
-
-const cwd = temporaryFolder(afterAll);
-let server: ChildProcess | undefined;
 let port = 0;
 let encryptedPort = 0;
 const certificates = ['a', 'b'].map(name => issue(name).certificate.der);
 
-const person = (name: string, ...ders: (Uint8Array | undefined)[]) => `
-dn:: ${base64(`cn=${name},ou=Agents,dc=mairie,dc=fr`)}
-objectClass: inetOrgPerson
-cn:: ${base64(name)}
-sn:: ${base64(name)}
-mail: ${name.length}@mairie.fr
-${ders.map(der => `userCertificate;binary:: ${base64(der ?? new Uint8Array())}\n`).join('')}`;
-
-async function freePort() {
-  const listener = createServer().listen(0, '127.0.0.1');
-  await once(listener, 'listening');
-  const { port } = Object(listener.address());
-  listener.close();
-  return port;
-}
-
 beforeAll(async () => {
   if (process.platform !== 'win32') return;
-  writeFileSync(join(cwd, 'slapd.conf'), SETTINGS);
-  const { certificate, key } = issue('127.0.0.1');
-  const pem = `-----BEGIN CERTIFICATE-----\n${base64(certificate.der)}\n-----END CERTIFICATE-----\n`;
-  writeFileSync(join(cwd, 'server.pem'), pem + key.export({ type: 'pkcs8', format: 'pem' }));
-  const entries = [
-    '\ndn: dc=mairie,dc=fr\nobjectClass: domain\ndc: mairie\n',
-    '\ndn: ou=Agents,dc=mairie,dc=fr\nobjectClass: organizationalUnit\nou: Agents\n',
-    person('Zoé Lefèvre', ...certificates),
-    person('Zoé Sans-Certificat'),
-    ...[1, 2, 3, 4].map(count => person(`Martin ${count}`, certificates[0])),
-  ];
-  writeFileSync(join(cwd, 'people.ldif'), entries.join(''));
-  execFileSync('slapadd', ['-f', 'slapd.conf', '-l', 'people.ldif'], { cwd });
-  port = await freePort();
-  encryptedPort = await freePort();
-  const addresses = `ldap://127.0.0.1:${port} ldaps://127.0.0.1:${encryptedPort}`;
-  // It would leave its process without a level of messages.
-  server = spawn('slapd', ['-f', 'slapd.conf', '-h', addresses, '-d', 'none'], { cwd, stdio: 'ignore' });
-  await vi.waitFor(async () => {
-    const socket = connect(encryptedPort, '127.0.0.1');
-    await once(socket, 'connect');
-    socket.destroy();
-  });
+  const [certificate = new Uint8Array()] = certificates;
+  const { end, ...ports } = await startDirectory(
+    ['Zoé Lefèvre', ...certificates],
+    ['Zoé Sans-Certificat'],
+    ...[1, 2, 3, 4].map(count => [`Martin ${count}`, certificate] as const),
+  );
+  ({ port, encryptedPort } = ports);
+  return end;
 });
-afterAll(() => void server?.kill());
 
 const find = (query: string, { base = '', address = `127.0.0.1:${port}` } = {}) =>
   ldapSearch(address, base, query, WINDOWS_TOOL);

@@ -1,7 +1,7 @@
-import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, vi } from 'vitest';
+import { afterAll, expect, vi } from 'vitest';
+import { installMailProgram } from '../../../../../test/mailProgram';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import { testWith } from '../../../../../test/testWith';
 import { runWindowsTool } from '../../../../../test/windowsTool';
@@ -9,30 +9,7 @@ import { mailFiles } from '../../../mail/mailFiles';
 import type { RunTool } from '../../runTool';
 
 const test = testWith.windows;
-const CLIENTS = 'HKLM\\Software\\Clients\\Mail';
-const NAME = 'Essai';
-let before = '';
-const folder = temporaryFolder(afterAll);
-
-/** Makes it the user's mail program. */
-function register(program: 'modern' | 'old') {
-  const path = join(folder, `${program}.dll`);
-  const source = join(import.meta.dirname, 'mailProgram.c');
-  const options = program === 'old' ? ['-DOLD'] : [];
-  if (!existsSync(path)) execFileSync('x86_64-w64-mingw32-gcc', [source, ...options, '-shared', '-s', '-o', path]);
-  execFileSync('reg', ['add', `${CLIENTS}\\${NAME}`, '/v', 'DLLPath', '/d', path, '/f']);
-  execFileSync('reg', ['add', CLIENTS, '/ve', '/d', NAME, '/f']);
-}
-
-beforeAll(() => {
-  if (process.platform !== 'win32') return;
-  before = /REG_SZ\s+(.*?)\r?\n/.exec(execFileSync('reg', ['query', CLIENTS, '/ve'], { encoding: 'utf8' }))?.[1] ?? '';
-});
-afterAll(() => {
-  if (process.platform !== 'win32') return;
-  execFileSync('reg', ['add', CLIENTS, '/ve', '/d', before, '/f']);
-  execFileSync('reg', ['delete', `${CLIENTS}\\${NAME}`, '/f']);
-});
+const register = process.platform === 'win32' ? installMailProgram(afterAll) : () => {};
 
 /** What the mail program answers, and what it was given. */
 function play(mapi = 0, more: Record<string, string> = {}) {
