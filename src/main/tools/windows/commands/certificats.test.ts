@@ -1,4 +1,4 @@
-import { createHash, verify } from 'node:crypto';
+import { createHash, verify, X509Certificate } from 'node:crypto';
 import { rootCertificates } from 'node:tls';
 import { expect, onTestFinished, vi } from 'vitest';
 import { askAt, issue } from '../../../../../test/fixtures/authority';
