@@ -6,6 +6,7 @@ import { ownerOf } from '../../../signing/keys/pfxIdentity';
 import { readPfx } from '../../../signing/keys/readPfx';
 import { writePfx } from '../../../signing/keys/writePfx';
 import { BLOB, certificatesIn, derOf, findOwn, type StoredCertificate, withStore } from '../calls/certificates';
+import { letNextToFront } from '../calls/front';
 import { library } from '../calls/library';
 import { hasKey } from '../calls/privateKey';
 import { lastError } from '../calls/windowsError';
@@ -39,6 +40,8 @@ const run: Command = async ({ input }) => {
   const secret = randomBytes(16).toString('hex');
   // Of certificates with the same key, as after a renewal, the first one gets it.
   const bytes = writePfx({ keys: content.keys, certificates: [owner, ...others] }, secret);
+  // A rule of the office may have Windows ask how the key is to be protected.
+  letNextToFront();
   const imported = importPfx({ size: bytes.length, bytes }, secret, FOR_THE_USER);
   if (!imported) throw lastError();
   for (const stored of certificatesIn(imported)) {
