@@ -1,12 +1,12 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../test/pdfReaders';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import type { OfficeConversionOptions } from '../../bridge/officeOptions';
 import type { RunTool } from '../tools/runTool';
-import { convertWithMicrosoft } from './microsoftOffice';
+import { convertWithMicrosoft, microsoftOffice } from './microsoftOffice';
 
 const styles = [{ style: 'Titre 1', level: 1 }];
 
@@ -47,4 +47,21 @@ test.each<[OfficeConversionOptions['bookmarks'], 'word' | 'excel' | 'powerpoint'
   expect(given.slice(4)).toEqual(['--type', kind, '--commentaires', '1', '--signets', mode]);
   const made = pdfReaders(new Uint8Array(readFileSync(pdf))).carries().bookmarks ?? [];
   expect(made.map(bookmark => bookmark.split(' → ')[0])).toEqual(titles);
+});
+
+test('a stop waits until Office would end with its conversion', async () => {
+  const page = new AbortController();
+  let tell = (_signal: string) => {};
+  const runTool: RunTool = (_command, _args, { signal, onSignal = () => {} } = {}) => {
+    tell = onSignal;
+    return new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+  };
+  const ended = vi.fn();
+  const run = microsoftOffice({ runTool, signal: page.signal }, 'office-pdf', []).catch(ended);
+  page.abort(new Error('stop'));
+  await new Promise(setImmediate);
+  expect(ended).not.toHaveBeenCalled();
+  tell('pret');
+  await run;
+  expect(ended).toHaveBeenCalledWith(new Error('stop'));
 });

@@ -15,14 +15,34 @@ export async function hasMicrosoftOffice() {
   return registryText('classes', 'Word.Application\\CLSID').error === 0;
 }
 
-/** Runs one of the helper program's Office commands. */
+/** In ms. Word that has not come up by then may wait for an answer that nobody can give. */
+const LONGEST_START = 20_000;
+
+/**
+ * Runs one of the helper program's Office commands. It is not ended before it says that Office will end with it: one that
+ * was just starting would stay, unseen.
+ */
 export async function microsoftOffice(
   { runTool, signal }: OfficeRun,
   command: 'office-pdf' | 'office-ancien',
   args: string[],
 ) {
+  signal.throwIfAborted();
+  const stopping = new AbortController();
+  const end = () => stopping.abort(signal.reason);
+  let mayEnd = false;
+  let timer: NodeJS.Timeout | undefined;
+  const stop = () => {
+    if (mayEnd) end();
+    else timer = setTimeout(end, LONGEST_START);
+  };
+  const onSignal = () => {
+    mayEnd = true;
+    if (signal.aborted) end();
+  };
+  signal.addEventListener('abort', stop);
   try {
-    return toolResult(await runTool(command, args, { timeout: LONGEST_RUN, signal }));
+    return toolResult(await runTool(command, args, { timeout: LONGEST_RUN, signal: stopping.signal, onSignal }));
   } catch (error) {
     if (!(error instanceof ToolError) || error.reason !== 'absent') throw toolUserError(error);
     throw new Error(
@@ -31,6 +51,9 @@ export async function microsoftOffice(
       ),
       { cause: error },
     );
+  } finally {
+    clearTimeout(timer);
+    signal.removeEventListener('abort', stop);
   }
 }
 

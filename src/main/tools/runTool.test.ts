@@ -1,5 +1,4 @@
 import { spawnSync } from 'node:child_process';
-import { getEventListeners } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -119,9 +118,7 @@ test('progress lines and characters arrive whole, however the output is cut', as
     const next = () => at < bytes.length && process.stdout.write(bytes.subarray(at, ++at), () => setTimeout(next, 2));
     next();`);
   const signals: string[] = [];
-  const { signal } = new AbortController();
-  const { data } = await runTool('essai', [], { exe, signal, onSignal: told => signals.push(told) });
-  expect(getEventListeners(signal, 'abort')).toEqual([]);
+  const { data } = await runTool('essai', [], { exe, onSignal: signal => signals.push(signal) });
   expect(data).toEqual({ nom: '€' });
   expect(signals).toEqual(['pret', 'page é']);
 });

@@ -97,7 +97,6 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
 
   let timer: NodeJS.Timeout | undefined;
   let stdout = '';
-  const over = new AbortController();
   try {
     await new Promise<void>((resolve, reject) => {
       const limit = (ms: number, wording?: string) => {
@@ -113,7 +112,7 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
         readyTimeout > 0 ? limit(readyTimeout, 'pas de boîte affichée') : limit(silence || timeout),
       );
       tool.once('error', reject);
-      signal?.addEventListener('abort', () => reject(signal.reason), { signal: over.signal });
+      signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
       tool.stdout.on('data', (text: string) => {
         stdout += text;
         readSignals(text);
@@ -126,8 +125,6 @@ async function launchTool(command: string, args: string[], options: RunOptions) 
     throw error;
   } finally {
     clearTimeout(timer);
-    // Many runs may follow each other with one signal.
-    over.abort();
   }
   return toolAnswer(command, tool.exitCode, stdout);
 }

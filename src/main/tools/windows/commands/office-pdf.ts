@@ -3,7 +3,7 @@ import type { Command } from '../command';
 import { toPdf } from '../office/toPdf';
 import { withOffice } from '../office/watchOffice';
 
-const run: Command = ({ option }) => {
+const run: Command = ({ option, write }) => {
   const order = {
     kind: option('--type') as OfficeKind,
     input: option('--entree'),
@@ -12,6 +12,10 @@ const run: Command = ({ option }) => {
     bookmarks: Number(option('--signets')),
     docx: option('--docx'),
   };
-  return withOffice(order.kind, office => toPdf(order, office));
+  return withOffice(
+    order.kind,
+    () => write('@pret'),
+    office => toPdf(order, office),
+  );
 };
 export default run;

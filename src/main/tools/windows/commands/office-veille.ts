@@ -20,7 +20,12 @@ const MAIN_WINDOWS = ['OpusApp', 'XLMAIN', 'PPTFrameClass'];
 const run: Command = async ({ option, input }) => {
   const presentation = option('--presentation');
   if (presentation) {
-    if ((await input()) !== HAS_QUIT) await withOffice('powerpoint', ({ create }) => closeLeft(create, presentation));
+    if ((await input()) !== HAS_QUIT)
+      await withOffice(
+        'powerpoint',
+        async () => {},
+        ({ create }) => closeLeft(create, presentation),
+      );
     return {};
   }
   const id = Number(option('--processus'));

@@ -48,18 +48,18 @@ function play(kind: OfficeKind, document: Record<string, unknown>, isOfUser = fa
     return note('watched');
   };
   const tidyAfter = () => note('tidy');
-  return { app, documents, log, office: { create: () => playedObject(app), watch, tidyAfter } };
+  return { app, documents, log, office: { create: () => playedObject(app), watch, tidyAfter, mayEnd: async () => {} } };
 }
 
 const ORDER = { input: 'a.docx', output: 'a.pdf', comments: true, bookmarks: 2, docx: '' };
 
-test('Word gets the document without macros, links or questions, and quits whatever happens', () => {
+test('Word gets the document without macros, links or questions, and quits whatever happens', async () => {
   const ExportAsFixedFormat = vi.fn();
   const SaveAs2 = vi.fn(() => {
     throw new Error('disk full');
   });
   const { app, documents, log, office } = play('word', { ExportAsFixedFormat, SaveAs2 });
-  expect(toPdf({ kind: 'word', ...ORDER, docx: 'copy.docx' }, office)).toEqual({});
+  expect(await toPdf({ kind: 'word', ...ORDER, docx: 'copy.docx' }, office)).toEqual({});
   // Its window may go with the document that has it.
   const opening = ['automatic macros off', 'watch 7', '1 empty', 'open: macros 3, alerts 0, links false'];
   expect(log.splice(0)).toEqual([...opening, 'close', 'quit', 'watched']);
@@ -67,7 +67,7 @@ test('Word gets the document without macros, links or questions, and quits whate
   expect(made).toMatchObject({ OutputFileName: 'a.pdf', ExportFormat: 17, Item: 7, CreateBookmarks: 2 });
   expect(SaveAs2).toHaveBeenCalledWith(expect.objectContaining({ FileName: 'copy.docx', FileFormat: 12 }));
 
-  expect(() => toPdf({ kind: 'word', ...ORDER, input: 'locked.docx' }, office)).toThrow(
+  await expect(toPdf({ kind: 'word', ...ORDER, input: 'locked.docx' }, office)).rejects.toThrow(
     'Le mot de passe est incorrect.',
   );
   expect(log).toEqual([...opening, 'quit', 'watched']);
@@ -75,17 +75,17 @@ test('Word gets the document without macros, links or questions, and quits whate
 
   const { Options } = app;
   app.Options = {} as typeof Options;
-  expect(() => toPdf({ kind: 'word', ...ORDER }, office)).toThrow('UpdateLinksAtOpen');
+  await expect(toPdf({ kind: 'word', ...ORDER }, office)).rejects.toThrow('UpdateLinksAtOpen');
   expect(log.at(-1)).toBe('quit');
   app.Options = Options;
 
   const { Add } = documents;
   documents.Add = () => ({ ...Add(), ActiveWindow: {} as { Hwnd: number } });
-  toPdf({ kind: 'word', ...ORDER }, office);
+  await toPdf({ kind: 'word', ...ORDER }, office);
   expect(log.slice(-3)).toEqual([expect.stringMatching('open'), 'close', 'quit']);
 });
 
-test('PowerPoint stays as its user has it; slides that he hides are neither shown nor named', () => {
+test('PowerPoint stays as its user has it; slides that he hides are neither shown nor named', async () => {
   const slide = (Hidden: number, title?: string) => ({
     SlideShowTransition: { Hidden },
     Shapes: { HasTitle: title ? -1 : 0, Title: { TextFrame: { TextRange: { Text: title } } } },
@@ -100,7 +100,7 @@ test('PowerPoint stays as its user has it; slides that he hides are neither show
     },
     true,
   );
-  expect(toPdf({ kind: 'powerpoint', ...ORDER }, office)).toEqual({ slides: ['Le but', ''] });
+  expect(await toPdf({ kind: 'powerpoint', ...ORDER }, office)).toEqual({ slides: ['Le but', ''] });
   expect(ExportAsFixedFormat.mock.calls[0]?.slice(0, 7)).toEqual(['a.pdf', 2, 2, 0, 2, 1, 0]);
   expect(log).toEqual(['open: macros 3, alerts 1, links true', 'close', 'tidy']);
   expect(app).toMatchObject({ AutomationSecurity: 1, DisplayAlerts: 2 });
@@ -117,7 +117,7 @@ test('what a conversion that was stopped has left in PowerPoint is closed, and n
   expect(app.AutomationSecurity).toBe(1);
 });
 
-test('Excel tells how many pages each sheet has, and stays for a workbook that its user has opened meanwhile', () => {
+test('Excel tells how many pages each sheet has, and stays for a workbook that its user has opened meanwhile', async () => {
   const sheet = (Name: string, Visible: number, Count: number) => ({
     Name,
     Visible,
@@ -135,17 +135,17 @@ test('Excel tells how many pages each sheet has, and stays for a workbook that i
     { name: 'Calculs', pages: 0 },
     { name: 'Annexe', pages: 1 },
   ];
-  expect(toPdf({ kind: 'excel', ...ORDER, input: 'a.xlsx' }, office)).toEqual({ sheets });
+  expect(await toPdf({ kind: 'excel', ...ORDER, input: 'a.xlsx' }, office)).toEqual({ sheets });
   expect(shown.PageSetup.PrintComments).toBe(1);
   expect(log).toEqual(['watch 7', 'open: macros 3, alerts false, links true', 'close', 'watched']);
   expect(app).toMatchObject({ Visible: true, UserControl: true, AutomationSecurity: 1, DisplayAlerts: 2 });
 });
 
-test('the cells of a table stay as they are written', () => {
+test('the cells of a table stay as they are written', async () => {
   const input = join(temporaryFolder(), 'codes.csv');
   writeFileSync(input, 'Ville;Code\nBelley;01300');
   const { documents, log, office } = play('excel', { Sheets: playedList(), ExportAsFixedFormat() {} });
-  toPdf({ kind: 'excel', ...ORDER, input }, office);
+  await toPdf({ kind: 'excel', ...ORDER, input }, office);
   const [[given]] = documents.OpenText.mock.calls as [[{ Filename: string; FieldInfo: unknown[] }]];
   expect(given).toMatchObject({ Origin: 65001, OtherChar: ';', FieldInfo: expect.arrayContaining([[2, 2]]) });
   expect(readFileSync(given.Filename, 'utf8')).toContain('01300');
@@ -155,8 +155,8 @@ test('the cells of a table stay as they are written', () => {
 test.each([
   ['word', 'SaveAs2', { FileName: 'out', FileFormat: 0 }],
   ['excel', 'SaveAs', { Filename: 'out', FileFormat: 56 }],
-] as const)('a copy of %s in its format of before 2007', (kind, name, given) => {
+] as const)('a copy of %s in its format of before 2007', async (kind, name, given) => {
   const save = vi.fn();
-  toLegacy(kind, 'in', 'out', play(kind, { [name]: save, CheckCompatibility: true }).office);
+  await toLegacy(kind, 'in', 'out', play(kind, { [name]: save, CheckCompatibility: true }).office);
   expect(save).toHaveBeenCalledWith(expect.objectContaining(given));
 });

@@ -14,6 +14,8 @@ export interface Office {
   watch(window: number): () => void;
   /** Has `closeLeft` called should this process be lost. Returns what tells that nothing is left. */
   tidyAfter(presentation: string): () => void;
+  /** Told once all this is in place: until then the core lets this process live. */
+  mayEnd(): Promise<void>;
 }
 
 interface Program {
@@ -115,12 +117,12 @@ function openTable(workbooks: Automation, path: string, app: Automation) {
  * Opens a document of a stranger, which nobody sees, and hands it to `use`. Word and Excel start anew for it. PowerPoint
  * runs once only: if the user has it open, it stays as he has it.
  */
-export function openDocument<Result>(
+export async function openDocument<Result>(
   kind: OfficeKind,
   path: string,
-  { create, watch, tidyAfter }: Office,
+  { create, watch, tidyAfter, mayEnd }: Office,
   use: (document: Automation) => Result,
-): Result {
+): Promise<Result> {
   const program = PROGRAMS[kind];
   const app = start(create, program);
   const documents = app.get(program.documents);
@@ -135,6 +137,7 @@ export function openDocument<Result>(
     if (kind === 'word') links = change(app.get('Options'), { UpdateLinksAtOpen: false });
     if (isOurs) hasQuit = watchProgram(app, kind, watch);
     else if (kind === 'powerpoint') hasQuit = tidyAfter(path);
+    await mayEnd();
     const document = program.open(documents, path, app);
     try {
       return use(document);

@@ -14,7 +14,7 @@ const LONGEST_END_MS = 10_000;
 export const HAS_QUIT = 'fini';
 
 /** Drives an Office program, which ends with it. */
-export async function withOffice<Result>(kind: OfficeKind, use: (office: Office) => Result) {
+export async function withOffice<Result>(kind: OfficeKind, mayEnd: Office['mayEnd'], use: (office: Office) => Result) {
   // PowerPoint runs only once: each of two conversions would quit it for the other.
   if (kind === 'powerpoint') waitFor(createMutex(null, 0, 'Local\\Ostrel PDF PowerPoint'), FOREVER);
   let program: unknown;
@@ -25,7 +25,7 @@ export async function withOffice<Result>(kind: OfficeKind, use: (office: Office)
   };
   const tidyAfter = (presentation: string) => startWatcher('--presentation', presentation);
   try {
-    return await automate((create: Create) => use({ create, watch, tidyAfter }));
+    return await automate((create: Create) => use({ create, watch, tidyAfter, mayEnd }));
   } finally {
     if (kind === 'powerpoint' && program) waitFor(program, LONGEST_END_MS);
   }
