@@ -48,6 +48,9 @@ function NewReview({ onClose }: { onClose(): void }) {
   );
 }
 
+/** The dialog is longer than its window, and what has failed stands at its top. */
+const intoSight = (trouble: HTMLElement | null) => trouble?.scrollIntoView({ block: 'nearest' });
+
 function RunningReview({ onClose }: { onClose(): void }) {
   const app = useAppWindow();
   const work = useDialogWork(t('invitation'), () => {});
@@ -67,7 +70,11 @@ function RunningReview({ onClose }: { onClose(): void }) {
       <WorkFields work={work}>
         <SessionFace isInitiator={isInitiator} work={work} attempt={attempt} />
       </WorkFields>
-      <Trouble>{trouble}</Trouble>
+      {trouble && (
+        <div ref={intoSight}>
+          <Trouble>{trouble}</Trouble>
+        </div>
+      )}
     </Dialog>
   );
 }
