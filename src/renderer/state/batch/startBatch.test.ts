@@ -3,7 +3,8 @@ import '../../../../test/webLocks';
 import { expect, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import { runBatch } from '../../pdf/batch/runBatch';
-import { batchFiles, beginBatch, changeSettings } from './batch';
+import { status } from '../frame/status';
+import { batchFiles, batchRun, beginBatch, changeSettings, closeBatch } from './batch';
 import { batchJournal } from './batchJournal';
 import { withFiles } from './fileList';
 import { startBatch } from './startBatch';
@@ -38,4 +39,26 @@ test('the journal keeps what has to be checked, of each file and of what they be
       combined: { name: 'Lot.pdf', state: 'done', result: '/out/Lot.pdf', toCheck: 'y' },
     },
   ]);
+});
+
+test('the batch has ended while its user still writes the message, and whoever works elsewhere hears what came of it', async () => {
+  const setInBatch = vi.fn();
+  const unasked = () => {};
+  let send = unasked;
+  const mailDocuments = () =>
+    new Promise<{ result: 'sent'; names: string[] }>(resolve => {
+      send = () => resolve({ result: 'sent', names: ['a.pdf'] });
+    });
+  const { app } = playWindow([], { setInBatch, mailDocuments });
+  beginBatch(app);
+  changeSettings(app, { mail: true });
+  app.set(batchFiles, withFiles(app.get(batchFiles), [{ name: 'a', location: '/in/a' }]));
+  vi.mocked(runBatch).mockResolvedValue([{ name: 'a.pdf', content: new Blob(['a']) }]);
+  const run = startBatch(app);
+  await vi.waitFor(() => expect(send).not.toBe(unasked));
+  expect([app.get(batchRun).phase, setInBatch.mock.lastCall]).toEqual(['finished', [false]]);
+  closeBatch(app);
+  send();
+  await run;
+  expect(app.get(status).message).toContain('remis à votre messagerie');
 });

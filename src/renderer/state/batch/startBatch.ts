@@ -11,6 +11,7 @@ import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { loadProfiles } from '../creationProfiles/profiles';
+import { setNotice } from '../frame/status';
 import { batchChoices, batchFiles, batchOriginals, batchRun, toRun } from './batch';
 import { batchJournal } from './batchJournal';
 import { keyOf } from './fileList';
@@ -36,6 +37,7 @@ export async function startBatch(app: AppWindow) {
   app.platform.tabs.setInBatch(true);
   const statuses = gatherStatuses(statuses => app.set(batchRun, { statuses }));
   let combined: BatchFileStatus | undefined;
+  let produced: readonly ProducedFile[] | undefined;
   const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
   const about = { output: settings.output, folder: targetText(target) };
   const begun = {
@@ -51,7 +53,7 @@ export async function startBatch(app: AppWindow) {
       return range && !batchRangeEmpty(range) ? { ...file, range } : file;
     });
     const options = sequenceBatchOptions(settings, allProfiles(await loadProfiles()), own);
-    const produced = await runBatch(app.platform, withRanges, options, target, {
+    produced = await runBatch(app.platform, withRanges, options, target, {
       signal,
       originals: app.get(batchOriginals),
       onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), withLost(status, settings)),
@@ -61,7 +63,6 @@ export async function startBatch(app: AppWindow) {
       },
       askPassword: askPasswords(app, signal),
     });
-    if (target === 'mail') await sendResults(app, produced, signal);
   } catch (error) {
     if (!signal.aborted) tell(error);
   }
@@ -78,6 +79,7 @@ export async function startBatch(app: AppWindow) {
     ...(combined?.state === 'done' && { combined: journalFile(combined.name, combined) }),
   };
   await batchJournal.change(journal => endJournalEntry(journal, begun, entry)).catch(tell);
+  if (target === 'mail' && produced) await sendResults(app, produced, signal);
 }
 
 /** Whoever finds a gap between the numbers of the results looks here for its reason. */
@@ -118,15 +120,21 @@ function askPasswords(app: AppWindow, signal: AbortSignal) {
   };
 }
 
+/** The batch has ended: its user writes the message as long as he likes, and may work on other files meanwhile. */
 async function sendResults(app: AppWindow, produced: readonly ProducedFile[], signal: AbortSignal) {
-  const say = (mailNote: string) => app.set(batchRun, { mailNote });
+  let said = '';
+  function say(sentence: string) {
+    if (app.get(batchRun).mailNote === said) app.set(batchRun, { mailNote: sentence });
+    else setNotice(app, sentence);
+    said = sentence;
+  }
   if (signal.aborted) return say(t('Traitement arrêté : aucun e-mail préparé.'));
   if (produced.length === 0) return say(t('Aucun fichier produit : aucun e-mail préparé.'));
   say(t('Ouverture d’un nouveau message dans votre messagerie…'));
-  const files = await Promise.all(
-    produced.map(async ({ name, content }) => ({ name, bytes: new Uint8Array(await content.arrayBuffer()) })),
-  );
   try {
+    const files = await Promise.all(
+      produced.map(async ({ name, content }) => ({ name, bytes: new Uint8Array(await content.arrayBuffer()) })),
+    );
     const { result, names } = await app.platform.mail.sendMany(files, {});
     const count = names.length;
     if (result === 'sent') say(t('{count} fichier(s) remis à votre messagerie dans un nouveau message.', { count }));
@@ -139,8 +147,7 @@ async function sendResults(app: AppWindow, produced: readonly ProducedFile[], si
         ),
       );
   } catch (error) {
-    say('');
-    throw error;
+    say(describeLoadError(error));
   }
 }
 
