@@ -34,6 +34,8 @@ export interface BatchFile {
   inside?: string;
   /** All pages without it. */
   range?: BatchRange;
+  /** A PDF among others that become one: nothing is to be done to it, and it keeps its signatures. */
+  isKept?: boolean;
 }
 
 export type BatchFileStatus =
@@ -124,7 +126,8 @@ export async function runBatch(
   let lastWritten = -1;
 
   /** Does to one PDF of the batch all that is chosen. */
-  async function makeResult(file: FileInWork, { range }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
+  async function makeResult(file: FileInWork, { range, isKept }: BatchFile, watch: ProcessWatch, unlocked: Unlocked) {
+    if (isKept) return processPdf(platform, file, { ...options, output: 'pdfcopy' }, watch);
     const toPdf = isPdfOutput(options.output);
     // Before its pages take numbers, which no other file would get.
     if (options.signature && !options.pdfa && !options.standard && (await encryptionOf(file.bytes, createPauses())))

@@ -102,11 +102,16 @@ export function countSteps({ settings, security, signature }: BatchChoices) {
   return steps.filter(Boolean).length;
 }
 
-function changesFiles(choices: BatchChoices, files: readonly ListedFile[], ranges: FileList['ranges']) {
+/** Whether something is to be done to a PDF whose pages all stay. */
+export function changesPdfs(choices: BatchChoices) {
   const { output, pdfa, standard, pdfua, colorProfile, combine, web, profileId } = choices.settings;
   const finishes = !!(pdfa || standard || pdfua || colorProfile || combine || web || profileId);
+  return output !== 'pdf' || finishes || countSteps(choices) > 0;
+}
+
+function changesFiles(choices: BatchChoices, files: readonly ListedFile[], ranges: FileList['ranges']) {
   const isChanged = (file: ListedFile) => !isNamedPdf(file) || !batchRangeEmpty(ranges.get(keyOf(file)));
-  return output !== 'pdf' || finishes || countSteps(choices) > 0 || files.some(isChanged);
+  return changesPdfs(choices) || files.some(isChanged);
 }
 
 const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>

@@ -62,3 +62,19 @@ test('the batch has ended while its user still writes the message, and whoever w
   await run;
   expect(app.get(status).message).toContain('remis à votre messagerie');
 });
+
+test('a PDF among files that become one stays as it is, with its signatures, unless something is to be done to all', async () => {
+  const { app } = playWindow([]);
+  beginBatch(app);
+  changeSettings(app, { folder: '/out' });
+  const files = ['signé.pdf', 'lettre.docx'].map(name => ({ name, location: `/in/${name}` }));
+  app.set(batchFiles, withFiles(app.get(batchFiles), files));
+  vi.mocked(runBatch).mockResolvedValue([]);
+  const kept = async () => {
+    await startBatch(app);
+    return vi.mocked(runBatch).mock.lastCall?.[1].map(({ isKept = false }) => isKept);
+  };
+  expect(await kept()).toEqual([true, false]);
+  changeSettings(app, { grayscale: true });
+  expect(await kept()).toEqual([false, false]);
+});

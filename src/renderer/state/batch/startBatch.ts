@@ -5,6 +5,7 @@ import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { describeFailure } from '../../../core/bates/journal';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { batesRange } from '../../../core/decorations/bates';
+import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
 import { type BatchFileStatus, type BatchTarget, type ProducedFile, runBatch } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -12,7 +13,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
 import { loadProfiles } from '../creationProfiles/profiles';
 import { setNotice } from '../frame/status';
-import { batchChoices, batchFiles, batchOriginals, batchRun, toRun } from './batch';
+import { batchChoices, batchFiles, batchOriginals, batchRun, changesPdfs, toRun } from './batch';
 import { batchJournal } from './batchJournal';
 import { keyOf } from './fileList';
 import { gatherStatuses } from './fileWork';
@@ -48,9 +49,11 @@ export async function startBatch(app: AppWindow) {
   // Where the journal can't be kept, its end tells it.
   await batchJournal.change(journal => addJournalEntry(journal, begun)).catch(() => {});
   try {
+    const keepsPdfs = !changesPdfs(app.get(batchChoices));
     const withRanges = files.map(file => {
       const range = ranges.get(keyOf(file));
-      return range && !batchRangeEmpty(range) ? { ...file, range } : file;
+      if (range && !batchRangeEmpty(range)) return { ...file, range };
+      return keepsPdfs && isNamedPdf(file) ? { ...file, isKept: true } : file;
     });
     const options = sequenceBatchOptions(settings, allProfiles(await loadProfiles()), own);
     produced = await runBatch(app.platform, withRanges, options, target, {
