@@ -1,6 +1,6 @@
 import koffi from 'koffi';
 import { type ComPointer, check, createObject, guid, method, release, startCom } from './com';
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 import { WindowsError } from './windowsError';
 
 /** What members take and give. One that is `undefined` is not given; the last one may be a record of named ones. */
@@ -31,7 +31,7 @@ export async function automate<Result>(use: (create: Create) => Result): Promise
 }
 
 const DISPATCH = guid('00020400-0000-0000-C000-000000000046');
-const findProgram: (...given: unknown[]) => number = library('ole32.dll').func(
+const findProgram: WindowsCall = library('ole32.dll').func(
   'int32 __stdcall CLSIDFromProgID(str16 program, void *kind)',
 );
 
@@ -53,7 +53,7 @@ const clear: (variant: Buffer) => number = library('oleaut32.dll').func('int32 _
 const createArray: (...given: unknown[]) => unknown = library('oleaut32.dll').func(
   'void * __stdcall SafeArrayCreateVector(uint16 kind, int32 first, uint32 count)',
 );
-const putElement: (...given: unknown[]) => number = library('oleaut32.dll').func(
+const putElement: WindowsCall = library('oleaut32.dll').func(
   'int32 __stdcall SafeArrayPutElement(void *array, int32 *index, void *value)',
 );
 const sleep: (ms: number) => void = library('kernel32.dll').func('void __stdcall Sleep(uint32 ms)');

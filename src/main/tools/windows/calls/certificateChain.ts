@@ -1,9 +1,9 @@
 import koffi from 'koffi';
 import { derOf, type StoredCertificate } from './certificates';
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 
 const crypt32 = library('crypt32.dll');
-const build: (...given: unknown[]) => number = crypt32.func(
+const build: WindowsCall = crypt32.func(
   'int32 __stdcall CertGetCertificateChain(void *engine, void *certificate, void *time, void *store, void *wanted, uint32 how, void *reserved, _Out_ void **chain)',
 );
 const free: (chain: unknown) => void = crypt32.func('void __stdcall CertFreeCertificateChain(void *chain)');

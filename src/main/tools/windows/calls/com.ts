@@ -1,5 +1,5 @@
 import koffi from 'koffi';
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 import { WindowsError } from './windowsError';
 
 /** Objects of Windows that are reached by tables of their functions. */
@@ -8,7 +8,7 @@ export type ComPointer = unknown;
 const start: (reserved: null, kind: number) => number = library('ole32.dll').func(
   'int32 __stdcall CoInitializeEx(void *reserved, uint32 kind)',
 );
-const createInstance: (...given: unknown[]) => number = library('ole32.dll').func(
+const createInstance: WindowsCall = library('ole32.dll').func(
   'int32 __stdcall CoCreateInstance(void *kind, void *outer, uint32 where, void *as, _Out_ void **made)',
 );
 const POINTER = koffi.sizeof('void *');

@@ -1,5 +1,5 @@
 import koffi from 'koffi';
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 
 type Pointer = unknown;
 
@@ -17,7 +17,7 @@ const connect: (directory: Pointer, limit: Int32Array) => number = wldap32.func(
 const bind: (directory: Pointer, name: null, identity: null, how: number) => number = wldap32.func(
   'uint32 ldap_bind_sW(void *directory, str16 name, void *identity, uint32 how)',
 );
-const search: (...given: unknown[]) => number = wldap32.func(
+const search: WindowsCall = wldap32.func(
   'uint32 ldap_search_ext_sW(void *directory, str16 base, uint32 scope, str16 filter, str16 *wanted, uint32 namesOnly, void *serverControls, void *clientControls, void *limit, uint32 most, _Out_ void **found)',
 );
 const firstEntry: (directory: Pointer, found: Pointer) => Pointer = wldap32.func(

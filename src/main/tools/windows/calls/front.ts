@@ -1,5 +1,5 @@
 import { letOthersToFront } from '../../../system/windows/foreground';
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 
 const user32 = library('user32.dll');
 const foregroundWindow: () => number = user32.func('intptr_t __stdcall GetForegroundWindow()');
@@ -13,7 +13,7 @@ const threadOf: (window: number, process: null) => number = user32.func(
 const shareInput: (own: number, other: number, share: boolean) => boolean = user32.func(
   'bool __stdcall AttachThreadInput(uint32 own, uint32 other, bool share)',
 );
-const createWindow: (...given: unknown[]) => number = user32.func(
+const createWindow: WindowsCall = user32.func(
   'intptr_t __stdcall CreateWindowExW(uint32 extra, str16 kind, str16 title, uint32 style, int x, int y, int width, int height, intptr_t owner, intptr_t menu, intptr_t instance, void *data)',
 );
 const showWindow: (window: number, how: number) => boolean = user32.func(

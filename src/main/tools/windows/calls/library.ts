@@ -1,5 +1,8 @@
 import koffi from 'koffi';
 
+/** A function of Windows whose declaration names its values. */
+export type WindowsCall = (...given: unknown[]) => number;
+
 type Library = ReturnType<typeof koffi.load>;
 
 const opened = new Map<string, Library>();

@@ -1,7 +1,7 @@
 import { X509Certificate } from 'node:crypto';
 import koffi from 'koffi';
 import { derOf, type StoredCertificate } from './certificates';
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 import { lastError, WindowsError } from './windowsError';
 
 /** A key that stays where it is, in Windows or on a card. */
@@ -15,14 +15,14 @@ export interface PrivateKey {
 type Handle = number | bigint;
 
 const [crypt32, advapi32, ncrypt] = [library('crypt32.dll'), library('advapi32.dll'), library('ncrypt.dll')];
-const acquire: (...given: unknown[]) => number = crypt32.func(
+const acquire: WindowsCall = crypt32.func(
   'int32 __stdcall CryptAcquireCertificatePrivateKey(void *certificate, uint32 how, void *window, _Out_ uintptr_t *key, _Out_ uint32 *kind, _Out_ int32 *isOurs)',
 );
-const property: (...given: unknown[]) => number = crypt32.func(
+const property: WindowsCall = crypt32.func(
   'int32 __stdcall CertGetCertificateContextProperty(void *certificate, uint32 which, void *value, _Inout_ uint32 *size)',
 );
 const PADDING = koffi.struct({ digest: 'str16' });
-const signByKey: (...given: unknown[]) => number = ncrypt.func('__stdcall', 'NCryptSignHash', 'int32', [
+const signByKey: WindowsCall = ncrypt.func('__stdcall', 'NCryptSignHash', 'int32', [
   'uintptr_t',
   koffi.pointer(PADDING),
   'void *',
@@ -33,19 +33,19 @@ const signByKey: (...given: unknown[]) => number = ncrypt.func('__stdcall', 'NCr
   'uint32',
 ]);
 const freeKey: (key: Handle) => number = ncrypt.func('int32 __stdcall NCryptFreeObject(uintptr_t key)');
-const openContext: (...given: unknown[]) => number = advapi32.func(
+const openContext: WindowsCall = advapi32.func(
   'int32 __stdcall CryptAcquireContextW(_Out_ uintptr_t *context, str16 container, str16 provider, uint32 type, uint32 flags)',
 );
 const closeContext: (context: Handle, flags: number) => number = advapi32.func(
   'int32 __stdcall CryptReleaseContext(uintptr_t context, uint32 flags)',
 );
-const createHash: (...given: unknown[]) => number = advapi32.func(
+const createHash: WindowsCall = advapi32.func(
   'int32 __stdcall CryptCreateHash(uintptr_t context, uint32 kind, uintptr_t key, uint32 flags, _Out_ uintptr_t *hash)',
 );
-const setHash: (...given: unknown[]) => number = advapi32.func(
+const setHash: WindowsCall = advapi32.func(
   'int32 __stdcall CryptSetHashParam(uintptr_t hash, uint32 which, void *value, uint32 flags)',
 );
-const signHash: (...given: unknown[]) => number = advapi32.func(
+const signHash: WindowsCall = advapi32.func(
   'int32 __stdcall CryptSignHashW(uintptr_t hash, uint32 key, void *description, uint32 flags, void *signature, _Inout_ uint32 *size)',
 );
 const freeHash: (hash: Handle) => number = advapi32.func('int32 __stdcall CryptDestroyHash(uintptr_t hash)');

@@ -1,7 +1,7 @@
-import { library } from './library';
+import { library, type WindowsCall } from './library';
 
 const lastErrorCode: () => number = library('kernel32.dll').func('uint32 __stdcall GetLastError()');
-const format: (...given: unknown[]) => number = library('kernel32.dll').func(
+const format: WindowsCall = library('kernel32.dll').func(
   'uint32 __stdcall FormatMessageW(uint32 how, void *source, uint32 code, uint32 language, _Out_ void *text, uint32 length, void *values)',
 );
 const FROM_SYSTEM = 0x1000;

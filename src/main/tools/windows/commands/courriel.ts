@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { createInterface } from 'node:readline';
 import koffi from 'koffi';
 import { letNextToFront } from '../calls/front';
-import { library } from '../calls/library';
+import { library, type WindowsCall } from '../calls/library';
 import type { Command } from '../command';
 
 const person = koffi.struct({
@@ -51,10 +51,10 @@ const GIVEN_UP = 1;
 const NO_UNICODE = 27;
 
 const kernel32 = library('kernel32.dll');
-const toCodePage: (...given: unknown[]) => number = kernel32.func(
+const toCodePage: WindowsCall = kernel32.func(
   'int __stdcall WideCharToMultiByte(uint32 page, uint32 how, str16 text, int length, _Out_ void *coded, int size, void *other, void *missed)',
 );
-const fromCodePage: (...given: unknown[]) => number = kernel32.func(
+const fromCodePage: WindowsCall = kernel32.func(
   'int __stdcall MultiByteToWideChar(uint32 page, uint32 how, void *coded, int length, _Out_ void *text, int size)',
 );
 const OF_SYSTEM = 0;

@@ -1,7 +1,7 @@
 import koffi from 'koffi';
 import { registryText } from '../../../system/windows/registryText';
 import { createObject, guid, method } from '../calls/com';
-import { library } from '../calls/library';
+import { library, type WindowsCall } from '../calls/library';
 import { WindowsError } from '../calls/windowsError';
 import type { Command } from '../command';
 
@@ -12,7 +12,7 @@ const A_TYPE = 0;
 const FOR_THIS_USER = 1;
 const NO_PROGRAM = 0x80070483;
 
-const queryAssociation: (...given: unknown[]) => number = library('shlwapi.dll').func(
+const queryAssociation: WindowsCall = library('shlwapi.dll').func(
   'int32 __stdcall AssocQueryStringW(uint32 how, int32 what, str16 kind, str16 verb, _Out_ void *text, _Inout_ uint32 *length)',
 );
 const ITS_PROGRAM = 2;

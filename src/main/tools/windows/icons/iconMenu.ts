@@ -1,10 +1,10 @@
-import { library } from '../calls/library';
+import { library, type WindowsCall } from '../calls/library';
 import { type MenuEntry, wake } from './request';
 
 const user32 = library('user32.dll');
 const createMenu: () => number = user32.func('intptr_t __stdcall CreatePopupMenu()');
 const append = user32.func('bool __stdcall AppendMenuW(intptr_t menu, uint32 how, uintptr_t id, str16 label)');
-const track: (...given: unknown[]) => number = user32.func(
+const track: WindowsCall = user32.func(
   'int __stdcall TrackPopupMenu(intptr_t menu, uint32 how, int x, int y, int reserved, intptr_t window, void *area)',
 );
 const destroy = user32.func('bool __stdcall DestroyMenu(intptr_t menu)');

@@ -1,26 +1,26 @@
 import { french } from '../../../../../core/i18n';
-import { library } from '../library';
-
-type Call = (...given: unknown[]) => number;
+import { library, type WindowsCall } from '../library';
 
 const gdiplus = library('gdiplus.dll');
-const start: Call = gdiplus.func('int32 __stdcall GdiplusStartup(_Out_ uintptr_t *token, void *version, void *answer)');
-const open: Call = gdiplus.func('int32 __stdcall GdipCreateBitmapFromFile(str16 path, _Out_ void **picture)');
-const decode: Call = gdiplus.func('int32 __stdcall GdipImageForceValidation(void *picture)');
-const getWidth: Call = gdiplus.func('int32 __stdcall GdipGetImageWidth(void *picture, _Out_ uint32 *width)');
-const getHeight: Call = gdiplus.func('int32 __stdcall GdipGetImageHeight(void *picture, _Out_ uint32 *height)');
-const bitmapOver: Call = gdiplus.func(
+const start: WindowsCall = gdiplus.func(
+  'int32 __stdcall GdiplusStartup(_Out_ uintptr_t *token, void *version, void *answer)',
+);
+const open: WindowsCall = gdiplus.func('int32 __stdcall GdipCreateBitmapFromFile(str16 path, _Out_ void **picture)');
+const decode: WindowsCall = gdiplus.func('int32 __stdcall GdipImageForceValidation(void *picture)');
+const getWidth: WindowsCall = gdiplus.func('int32 __stdcall GdipGetImageWidth(void *picture, _Out_ uint32 *width)');
+const getHeight: WindowsCall = gdiplus.func('int32 __stdcall GdipGetImageHeight(void *picture, _Out_ uint32 *height)');
+const bitmapOver: WindowsCall = gdiplus.func(
   'int32 __stdcall GdipCreateBitmapFromScan0(int32 width, int32 height, int32 lineBytes, int32 format, void *pixels, _Out_ void **bitmap)',
 );
-const graphicsOf: Call = gdiplus.func(
+const graphicsOf: WindowsCall = gdiplus.func(
   'int32 __stdcall GdipGetImageGraphicsContext(void *bitmap, _Out_ void **graphics)',
 );
-const draw: Call = gdiplus.func(
+const draw: WindowsCall = gdiplus.func(
   'int32 __stdcall GdipDrawImageRectRectI(void *graphics, void *picture, int32, int32, int32, int32, int32, int32, int32, int32, int32 unit, void *, void *, void *)',
 );
-const finish: Call = gdiplus.func('int32 __stdcall GdipFlush(void *graphics, int32 wait)');
-const endGraphics: Call = gdiplus.func('int32 __stdcall GdipDeleteGraphics(void *graphics)');
-const dispose: Call = gdiplus.func('int32 __stdcall GdipDisposeImage(void *picture)');
+const finish: WindowsCall = gdiplus.func('int32 __stdcall GdipFlush(void *graphics, int32 wait)');
+const endGraphics: WindowsCall = gdiplus.func('int32 __stdcall GdipDeleteGraphics(void *graphics)');
+const dispose: WindowsCall = gdiplus.func('int32 __stdcall GdipDisposeImage(void *picture)');
 
 const RGB24 = 0x21808;
 const PIXELS = 2;

@@ -1,13 +1,11 @@
 import koffi from 'koffi';
 import type { SheetFile } from '../../../../printing/manifest';
-import { library } from '../library';
+import { library, type WindowsCall } from '../library';
 import { WindowsError } from '../windowsError';
 import { openPicture } from './picture';
 import { isTwoSided, sheetSettings, withCopies } from './printerSettings';
 import { type Paper, sheetPlace } from './sheetPlace';
 import { driverError, type Printer } from './spooler';
-
-type Call = (...given: unknown[]) => number;
 
 const gdi = library('gdi32.dll');
 const createDevice: (...given: unknown[]) => Device = gdi.func(
@@ -16,17 +14,19 @@ const createDevice: (...given: unknown[]) => Device = gdi.func(
 const changeDevice: (...given: unknown[]) => Device = gdi.func(
   'uintptr_t __stdcall ResetDCW(uintptr_t device, void *settings)',
 );
-const deleteDevice: Call = gdi.func('int32 __stdcall DeleteDC(uintptr_t device)');
+const deleteDevice: WindowsCall = gdi.func('int32 __stdcall DeleteDC(uintptr_t device)');
 const DOCUMENT = koffi.struct({ size: 'int32', name: 'str16', output: 'str16', type: 'str16', flags: 'uint32' });
-const startDocument: Call = gdi.func('__stdcall', 'StartDocW', 'int32', ['uintptr_t', koffi.pointer(DOCUMENT)]);
-const startPage: Call = gdi.func('int32 __stdcall StartPage(uintptr_t device)');
-const endPage: Call = gdi.func('int32 __stdcall EndPage(uintptr_t device)');
-const endDocument: Call = gdi.func('int32 __stdcall EndDoc(uintptr_t device)');
-const abortDocument: Call = gdi.func('int32 __stdcall AbortDoc(uintptr_t device)');
-const fact: Call = gdi.func('int32 __stdcall GetDeviceCaps(uintptr_t device, int32 which)');
-const setStretching: Call = gdi.func('int32 __stdcall SetStretchBltMode(uintptr_t device, int32 mode)');
-const setOrigin: Call = gdi.func('int32 __stdcall SetBrushOrgEx(uintptr_t device, int32 x, int32 y, void *former)');
-const stretch: Call = gdi.func(
+const startDocument: WindowsCall = gdi.func('__stdcall', 'StartDocW', 'int32', ['uintptr_t', koffi.pointer(DOCUMENT)]);
+const startPage: WindowsCall = gdi.func('int32 __stdcall StartPage(uintptr_t device)');
+const endPage: WindowsCall = gdi.func('int32 __stdcall EndPage(uintptr_t device)');
+const endDocument: WindowsCall = gdi.func('int32 __stdcall EndDoc(uintptr_t device)');
+const abortDocument: WindowsCall = gdi.func('int32 __stdcall AbortDoc(uintptr_t device)');
+const fact: WindowsCall = gdi.func('int32 __stdcall GetDeviceCaps(uintptr_t device, int32 which)');
+const setStretching: WindowsCall = gdi.func('int32 __stdcall SetStretchBltMode(uintptr_t device, int32 mode)');
+const setOrigin: WindowsCall = gdi.func(
+  'int32 __stdcall SetBrushOrgEx(uintptr_t device, int32 x, int32 y, void *former)',
+);
+const stretch: WindowsCall = gdi.func(
   'int32 __stdcall StretchDIBits(uintptr_t device, int32, int32, int32, int32, int32, int32, int32, int32, void *pixels, void *head, uint32 colors, uint32 how)',
 );
 

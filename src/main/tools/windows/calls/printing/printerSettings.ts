@@ -1,16 +1,14 @@
 import type { Duplex } from '../../../../../bridge/printing';
 import type { SheetFile } from '../../../../printing/manifest';
-import { library } from '../library';
+import { library, type WindowsCall } from '../library';
 import { choosePaper } from './choosePaper';
 import { driverError, type Printer, untilZero } from './spooler';
 
-type Call = (...given: unknown[]) => number;
-
 const spooler = library('winspool.drv');
-const documentProperties: Call = spooler.func(
+const documentProperties: WindowsCall = spooler.func(
   'int32 __stdcall DocumentPropertiesW(uintptr_t window, uintptr_t printer, str16 name, _Out_ void *result, void *given, uint32 how)',
 );
-const capabilities: Call = spooler.func(
+const capabilities: WindowsCall = spooler.func(
   'int32 __stdcall DeviceCapabilitiesW(str16 name, str16 port, uint16 which, _Out_ void *list, void *settings)',
 );
 const RESULT = 2;

@@ -1,14 +1,12 @@
-import { library } from '../library';
+import { library, type WindowsCall } from '../library';
 import { lastError } from '../windowsError';
 import { openPrinter, readTable, textAt } from './spooler';
 
-type Call = (...given: unknown[]) => number;
-
 const spooler = library('winspool.drv');
-const enumJobs: Call = spooler.func(
+const enumJobs: WindowsCall = spooler.func(
   'int32 __stdcall EnumJobsW(uintptr_t printer, uint32 first, uint32 most, uint32 level, void *table, uint32 size, _Out_ uint32 *needed, _Out_ uint32 *count)',
 );
-const setJob: Call = spooler.func(
+const setJob: WindowsCall = spooler.func(
   'int32 __stdcall SetJobW(uintptr_t printer, uint32 job, uint32 level, void *facts, uint32 order)',
 );
 const DELETE = 5;

@@ -1,24 +1,24 @@
 import koffi from 'koffi';
-import { library } from '../library';
+import { library, type WindowsCall } from '../library';
 import { lastError, WindowsError } from '../windowsError';
 
-type Call = (...given: unknown[]) => number;
-
 const spooler = library('winspool.drv');
-const open: Call = spooler.func('int32 __stdcall OpenPrinterW(str16 name, _Out_ uintptr_t *printer, void *defaults)');
-const enumPrinters: Call = spooler.func(
+const open: WindowsCall = spooler.func(
+  'int32 __stdcall OpenPrinterW(str16 name, _Out_ uintptr_t *printer, void *defaults)',
+);
+const enumPrinters: WindowsCall = spooler.func(
   'int32 __stdcall EnumPrintersW(uint32 which, str16 name, uint32 level, void *table, uint32 size, _Out_ uint32 *needed, _Out_ uint32 *count)',
 );
-const enumDrivers: Call = spooler.func(
+const enumDrivers: WindowsCall = spooler.func(
   'int32 __stdcall EnumPrinterDriversW(str16 server, str16 system, uint32 level, void *table, uint32 size, _Out_ uint32 *needed, _Out_ uint32 *count)',
 );
-const enumPorts: Call = spooler.func(
+const enumPorts: WindowsCall = spooler.func(
   'int32 __stdcall EnumPortsW(str16 server, uint32 level, void *table, uint32 size, _Out_ uint32 *needed, _Out_ uint32 *count)',
 );
-const defaultPrinter: Call = spooler.func(
+const defaultPrinter: WindowsCall = spooler.func(
   'int32 __stdcall GetDefaultPrinterW(_Out_ void *name, _Inout_ uint32 *length)',
 );
-const getPrinter: Call = spooler.func(
+const getPrinter: WindowsCall = spooler.func(
   'int32 __stdcall GetPrinterW(uintptr_t printer, uint32 level, void *facts, uint32 size, _Out_ uint32 *needed)',
 );
 
