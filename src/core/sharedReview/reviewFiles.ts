@@ -158,3 +158,6 @@ export function parseInvitation(json: string | null): ReviewInvitation | null {
 export function presenceAlive({ updated }: Pick<ReviewPresence, 'updated'>, now: number, maxAge = 20_000) {
   return now - Date.parse(updated) < maxAge;
 }
+
+export const maySave = (settings: ReviewSettings | null, author: string) =>
+  settings?.mode !== 'secure' || settings.initiator === author;

@@ -1,4 +1,4 @@
-import type { ReviewRef } from '../../../../core/sharedReview/reviewFiles';
+import { maySave, type ReviewRef } from '../../../../core/sharedReview/reviewFiles';
 import { t } from '../../../i18n';
 import { authorState } from '../../../state/comments/author';
 import { documentState } from '../../../state/document/document';
@@ -36,8 +36,8 @@ export const isInitiator = derive(
 );
 
 export const forbidsSaving = derive(
-  ({ get }) => [get(activeReview), get(reviewSession).settings, get(isInitiator)],
-  (review, settings, isInitiator) => !!review && settings?.mode === 'secure' && !isInitiator,
+  ({ get }) => [get(activeReview), get(reviewSession)],
+  (review, { settings, isOwn }) => !!review && !isOwn && !maySave(settings, review.author),
 );
 
 /** What becomes of comments while the common folder is away. */
