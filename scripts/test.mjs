@@ -6,4 +6,4 @@ haveTools(TO_TEST);
 // Without them the tests for Windows are skipped.
 haveTools(TO_RUN, false);
 havePackages();
-console.log('The whole run takes about twelve minutes, and several times as long on a busy computer.');
+console.log('The whole run takes about fourteen minutes, and several times as long on a busy computer.');
