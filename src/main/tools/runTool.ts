@@ -5,7 +5,7 @@ import { releaseOwner } from './releaseOwner';
 import { type ToolAnswer, toolAnswer } from './toolAnswer';
 import { ToolError, toolLaunchError } from './toolError';
 import { toolJournalLine } from './toolJournal';
-import { commandLine, requireTool, toolPath } from './toolPath';
+import { launchOf, requireTool, toolPath } from './toolPath';
 import { ToolProcess } from './toolProcess';
 
 /** In ms. */
@@ -147,7 +147,7 @@ function launchToolSync(
   { timeout = DEFAULT_TIMEOUT, exe = toolPath(command) }: RunOptions,
 ) {
   requireTool(command, exe);
-  const { error, status, stdout } = spawnTool(commandLine(exe, command, args), timeout);
+  const { error, status, stdout } = spawnTool(launchOf(exe, command, args), timeout);
   // The time also runs out when another program holds the output open; the answer is there by then.
   if (error && status === null) {
     throw error.code === 'ETIMEDOUT' ? late(command, timeout) : toolLaunchError(command, error);
@@ -155,7 +155,7 @@ function launchToolSync(
   return toolAnswer(command, status, stdout);
 }
 
-function spawnTool({ file, args }: ReturnType<typeof commandLine>, timeout: number) {
+function spawnTool({ file, args }: ReturnType<typeof launchOf>, timeout: number) {
   try {
     const { error, status, stdout } = spawnSync(file, args, {
       timeout,

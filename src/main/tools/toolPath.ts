@@ -32,7 +32,7 @@ export function requireTool(command: string, path: string) {
 }
 
 /** What the system has to start: a script needs Node.js. */
-export const commandLine = (path: string, command: string, args: string[]) =>
+export const launchOf = (path: string, command: string, args: string[]) =>
   path.endsWith('.js')
     ? { file: process.execPath, args: [path, command, ...args] }
     : { file: path, args: [command, ...args] };

@@ -5,7 +5,7 @@ import { note } from '../journal/journal';
 import { type Order, type ProcessThread, type Report, startThread } from './processThread';
 import { type ToolError, toolLaunchError } from './toolError';
 import { toolHeldLine } from './toolJournal';
-import { commandLine, requireTool } from './toolPath';
+import { launchOf, requireTool } from './toolPath';
 
 /** In ms. A process that took the system longer to create is worth a line in the journal. */
 const SLOW_LAUNCH_MS = 2_000;
@@ -58,7 +58,7 @@ export class ToolProcess extends EventEmitter<ToolEvents> {
     super();
     this.#command = command;
     this.#file = basename(file);
-    this.#thread = startThread({ ...commandLine(file, command, args), env: { ...process.env, ...env }, ...start });
+    this.#thread = startThread({ ...launchOf(file, command, args), env: { ...process.env, ...env }, ...start });
     running.add(this);
 
     this.#thread.on('message', report => this.#take(report));

@@ -1,4 +1,7 @@
 import koffi from 'koffi';
+import { currentThread } from '../../../system/windows/anyWindow';
+
+export * from '../../../system/windows/anyWindow';
 
 /** The calls of Windows that move its windows about. A handle is a number, as in `windowArranger.ts`. */
 const user32 = koffi.load('user32.dll');
@@ -53,7 +56,6 @@ export interface Message {
   at: Point;
 }
 
-export const isVisible: (window: number) => boolean = user32.func('bool __stdcall IsWindowVisible(intptr_t window)');
 export const isMinimized: (window: number) => boolean = user32.func('bool __stdcall IsIconic(intptr_t window)');
 export const isMaximized: (window: number) => boolean = user32.func('bool __stdcall IsZoomed(intptr_t window)');
 /** Does not wait for the window's process, which may hang. */
@@ -76,8 +78,6 @@ export const isOnTop = (window: number) => (getWindowLong(window, GWL_EXSTYLE) &
 export const getWindow: (window: number, which: number) => number = user32.func(
   'intptr_t __stdcall GetWindow(intptr_t window, uint32 which)',
 );
-export const findChild: (parent: number, after: number, className: string, title: string | null) => number =
-  user32.func('intptr_t __stdcall FindWindowExW(intptr_t parent, intptr_t after, str16 className, str16 title)');
 export const setWindowPos: (
   window: number,
   after: number,
@@ -89,14 +89,6 @@ export const setWindowPos: (
 ) => boolean = user32.func(
   'bool __stdcall SetWindowPos(intptr_t window, intptr_t after, int x, int y, int width, int height, uint32 flags)',
 );
-export const setForegroundWindow: (window: number) => boolean = user32.func(
-  'bool __stdcall SetForegroundWindow(intptr_t window)',
-);
-export const foregroundWindow: () => number = user32.func('intptr_t __stdcall GetForegroundWindow()');
-export const destroyWindow: (window: number) => boolean = user32.func('bool __stdcall DestroyWindow(intptr_t window)');
-export const postMessage: (window: number, message: number, wide: number, large: number) => boolean = user32.func(
-  'bool __stdcall PostMessageW(intptr_t window, uint32 message, uintptr_t wide, intptr_t large)',
-);
 const postThreadMessage = user32.func(
   'bool __stdcall PostThreadMessageW(uint32 thread, uint32 message, uintptr_t wide, intptr_t large)',
 );
@@ -105,7 +97,6 @@ const WM_NULL = 0;
 export const wake = (thread: number) => void postThreadMessage(thread, WM_NULL, 0, 0);
 /** Negative while the key is down. */
 export const getKeyState: (key: number) => number = user32.func('int16 __stdcall GetAsyncKeyState(int key)');
-export const currentThread: () => number = koffi.load('kernel32.dll').func('uint32 __stdcall GetCurrentThreadId()');
 
 const setThreadDpiAwareness = user32.func('intptr_t __stdcall SetThreadDpiAwarenessContext(intptr_t context)');
 const PER_MONITOR = -4;

@@ -1,11 +1,8 @@
+import { currentThread, destroyWindow, foregroundWindow, setForegroundWindow } from '../../../system/windows/anyWindow';
 import { letOthersToFront } from '../../../system/windows/foreground';
 import { library, type WindowsCall } from './library';
 
 const user32 = library('user32.dll');
-const foregroundWindow: () => number = user32.func('intptr_t __stdcall GetForegroundWindow()');
-const setForegroundWindow: (window: number) => boolean = user32.func(
-  'bool __stdcall SetForegroundWindow(intptr_t window)',
-);
 const isHung: (window: number) => boolean = user32.func('bool __stdcall IsHungAppWindow(intptr_t window)');
 const threadOf: (window: number, process: null) => number = user32.func(
   'uint32 __stdcall GetWindowThreadProcessId(intptr_t window, void *process)',
@@ -19,8 +16,6 @@ const createWindow: WindowsCall = user32.func(
 const showWindow: (window: number, how: number) => boolean = user32.func(
   'bool __stdcall ShowWindow(intptr_t window, int how)',
 );
-const destroyWindow: (window: number) => boolean = user32.func('bool __stdcall DestroyWindow(intptr_t window)');
-const currentThread: () => number = library('kernel32.dll').func('uint32 __stdcall GetCurrentThreadId()');
 const WS_EX_TOOLWINDOW = 0x80;
 const WS_EX_NOACTIVATE = 0x8000000;
 const WS_POPUP = 0x80000000;

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
+import { spoolFolder } from '../../../virtualPrinter/spool/spoolFolder';
 import { asksForFile, driverNames, openPrinter, portNames, printerFacts } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
@@ -7,7 +7,7 @@ const PRINTER = 'Ostrel PDF';
 const DRIVER = 'Microsoft Print To PDF';
 
 const run: Command = () => {
-  const spool = join(process.env.ProgramData ?? '', PRINTER, 'Spool');
+  const spool = spoolFolder() ?? '';
   const printer = openPrinter(PRINTER);
   const isDriver = (name: string) => name.toLowerCase() === DRIVER.toLowerCase();
   const driver = driverNames().some(isDriver);

@@ -1,17 +1,13 @@
+import { findChild, isVisible } from '../../../system/windows/anyWindow';
 import { library } from '../calls/library';
 import type { Command } from '../command';
 import { closeLeft } from '../office/openDocument';
 import { beginningOf, IS_OVER, openProcess, processOf, waitFor } from '../office/processes';
 import { HAS_QUIT, withOffice } from '../office/watchOffice';
 
-const user32 = library('user32.dll');
 const terminate: (process: unknown, code: number) => number = library('kernel32.dll').func(
   'int32 __stdcall TerminateProcess(void *process, uint32 code)',
 );
-const nextWindow: (parent: number, after: number, kind: string, title: null) => number = user32.func(
-  'intptr_t __stdcall FindWindowExW(intptr_t parent, intptr_t after, str16 kind, str16 title)',
-);
-const isVisible: (window: number) => number = user32.func('int32 __stdcall IsWindowVisible(intptr_t window)');
 
 const LONGEST_QUIT_MS = 30_000;
 const MAIN_WINDOWS = ['OpusApp', 'XLMAIN', 'PPTFrameClass'];
@@ -41,7 +37,7 @@ export default run;
 /** The user has opened a document in it himself. */
 function isSeen(id: number) {
   for (const kind of MAIN_WINDOWS) {
-    for (let window = nextWindow(0, 0, kind, null); window; window = nextWindow(0, window, kind, null))
+    for (let window = findChild(0, 0, kind, null); window; window = findChild(0, window, kind, null))
       if (processOf(window) === id && isVisible(window)) return true;
   }
   return false;

@@ -1,3 +1,4 @@
+import { setForegroundWindow } from '../../../system/windows/anyWindow';
 import { library, type WindowsCall } from '../calls/library';
 import { type MenuEntry, wake } from './request';
 
@@ -8,7 +9,6 @@ const track: WindowsCall = user32.func(
   'int __stdcall TrackPopupMenu(intptr_t menu, uint32 how, int x, int y, int reserved, intptr_t window, void *area)',
 );
 const destroy = user32.func('bool __stdcall DestroyMenu(intptr_t menu)');
-const toFront = user32.func('bool __stdcall SetForegroundWindow(intptr_t window)');
 /** Closes the menu that is open. */
 export const endMenu: () => boolean = user32.func('bool __stdcall EndMenu()');
 
@@ -26,7 +26,7 @@ export function chooseFromMenu(entries: readonly MenuEntry[], window: number, x:
     append(menu, label ? (enabled ? 0 : GREY) : SEPARATOR, id, shown);
   }
   // Otherwise a click beside the menu doesn't close it, and the next one closes at once.
-  toFront(window);
+  setForegroundWindow(window);
   const chosen = track(menu, HOW, x, y, 0, window, null);
   wake(window, 0);
   destroy(menu);

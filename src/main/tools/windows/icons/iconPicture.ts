@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import koffi from 'koffi';
+import { gdiplus, openBitmap } from '../calls/gdiplus';
 import { library } from '../calls/library';
 
 const SIZES = [16, 32, 48, 256];
@@ -7,14 +7,6 @@ const SIZES = [16, 32, 48, 256];
 const getMetric: (which: number) => number = library('user32.dll').func('int __stdcall GetSystemMetrics(int which)');
 const SMALL_ICON = 49;
 
-const START = koffi.struct({ version: 'uint32', debug: 'void *', noThread: 'int32', noCodecs: 'int32' });
-const gdiplus = library('gdiplus.dll');
-const startup = gdiplus.func('GdiplusStartup', 'int', [
-  koffi.out(koffi.pointer('uintptr_t')),
-  koffi.pointer(START),
-  'void *',
-]);
-const open = gdiplus.func('int __stdcall GdipCreateBitmapFromFile(str16 file, _Out_ void **picture)');
 const scale = gdiplus.func(
   'int __stdcall GdipGetImageThumbnail(void *picture, uint32 width, uint32 height, _Out_ void **scaled, void *mayStop, void *data)',
 );
@@ -28,8 +20,7 @@ export function iconPicture(folder: string): number {
   const check = (status: number) => {
     if (status !== 0) throw new Error(`${file} : GDI+ ${status}`);
   };
-  check(startup([0], { version: 1, debug: null, noThread: 0, noCodecs: 0 }, null));
-  check(open(file, picture));
+  check(openBitmap(file, picture));
   check(scale(picture[0], size, size, scaled, null, null));
   check(toIcon(scaled[0], icon));
   return icon[0] as number;

@@ -1,4 +1,4 @@
-import { library } from '../calls/library';
+import { postMessage } from '../../../system/windows/anyWindow';
 
 /** A message of the core to its icons. */
 export type IconRequest =
@@ -17,8 +17,5 @@ export interface MenuEntry {
 /** Tells the window that a request waits for it. */
 export const REQUEST = 0x8000;
 
-const post = library('user32.dll').func(
-  'bool __stdcall PostMessageW(intptr_t window, uint32 message, uintptr_t wide, intptr_t large)',
-);
 /** Sends a message that says nothing more, and does not wait. */
-export const wake = (window: number, message: number) => void post(window, message, 0, 0);
+export const wake = (window: number, message: number) => void postMessage(window, message, 0, 0);

@@ -1,11 +1,7 @@
 import { french } from '../../../../../core/i18n';
-import { library, type WindowsCall } from '../library';
+import { gdiplus, openBitmap } from '../gdiplus';
+import type { WindowsCall } from '../library';
 
-const gdiplus = library('gdiplus.dll');
-const start: WindowsCall = gdiplus.func(
-  'int32 __stdcall GdiplusStartup(_Out_ uintptr_t *token, void *version, void *answer)',
-);
-const open: WindowsCall = gdiplus.func('int32 __stdcall GdipCreateBitmapFromFile(str16 path, _Out_ void **picture)');
 const decode: WindowsCall = gdiplus.func('int32 __stdcall GdipImageForceValidation(void *picture)');
 const getWidth: WindowsCall = gdiplus.func('int32 __stdcall GdipGetImageWidth(void *picture, _Out_ uint32 *width)');
 const getHeight: WindowsCall = gdiplus.func('int32 __stdcall GdipGetImageHeight(void *picture, _Out_ uint32 *height)');
@@ -44,13 +40,9 @@ export interface Picture {
   close(): void;
 }
 
-let isStarted = false;
-
 /** Opens a PNG or JPEG file, which is free again once the picture is closed. */
 export function openPicture(path: string): Picture {
-  if (!isStarted) check(start([0], Buffer.from([1, ...Array(23).fill(0)]), null));
-  isStarted = true;
-  const picture = made(result => open(path, result));
+  const picture = made(result => openBitmap(path, result));
   const [width, height] = [getWidth, getHeight].map(read => {
     const found = [0];
     check(read(picture, found));
