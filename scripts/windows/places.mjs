@@ -5,9 +5,15 @@ import { fileURLToPath } from 'node:url';
 export const WINE = '/usr/lib/wine/wine64';
 export const COMPILER = 'x86_64-w64-mingw32-gcc';
 /** @type {import('../prepare.mjs').Tool[]} */
+export const TO_PACKAGE = [
+  { commands: ['x86_64-w64-mingw32-g++'], debian: 'g++-mingw-w64-x86-64', use: 'compiles for Windows' },
+  { commands: ['i686-w64-mingw32-g++'], debian: 'g++-mingw-w64-i686', use: 'compiles for drivers of 32 bits' },
+  { commands: ['makensis'], debian: 'nsis', use: 'makes the installer' },
+];
+/** @type {import('../prepare.mjs').Tool[]} */
 export const TO_RUN = [
+  ...TO_PACKAGE,
   { file: WINE, debian: 'wine64', use: 'runs programs for Windows' },
-  { commands: [COMPILER], debian: 'gcc-mingw-w64-x86-64', use: 'compiles for Windows' },
   { commands: ['osslsigncode'], debian: 'osslsigncode', use: 'signs installers' },
   { file: '/usr/sbin/slapd', debian: 'slapd', use: 'a directory to search' },
   { file: '/usr/sbin/cupsd', debian: 'cups-daemon', use: 'printers' },
