@@ -102,7 +102,7 @@ export default defineConfig(({ command, isSsrBuild }) => {
       env: { OSTREL_PROFILE: `${import.meta.dirname}/dist/test-profile` },
       projects: [
         project('core', 'node', ['src/{shared,core,bridge}/**/*.test.ts'], false),
-        project('main', 'node', ['{src/main,scripts}/**/*.test.ts']),
+        project('main', 'node', ['{src/main,src/native,scripts}/**/*.test.ts']),
         {
           extends: true,
           test: {

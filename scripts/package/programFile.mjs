@@ -79,7 +79,7 @@ function scriptWithin(script) {
     const settings = { main: 'start.cjs', output: 'start.blob', disableExperimentalSEAWarning: true };
     writeFileSync(join(folder, 'settings.json'), JSON.stringify(settings));
     must(process.execPath, ['--experimental-sea-config', 'settings.json'], folder);
-    return readFileSync(join(folder, 'start.blob'));
+    return new Uint8Array(readFileSync(join(folder, 'start.blob'))).buffer;
   } finally {
     rmSync(folder, { recursive: true });
   }
