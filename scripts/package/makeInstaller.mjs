@@ -26,7 +26,7 @@ export async function makeInstaller() {
   fetchPackage(NODE, join(output, 'node'));
 
   console.log('Compiling…');
-  buildNative(join(files, 'resources/outils'));
+  buildNative(join(files, 'resources/outils'), { sign });
   const settings = Object.fromEntries(SETTINGS.map(name => [name, process.env[name]]));
   makeProgramFile(join(output, 'node/bin/node.exe'), join(program, 'Ostrel PDF.exe'), version, settings);
   const tools = join(files, 'resources/outils');
