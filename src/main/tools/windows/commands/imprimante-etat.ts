@@ -1,10 +1,12 @@
 import { existsSync } from 'node:fs';
 import { spoolFolder } from '../../../virtualPrinter/spool/spoolFolder';
-import { asksForFile, driverNames, openPrinter, portNames, printerFacts } from '../calls/printing/spooler';
+import { driverNames, openPrinter, portNames, printerFacts } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
 const PRINTER = 'Ostrel PDF';
 const DRIVER = 'Microsoft Print To PDF';
+/** Before the mark of its version. */
+const PORT = 'OSTREL-';
 
 const run: Command = () => {
   const spool = spoolFolder() ?? '';
@@ -13,8 +15,9 @@ const run: Command = () => {
   const driver = driverNames().some(isDriver);
   const isComplete = () => {
     const facts = printerFacts(printer ?? 0);
+    const isOurs = facts.port.startsWith(PORT);
     // Without its monitor, Windows has no such port.
-    return isDriver(facts.driver) && portNames().includes(facts.port) && !asksForFile(facts.port) && existsSync(spool);
+    return isDriver(facts.driver) && isOurs && portNames().includes(facts.port) && existsSync(spool);
   };
   return { installed: printer !== null, healthy: printer !== null && driver && isComplete(), driver, spool };
 };

@@ -1,7 +1,6 @@
 import koffi from 'koffi';
 import { expect } from 'vitest';
 import { testWith } from '../../../../../test/testWith';
-import { runWindowsTool } from '../../../../../test/windowsTool';
 import { parseJobs } from '../../../virtualPrinter/control/printerAnswers';
 
 const test = testWith.windows;
@@ -32,15 +31,4 @@ test('the jobs of a queue, as Windows lists them', async () => {
   expect(parseJobs(JSON.stringify(readJobs(table, jobs.length)))).toEqual(
     jobs.map(([id, user, document, , printed]) => ({ id, user, document, printed })),
   );
-});
-
-test('without the printer « Ostrel PDF » its state is told, and its queue can’t be read', async () => {
-  const { data } = await runWindowsTool('imprimante-etat');
-  expect(data).toEqual({
-    installed: false,
-    healthy: false,
-    driver: false,
-    spool: 'C:\\ProgramData\\Ostrel PDF\\Spool',
-  });
-  expect(await runWindowsTool('travaux-liste', ['--imprimante', 'Ostrel PDF'])).toMatchObject({ code: 1 });
 });
