@@ -21,6 +21,8 @@ export function buildNative(folder, { scannerBits = 32 } = {}) {
     const input = join(SOURCES, source);
     if (existsSync(input)) must(compiler, [...OPTIONS, input, '-o', join(folder, output), ...libraries]);
   };
-  compile('scanner/twain.cpp', 'ostrel-outils-32.exe', ['-lgdi32'], scannerBits);
+  // A driver may need the memory of a large page several times: these 4 GB instead of 2 hold it.
+  const memory = scannerBits === 32 ? ['-Wl,--large-address-aware'] : [];
+  compile('scanner/twain.cpp', 'ostrel-outils-32.exe', memory, scannerBits);
   compile('printer/changePrinter.cpp', 'imprimante-changer.exe', []);
 }
