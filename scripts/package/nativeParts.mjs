@@ -1,6 +1,6 @@
 // The parts that are no scripts: see src/native/README.md.
 import { createHash } from 'node:crypto';
-import { copyFileSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { project } from '../windows/places.mjs';
@@ -18,8 +18,9 @@ const OPTIONS = '-std=c++20 -Os -s -static -municode -D_WIN32_WINNT=0x0A00 -Wall
  */
 export function buildNative(folder, { scannerBits = 32, sign = () => {} } = {}) {
   mkdirSync(folder, { recursive: true });
-  const scanner = join(SOURCES, 'scanner/twain.cpp');
-  if (existsSync(scanner)) compile([scanner, '-lgdi32'], join(folder, 'ostrel-outils-32.exe'), scannerBits);
+  // A driver may need the memory of a large page several times: these 4 GB instead of 2 hold it.
+  const memory = scannerBits === 32 ? ['-Wl,--large-address-aware'] : [];
+  compile([join(SOURCES, 'scanner/twain.cpp'), ...memory], join(folder, 'ostrel-outils-32.exe'), scannerBits);
   buildPrinter(join(folder, 'imprimante-changer.exe'), sign);
 }
 

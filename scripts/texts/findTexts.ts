@@ -25,13 +25,25 @@ const TEXT_ARGUMENT = { t: 0, ts: 1, french: 0 };
 /** The texts of the whole program. */
 export function findAllTexts(): FoundTexts {
   const found = readdirSync(SOURCES, { recursive: true, encoding: 'utf8' })
-    .filter(name => /\.tsx?$/.test(name) && !/\.(test|d)\.tsx?$/.test(name))
-    .map(name => findTexts(`src/${name.replaceAll('\\', '/')}`, readFileSync(join(SOURCES, name), 'utf8')));
+    .filter(name => /\.(tsx?|cpp|h)$/.test(name) && !/\.(test|d)\.tsx?$/.test(name))
+    .map(name => {
+      const find = /\.tsx?$/.test(name) ? findTexts : findNativeTexts;
+      return find(`src/${name.replaceAll('\\', '/')}`, readFileSync(join(SOURCES, name), 'utf8'));
+    });
   return {
     uses: found.flatMap(({ uses }) => uses),
     literals: new Map(found.flatMap(({ literals }) => [...literals])),
     faults: found.flatMap(({ faults }) => faults),
   };
+}
+
+/** Native programs write French sentences, and the core translates them. */
+function findNativeTexts(file: string, code: string): FoundTexts {
+  const uses = [...code.matchAll(/\bfrench\("(.*?)"\)/g)].map(({ 1: text = '', index }) => ({
+    text,
+    place: `${file}:${code.slice(0, index).split('\n').length}`,
+  }));
+  return { uses, literals: new Map(), faults: [] };
 }
 
 export function findTexts(file: string, code: string): FoundTexts {

@@ -9,8 +9,11 @@ export interface ScannedPage {
 
 /** How a scan has ended. Whatever it says, the pages that came before are good. */
 export interface ScanResult {
-  /** "nofeeder": the scanner has none; "empty": there was no sheet in it; "cancel": the user has closed its window. */
-  status: 'ok' | 'nodevice' | 'nofeeder' | 'empty' | 'cancel';
+  /**
+   * "nodriver": no driver has this name; "nofeeder": the scanner has none; "empty": there was no sheet in it; "cancel": the
+   * user has closed its window.
+   */
+  status: 'ok' | 'nodevice' | 'nodriver' | 'nofeeder' | 'empty' | 'cancel';
   /** Both sides were asked for, and only the front ones came. */
   simplex?: boolean;
 }

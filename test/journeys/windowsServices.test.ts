@@ -12,6 +12,7 @@ import { startPrinters } from '../printerQueue';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 import { testWith } from '../testWith';
+import { haveTwainSource } from '../twainSource';
 import { forgetOwn, rsaKey } from '../windowsCertificates';
 import { WINDOWS_TOOL } from '../windowsTool';
 
@@ -86,4 +87,21 @@ testWith.windows('an act is signed, mailed and printed, and its signer found in 
     const [print = ''] = printers.takePrints();
     expect(/^%%BeginFeature: \*InputSlot (.*)$/m.exec(print)?.[1]).toBe(slot);
   }
+});
+
+testWith.windows('two sheets in the feeder of a TWAIN scanner become a document', async () => {
+  haveTwainSource();
+  vi.stubEnv('OSTREL_TEST_SHEETS', '24 1');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const page = (await startProgram()).firstPage();
+  await page.getByRole('tab', { name: 'Conversion' }).click();
+  await page.getByRole('button', { name: 'À partir d’un scanner' }).click();
+  await page.getByRole('button', { name: 'Assistant de configuration' }).click();
+  await page.getByLabel(/Élysée.*TWAIN/).check();
+  await page.getByRole('button', { name: 'Mémoriser ce scanner' }).click();
+  await page.getByText('La fenêtre du fabricant s’ouvre').waitFor();
+  await page.getByLabel('Image seule').check();
+  await page.getByRole('button', { name: 'Numériser…' }).click();
+  await page.getByText('2 page(s) numérisée(s)').waitFor();
+  await page.getByText('2 page(s)', { exact: true }).waitFor();
 });

@@ -5,6 +5,7 @@ import { onPageLost } from '../shell/onPageLost';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
 import type { RunTool } from '../tools/runTool';
+import { hasHelper } from '../tools/toolPath';
 import { dialogScan, feederScan, type ScanCommand, scanWithSettings, twainScan } from './scanCommands';
 import { listScanners } from './scannerLists';
 import { scanPages } from './scanPages';
@@ -17,7 +18,7 @@ interface Scan {
 }
 
 /** Pages take what a scanner gives page by page: a hundred sheets would not fit in memory. */
-export function createScanning(runTool: RunTool): PageHandlers<typeof scanningMembers> {
+export function createScanning(runTool: RunTool, hasTool = hasHelper): PageHandlers<typeof scanningMembers> {
   const scans = new Map<string, Scan>();
 
   function begin(owner: View, command: ScanCommand) {
@@ -47,7 +48,7 @@ export function createScanning(runTool: RunTool): PageHandlers<typeof scanningMe
     scanPage: ({ view }, number) => begin(view, dialogScan(number)),
     scanFeeder: ({ view }, device) => begin(view, feederScan(device)),
     scanWithSettings: ({ view }, device, settings) => begin(view, scanWithSettings(device, settings)),
-    scanTwain: ({ view }, source) => begin(view, twainScan(source)),
+    scanTwain: ({ view }, source) => begin(view, twainScan(source, view.window?.handle() ?? '')),
 
     async nextScanned({ view }, token) {
       const scan = scanOf(view, token);
@@ -64,6 +65,6 @@ export function createScanning(runTool: RunTool): PageHandlers<typeof scanningMe
     },
     stopScan: ({ view }, token) => scanOf(view, token)?.stop(),
 
-    scanDevices: () => listScanners(runTool),
+    scanDevices: () => listScanners(runTool, hasTool),
   };
 }

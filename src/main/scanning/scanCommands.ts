@@ -6,6 +6,7 @@ import { SCAN_PAPERS, type ScannerSettings } from '../../core/scanning/scannerSe
 export interface ScanCommand {
   verb: string;
   args(folder: string): string[];
+  env?: Record<string, string>;
   /** In ms. */
   timeout: number;
   /** How the name of its folder begins. */
@@ -59,14 +60,19 @@ export const scanWithSettings = (device: string, settings: ScannerSettings): Sca
   without: 'empty',
 });
 
-export const twainScan = (source: string): ScanCommand => ({
+/** The driver's window comes above `owner`, which is the handle of a window or nothing. */
+export const twainScan = (source: string, owner: string): ScanCommand => ({
   verb: 'twain-numeriser',
   args: folder => ['--source', source, '--dossier', folder],
+  env: { OSTREL_OWNER: owner },
   timeout: SCAN_TIMEOUT,
   folder: 'ostrel-twain-pages-',
   pages: /^page\d+\.bmp$/,
-  // The driver's manager puts more around these words.
-  statusOf: text => (/NODEVICE|NODSM|NOOPEN/.test(text) ? 'nodevice' : undefined),
+  statusOf(text) {
+    // There may be more around these words.
+    if (/NODEVICE|NODSM/.test(text)) return 'nodriver';
+    return /NOOPEN/.test(text) ? 'nodevice' : text === 'empty' ? text : undefined;
+  },
   without: 'cancel',
 });
 

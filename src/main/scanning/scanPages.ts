@@ -58,7 +58,7 @@ export async function* scanPages(
 }
 
 function startScan(runTool: RunTool, command: ScanCommand, folder: string, signal: AbortSignal) {
-  const { verb, args, timeout, pages } = command;
+  const { verb, args, env, timeout, pages } = command;
   let isOver = false;
   let wake = () => {};
   const end = () => {
@@ -68,6 +68,7 @@ function startScan(runTool: RunTool, command: ScanCommand, folder: string, signa
   const answer: Promise<ToolAnswer> = runTool(verb, args(folder), {
     timeout,
     signal,
+    ...(env && { env }),
     onSignal: told => told === 'page' && wake(),
   });
   answer.then(end, end);

@@ -4,7 +4,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
-import { type ScannedPage, type ScanResult, scanningMembers } from '../../bridge/scanning';
+import { haveTwainSource } from '../../../test/twainSource';
+import { type ScannedPage, type ScannerLists, type ScanResult, scanningMembers } from '../../bridge/scanning';
 import { DEFAULT_SCANNER_SETTINGS } from '../../core/scanning/scannerSettings';
 import { serve } from '../shell/serve';
 import { type RunTool, runTool } from '../tools/runTool';
@@ -32,7 +33,11 @@ function play(run: RunTool, sheets: Record<string, string> = {}) {
   const paper = temporaryFolder();
   for (const [name, content] of Object.entries(sheets)) writeFileSync(join(paper, name), content, 'latin1');
   vi.stubEnv('OSTREL_TEST_PAPER', paper);
-  serve(shell, scanningMembers, createScanning(run));
+  serve(
+    shell,
+    scanningMembers,
+    createScanning(run, () => true),
+  );
 }
 const next = (token: unknown) => shell.ask(page, 'nextScanned', token) as Promise<ScannedPage | ScanResult>;
 
@@ -87,7 +92,7 @@ test.each<[string, unknown, string, string]>([
   ['scanWithSettings', {}, 'wia-reglages', 'empty'],
   ['scanPage', { status: 'cancel' }, 'wia-boite', 'cancel'],
   ['scanPage', {}, 'wia-boite', 'cancel'],
-  ['scanTwain', { status: 'DSM: NODSM (2)' }, 'twain-numeriser', 'nodevice'],
+  ['scanTwain', { status: 'DSM: NODSM (2)' }, 'twain-numeriser', 'nodriver'],
   ['scanTwain', { status: 'ok' }, 'twain-numeriser', 'cancel'],
 ])('%s without pages and %j', async (name, data, command, status) => {
   const run = vi.fn<RunTool>(async () => ({ code: 0, data, stdout: '' }));
@@ -137,4 +142,40 @@ test('drivers that crash are not taken for scanners that are missing', async () 
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: ['A'] });
   crash('wia-liste', 'twain-liste');
   await expect(shell.ask(page, 'scanDevices')).rejects.toThrow('s’est arrêté brutalement');
+});
+
+const TWAIN_TOOL = join(import.meta.dirname, '../../../resources/outils/ostrel-outils-32.exe');
+const withDrivers: RunTool = (command, args, options) => runTool(command, args, { ...options, exe: TWAIN_TOOL });
+
+/** Sizes of files for sheets of A4 in 200 dpi, by the bits of a pixel. */
+const [COLOUR, GREY, FAX] = [11_610_850, 3_874_462, 486_574];
+const BROKEN = 'Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez.';
+
+testWith.windows('pages come through a TWAIN driver, whatever it does after them', async () => {
+  haveTwainSource();
+  play(withDrivers);
+  const { twain } = (await shell.ask(page, 'scanDevices')) as ScannerLists;
+  const [name] = twain;
+  expect(name).toBe('Numériseur "Élysée" du 1er étage');
+
+  for (const [sheets, sizes, end, closing = ''] of [
+    ['24 8 1', [COLOUR, GREY, FAX], { status: 'ok', simplex: false }],
+    ['1 1 1 jam', [FAX, FAX, FAX], expect.stringMatching(/^Bourrage papier/)],
+    ['1 short', [FAX], BROKEN],
+    ['none', [], BROKEN],
+    ['1 crash', [FAX], expect.stringContaining('à cause d’un pilote')],
+    ['1 cancel', [FAX], { status: 'ok', simplex: false }],
+    ['1', [FAX], { status: 'ok', simplex: false }, 'crash'],
+    ['1', [FAX], { status: 'ok', simplex: false }, 'hang'],
+    ['empty', [], { status: 'empty' }],
+    ['', [], { status: 'cancel' }],
+    [undefined, [], { status: 'nodevice' }],
+  ] as const) {
+    vi.stubEnv('OSTREL_TEST_SHEETS', sheets);
+    vi.stubEnv('OSTREL_TEST_CLOSING', closing);
+    const pages = sizes.map((size, at) => `Numérisation ${at + 1}.bmp ${size}`);
+    expect(await scan('scanTwain', name), sheets).toEqual([...pages, end]);
+  }
+  expect(await scan('scanTwain', 'Epson')).toEqual([{ status: 'nodriver' }]);
+  expect(left()).toEqual([]);
 });

@@ -19,6 +19,21 @@ interface ScanDialogProps {
   onClose(): void;
 }
 
+const WHAT_HAPPENS = {
+  twain: t(
+    'La fenêtre du fabricant s’ouvre : réglez la numérisation (chargeur, recto verso, résolution) et lancez-la ; toutes les pages arrivent ensemble.',
+  ),
+  retained: t(
+    'Le scanner numérise directement avec les réglages retenus ci-dessous ; sur la vitre, Ostrel PDF propose ensuite d’en numériser une autre.',
+  ),
+  feeder: t(
+    'Le scanner prend tout le paquet sans rien demander, avec ses réglages habituels. Pour en choisir d’autres, retenez-les ci-dessous.',
+  ),
+  dialog: t(
+    'La boîte de numérisation de Windows s’ouvre pour chaque page ; Ostrel PDF propose ensuite d’en numériser une autre.',
+  ),
+};
+
 /** How the next pages are scanned, and what becomes of them. "Numériser en un clic" goes by the same choices. */
 export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps) {
   const choices = useScanChoices(hasDoc);
@@ -39,15 +54,7 @@ export function ScanDialog({ hasDoc, devices, onScan, onClose }: ScanDialogProps
           </span>
         }
       >
-        <p className="hint">
-          {retained
-            ? t(
-                'Le scanner numérise directement avec les réglages retenus ci-dessous ; sur la vitre, Ostrel PDF propose ensuite d’en numériser une autre.',
-              )
-            : t(
-                'La boîte de numérisation de Windows s’ouvre pour chaque page ; Ostrel PDF propose ensuite d’en numériser une autre.',
-              )}
-        </p>
+        <p className="hint">{WHAT_HAPPENS[isTwain ? 'twain' : retained ? 'retained' : source]}</p>
         <div>
           <TargetSection choices={choices} hasDoc={hasDoc} />
           <ScannerSection choices={choices} onAssist={devices && (() => setAssisted(true))} />

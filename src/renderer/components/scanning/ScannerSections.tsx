@@ -15,7 +15,7 @@ interface ScannerSectionProps {
 
 /** Which scanner is used, of those that the user has given a name. */
 export function ScannerSection({ choices, onAssist }: ScannerSectionProps) {
-  const { scanner, isTwain, choose, forgetScanner } = choices;
+  const { scanner, choose, forgetScanner } = choices;
   const scanners = useScanners();
   const { trouble, attempt } = useAttempt();
   return (
@@ -43,13 +43,6 @@ export function ScannerSection({ choices, onAssist }: ScannerSectionProps) {
         {onAssist && <Button onClick={onAssist}>{t('Assistant de configuration…')}</Button>}
       </Row>
       <Trouble>{trouble}</Trouble>
-      {isTwain && (
-        <p className="hint">
-          {t(
-            'La fenêtre du fabricant s’ouvre : réglez la numérisation (chargeur, recto verso, résolution) et lancez-la ; toutes les pages arrivent ensemble.',
-          )}
-        </p>
-      )}
     </Section>
   );
 }

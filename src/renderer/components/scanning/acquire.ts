@@ -36,6 +36,9 @@ const TROUBLES: Readonly<Record<ScanResult['status'], string>> = {
   ok: '',
   cancel: '',
   nodevice: NO_SCANNER,
+  nodriver: t(
+    'Le pilote TWAIN de ce scanner est introuvable : branchez et allumez le scanner, ou réinstallez son pilote.',
+  ),
   nofeeder: t('Ce scanner n’a pas de chargeur de documents : choisissez la vitre dans les réglages du scanner.'),
   empty: t('Le chargeur de documents est vide : posez les feuilles et recommencez.'),
 };

@@ -1,0 +1,94 @@
+// The pages of one scan, which its user starts in the driver's window.
+#pragma once
+#include <windows.h>
+#include <string>
+#include "answer.h"
+#include "manager.h"
+#include "savePage.h"
+
+inline Answer failedAfter(WORD condition) {
+  switch (condition) {
+    case TWCC_PAPERJAM:
+      return failure(french("Bourrage papier : retirez la feuille coincée dans le scanner, puis recommencez."));
+    case TWCC_PAPERDOUBLEFEED:
+      return failure(french("Le scanner n’a pas pu prendre la feuille suivante, ou en a pris plusieurs à la fois : remettez le paquet en place, puis recommencez."));
+    case TWCC_CHECKDEVICEONLINE:
+      return failure(french("Le scanner ne répond pas : vérifiez qu’il est branché et allumé."));
+    case TWCC_MAXCONNECTIONS:
+      return failure(french("Le scanner est occupé, peut-être par un autre programme ou un autre poste. Réessayez dans un instant."));
+    case TWCC_INTERLOCK:
+      return failure(french("Le capot du scanner est ouvert : fermez-le, puis recommencez."));
+    case TWCC_LOWMEMORY:
+      return failure(french("La page est trop grande pour le pilote du scanner : choisissez une résolution plus basse, ou des niveaux de gris."));
+    default:
+      return failure(french("Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez."));
+  }
+}
+
+/** In the language of Windows. */
+inline Answer notWritten(DWORD reason) {
+  wchar_t text[512];
+  const DWORD how = FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS | FORMAT_MESSAGE_MAX_WIDTH_MASK;
+  return failure(utf8({text, FormatMessageW(how, nullptr, reason, 0, text, 512, nullptr)}));
+}
+
+/** All that the user has put into the feeder, where the driver would otherwise stop after a page. */
+inline void askForAllPages() {
+  const HANDLE value = GlobalAlloc(GHND, sizeof(TwOneValue));
+  if (!value) return;
+  *static_cast<TwOneValue *>(GlobalLock(value)) = {TWTY_INT16, 0xffff};
+  GlobalUnlock(value);
+  TwCapability count = {CAP_XFERCOUNT, TWON_ONEVALUE, value};
+  askSource(DG_CONTROL, DAT_CAPABILITY, MSG_SET, &count);
+  GlobalFree(value);
+}
+
+/** Waits until the user scans, which is true, or closes the driver's window. */
+inline bool isScanAsked(HWND parent) {
+  // Some managers tell it only with the next message, whatever that is.
+  SetTimer(parent, 1, 200, nullptr);
+  MSG message;
+  // As old drivers know them: these may read the letters that the user types.
+  while (GetMessageA(&message, nullptr, 0, 0) > 0) {
+    TwEvent event = {&message, 0};
+    if (askSource(DG_CONTROL, DAT_EVENT, MSG_PROCESSEVENT, &event) != TWRC_DSEVENT) {
+      TranslateMessage(&message);
+      DispatchMessageA(&message);
+    }
+    if (event.message == MSG_XFERREADY) return true;
+    if (event.message == MSG_CLOSEDSREQ) return false;
+  }
+  return false;
+}
+
+/** In pixels per metre, of the next page; 0 when the driver doesn't tell it. */
+inline LONG nextResolution() {
+  TwImageInfo info{};
+  if (askSource(DG_IMAGE, DAT_IMAGEINFO, MSG_GET, &info) != TWRC_SUCCESS) return 0;
+  return static_cast<LONG>((info.across.whole + info.across.fraction / 65536.0) / 0.0254 + 0.5);
+}
+
+inline Answer takePages(const std::wstring &folder) {
+  TwPending pending{};
+  int count = 0;
+  do {
+    const LONG perMetre = nextResolution();
+    HANDLE picture = nullptr;
+    const WORD result = askSource(DG_IMAGE, DAT_IMAGENATIVEXFER, MSG_GET, &picture);
+    if (result == TWRC_CANCEL) break;
+    if (result != TWRC_XFERDONE) {
+      const WORD condition = conditionOf(&source);
+      if (condition != TWCC_NOMEDIA) return failedAfter(condition);
+      if (count) break;
+      return status("empty");
+    }
+    wchar_t name[32];
+    swprintf(name, 32, L"\\page%04d.bmp", ++count);
+    const Saved saved = savePage(picture, perMetre, folder + name);
+    if (saved == Saved::notWritten) return notWritten(GetLastError());
+    if (saved == Saved::notAPicture) return failedAfter(0);
+    writeLine("@page");
+    pending = {};
+  } while (askSource(DG_CONTROL, DAT_PENDINGXFERS, MSG_ENDXFER, &pending) == TWRC_SUCCESS && pending.count);
+  return status("ok");
+}
