@@ -10,7 +10,10 @@ import type {} from '../src/renderer/desktop';
 import { PATIENCE } from './patience';
 import { temporaryFolder } from './temporaryFolder';
 
-const CORE = join(import.meta.dirname, '../dist/main/index.js');
+/** What starts the program: the built core, or the file of an installed one, which `OSTREL_PROGRAM` names. */
+const [PROGRAM, ...SCRIPT] = process.env.OSTREL_PROGRAM
+  ? [process.env.OSTREL_PROGRAM]
+  : [process.execPath, join(import.meta.dirname, '../dist/main/index.js')];
 /** Of the browser: `npm run windows` gives one of Linux. */
 const PROCESSES = process.env.LINUX_PROGRAMS ? 'Z:/proc' : '/proc';
 const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=alertdialog]';
@@ -19,7 +22,7 @@ type AtEnd = (end: () => void | Promise<void>) => void;
 
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
 export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv, atEnd: AtEnd = onTestFinished) {
-  const core = spawn(process.execPath, [CORE, ...args], {
+  const core = spawn(PROGRAM, [...SCRIPT, ...args], {
     cwd: folder,
     env: { ...process.env, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],

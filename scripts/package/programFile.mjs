@@ -5,30 +5,53 @@ import { join } from 'node:path';
 import { Data, NtExecutable, NtExecutableResource, Resource } from 'resedit';
 import { project } from '../windows/places.mjs';
 import { must } from './fetchPackages.mjs';
+import { haveMoreThreads } from './moreThreads.mjs';
 
-const FRENCH = { lang: 0x40c, codepage: 1200 };
+/** Windows looks for it first where it has none of its own language. */
+const ENGLISH = { lang: 0x409, codepage: 1200 };
 const WITHOUT_CONSOLE = 2;
 const DATA = 10;
 const VERSION = 16;
+const MANIFEST = 24;
+/** Controls of today and sharp letters in its messages, and paths of any length. */
+const WANTED_OF_WINDOWS = `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>
+<assembly xmlns="urn:schemas-microsoft-com:asm.v1" manifestVersion="1.0">
+  <trustInfo xmlns="urn:schemas-microsoft-com:asm.v3">
+    <security><requestedPrivileges><requestedExecutionLevel level="asInvoker" uiAccess="false"/></requestedPrivileges></security>
+  </trustInfo>
+  <compatibility xmlns="urn:schemas-microsoft-com:compatibility.v1">
+    <application><supportedOS Id="{8e0f7a12-bfb3-4fe8-b9a5-48fd50a15a9a}"/></application>
+  </compatibility>
+  <dependency>
+    <dependentAssembly>
+      <assemblyIdentity type="win32" name="Microsoft.Windows.Common-Controls" version="6.0.0.0"
+        processorArchitecture="*" publicKeyToken="6595b64144ccf1df" language="*"/>
+    </dependentAssembly>
+  </dependency>
+  <application xmlns="urn:schemas-microsoft-com:asm.v3">
+    <windowsSettings>
+      <dpiAware xmlns="http://schemas.microsoft.com/SMI/2005/WindowsSettings">true/pm</dpiAware>
+      <dpiAwareness xmlns="http://schemas.microsoft.com/SMI/2016/WindowsSettings">PerMonitorV2, PerMonitor</dpiAwareness>
+      <longPathAware xmlns="http://schemas.microsoft.com/SMI/2016/WindowsSettings">true</longPathAware>
+    </windowsSettings>
+  </application>
+</assembly>`;
 /** Node.js looks for a script within itself once the figure after this mark is 1. */
 const FUSE = 'NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2:';
 
 /**
  * What the file runs: the core beside it, or the program that calls Windows for the core. It runs no other script.
  * @param {string} version
- * @param {Record<string, string | undefined>} settings Of the maker. The environment comes before them.
  */
-const startScript = (version, settings) => `
+const startScript = version => `
 const { existsSync } = require('node:fs');
 const { dirname, join } = require('node:path');
-const environment = ${JSON.stringify({ OSTREL_INSTALLED: '1', ...settings })};
-for (const name in environment) process.env[name] ??= environment[name];
 // An installer that was stopped while it repaired this very version has left the new folder beside.
 const folder = join(dirname(process.execPath), '${version}');
 const files = join(existsSync(folder) ? folder : folder + '.new', 'dist/main');
 const isTool = process.argv[2] === '--outil';
-// In the place of the script's name, where Node.js repeats that of the program.
-if (isTool) process.argv.splice(1, 1);
+// In the place of the script's name, where Node.js repeats that of the program as it was typed.
+process.argv.splice(1, 1, ...(isTool ? [] : [process.execPath]));
 require('node:module').createRequire(join(files, 'index.js'))(isTool ? './outils.js' : './index.js');
 `;
 
@@ -36,10 +59,11 @@ require('node:module').createRequire(join(files, 'index.js'))(isTool ? './outils
  * @param {string} node Path of node.exe, of the major version that runs this.
  * @param {string} output
  * @param {string} version
- * @param {Record<string, string | undefined>} settings
+ * @param {Record<string, string | undefined>} settings Of the maker, which `settings` of `src/main/programFile.ts` reads.
  */
 export function makeProgramFile(node, output, version, settings) {
   const program = NtExecutable.from(readFileSync(node), { ignoreCert: true });
+  haveMoreThreads(program);
   program.newHeader.optionalHeader.subsystem = WITHOUT_CONSOLE;
   const resources = NtExecutableResource.from(program);
   const icon = Data.IconFile.from(iconFile());
@@ -50,19 +74,24 @@ export function makeProgramFile(node, output, version, settings) {
       lang,
       icon.icons.map(({ data }) => data),
     );
-  resources.entries = resources.entries.filter(({ type }) => type !== VERSION);
+  resources.entries = resources.entries.filter(({ type }) => type !== VERSION && type !== MANIFEST);
+  const manifest = new Uint8Array(Buffer.from(WANTED_OF_WINDOWS)).buffer;
+  resources.entries.push({ type: MANIFEST, id: 1, lang: ENGLISH.lang, codepage: 0, bin: manifest });
   const facts = Resource.VersionInfo.createEmpty();
-  facts.lang = FRENCH.lang;
+  facts.lang = ENGLISH.lang;
   facts.setFileVersion(version);
   facts.setProductVersion(version);
-  facts.setStringValues(FRENCH, {
+  facts.setStringValues(ENGLISH, {
     ProductName: 'Ostrel PDF',
     FileDescription: 'Ostrel PDF',
     ProductVersion: version,
     FileVersion: version,
+    // Rules of a company for what may run (AppLocker) go by it and the signature.
+    OriginalFilename: 'Ostrel PDF.exe',
+    ...(settings.OSTREL_PUBLISHER && { CompanyName: settings.OSTREL_PUBLISHER }),
   });
   facts.outputToResourceEntries(resources.entries);
-  const bin = scriptWithin(startScript(version, settings));
+  const bin = scriptWithin(startScript(version), settings);
   resources.entries.push({ type: DATA, id: 'NODE_SEA_BLOB', lang: 0, codepage: 0, bin });
   resources.outputResource(program);
 
@@ -71,14 +100,20 @@ export function makeProgramFile(node, output, version, settings) {
   writeFileSync(output, made);
 }
 
-/** @param {string} script */
-function scriptWithin(script) {
+/** @param {string} script @param {Record<string, string | undefined>} settings */
+function scriptWithin(script, settings) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-program-'));
   try {
     writeFileSync(join(folder, 'start.cjs'), script);
-    const settings = { main: 'start.cjs', output: 'start.blob', disableExperimentalSEAWarning: true };
     writeFileSync(join(folder, 'settings.json'), JSON.stringify(settings));
-    must(process.execPath, ['--experimental-sea-config', 'settings.json'], folder);
+    const plan = {
+      main: 'start.cjs',
+      assets: { settings: 'settings.json' },
+      output: 'start.blob',
+      disableExperimentalSEAWarning: true,
+    };
+    writeFileSync(join(folder, 'plan.json'), JSON.stringify(plan));
+    must(process.execPath, ['--experimental-sea-config', 'plan.json'], folder);
     return new Uint8Array(readFileSync(join(folder, 'start.blob'))).buffer;
   } finally {
     rmSync(folder, { recursive: true });

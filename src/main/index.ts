@@ -29,12 +29,19 @@ function besideCore(name: string) {
   return fileURLToPath(new URL(`../${name}`, import.meta.url));
 }
 
+/** A double click on a document starts the program in its folder: Windows would let nobody rename that, nor eject its disk. */
+function leaveFolder() {
+  const { SystemRoot } = process.env;
+  if (process.platform === 'win32' && SystemRoot) process.chdir(SystemRoot);
+}
+
 /** Only what has to come before the browser. While that starts, the rest of the program is loaded. */
 async function start() {
   const profile = profileFolder();
   const args = readArguments(process.argv.slice(2), process.cwd());
   const instance = await takeInstance(profile, args);
   if (!instance) return;
+  leaveFolder();
 
   const comesBackUnseen = backgroundReturn(profile).take() && !fileArgs(args).length;
   const inBackground = isBackgroundStart(args) || comesBackUnseen;

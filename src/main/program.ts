@@ -76,6 +76,7 @@ import { createCopiedFiles } from './pages/copiedFiles';
 import { createPageClipboard } from './pages/pageClipboard';
 import { createPrinting } from './printing/handlers';
 import { removeInterruptedPrints } from './printing/sheetFolders';
+import { settings } from './programFile';
 import { copySecrets } from './recovery/copySecrets';
 import { createRecovery } from './recovery/recovery';
 import { finishWrites, removeInterruptedWrites } from './saving/documentWrite';
@@ -157,7 +158,7 @@ export async function runProgram(started: Started) {
     });
   }
 
-  const reports = createErrorReports(profile, process.env.OSTREL_ERROR_SERVICE);
+  const reports = createErrorReports(profile, settings().OSTREL_ERROR_SERVICE);
   onReportable(reports.queueReport);
   plugTextSources(pages);
   const updates = createUpdates({

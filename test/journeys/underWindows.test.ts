@@ -8,9 +8,13 @@ import { WINE } from '../../scripts/windows/places.mjs';
 const SCRIPT = join(import.meta.dirname, '../../scripts/windows/run.mjs');
 
 test.runIf(existsSync(WINE))('what only Windows can do, under its own Node.js', async () => {
-  const run = spawn(process.execPath, [SCRIPT, 'test', 'src/main/tools/windows', 'src/native', 'windowsServices'], {
-    stdio: ['ignore', 'pipe', 'pipe'],
-  });
+  const run = spawn(
+    process.execPath,
+    [SCRIPT, 'test', 'src/main/tools/windows', 'src/native', 'scripts/package', 'windowsServices'],
+    {
+      stdio: ['ignore', 'pipe', 'pipe'],
+    },
+  );
   const ended = new Promise(resolve => run.once('exit', resolve));
   const said = await Promise.all([text(run.stdout), text(run.stderr)]);
   expect(await ended, said.join('\n')).toBe(0);

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, vi } from 'vitest';
 import { writePfx } from '../../src/main/signing/keys/writePfx';
@@ -41,8 +41,11 @@ testWith.windows('an act is signed, mailed and printed, and its signer found in 
   onTestFinished(printers.end);
   onTestFinished(directory.end);
 
-  const { pageShowing } = await startProgram({ args: [path] });
+  const startedIn = temporaryFolder();
+  const { pageShowing } = await startProgram({ args: [path], folder: startedIn });
   const page = await pageShowing('Ouvert : Délibération');
+  // Nothing holds it.
+  rmdirSync(startedIn);
   await page.evaluate(() => {
     localStorage.setItem('ostrel.signature.enregistrer', 'same');
     localStorage.setItem('ostrel.horodatage.serveurs', JSON.stringify({ servers: [], enabled: false }));

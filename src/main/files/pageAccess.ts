@@ -9,6 +9,7 @@ import { fileName } from '../../shared/fileName';
 import { t } from '../i18n';
 import { note } from '../journal/journal';
 import { profileFolder } from '../profile';
+import { programFolder } from '../programFile';
 import { systemFiles } from '../saving/fileOps';
 import { codeOf } from '../saving/writeError';
 
@@ -25,9 +26,6 @@ const PROGRAM_START = /^(?:#!|\x7fELF|MZ)/;
 const SETTINGS = isWindows ? /^.*?\\(?:\.[^\\]+|ProgramData(?=\\)|AppData(?=\\)(?!\\Local\\Temp\\))/i : /^.*?\/\.[^/]+/;
 /** At each log-on Windows opens what lies there, documents too. */
 const STARTUP = /\\Start Menu\\Programs\\Startup\\/i;
-
-/** Run from its sources, the program can be changed by its user. */
-const PROGRAM = join(import.meta.dirname, '../..');
 
 /** Where each path really leads. It was found at once: its server may be away by the time that another file is saved. */
 const opened = new Map<string, Promise<string>>();
@@ -103,7 +101,7 @@ async function isFolderOpened(folder: string) {
 }
 
 async function settingsAround(target: string) {
-  return (await profileAround(target)) ?? spelledIn(target, PROGRAM) ?? SETTINGS.exec(target)?.[0];
+  return (await profileAround(target)) ?? spelledIn(target, programFolder) ?? SETTINGS.exec(target)?.[0];
 }
 
 async function isSoundTarget(target: string, settings: string | undefined) {

@@ -1,11 +1,12 @@
 import { arch, freemem, release, totalmem, type, version } from 'node:os';
 import { formatSize } from '../../shared/quantities';
 import { VERSION } from '../../shared/version';
+import { isProgramFile } from '../programFile';
 import type { Shell } from '../shell/shell';
 import { note } from './journal';
 
 /** Whether an installer has put the program there. Otherwise it runs from its sources. */
-export const isPackaged = () => process.env.OSTREL_INSTALLED === '1';
+export const isPackaged = () => isProgramFile || process.env.OSTREL_INSTALLED === '1';
 
 export const softwareText = () => `Ostrel PDF ${VERSION} (${isPackaged() ? 'installé' : 'développement'})`;
 

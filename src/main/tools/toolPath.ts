@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { isProgramFile } from '../programFile';
 import { ToolError } from './toolError';
 
 const isWindows = process.platform === 'win32';
@@ -31,8 +32,8 @@ export function requireTool(command: string, path: string) {
   throw new ToolError('absent', `ostrel-outils ${command} : programme d’aide introuvable (${path})`);
 }
 
-/** What the system has to start: a script needs Node.js. */
+/** What the system has to start: a script needs Node.js, and the installed program's file has it within. */
 export const launchOf = (path: string, command: string, args: string[]) =>
   path.endsWith('.js')
-    ? { file: process.execPath, args: [path, command, ...args] }
+    ? { file: process.execPath, args: [isProgramFile ? '--outil' : path, command, ...args] }
     : { file: path, args: [command, ...args] };

@@ -2,9 +2,10 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { programFolder } from '../programFile';
 
 /** Whether the program can be replaced without an administrator: only then nobody is asked anything. */
-export async function installsQuietly(folder = import.meta.dirname): Promise<boolean> {
+export async function installsQuietly(folder = programFolder): Promise<boolean> {
   const trial = join(folder, `.essai-mise-a-jour-${process.pid}`);
   try {
     await writeFile(trial, '');

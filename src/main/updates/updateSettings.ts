@@ -1,3 +1,4 @@
+import { settings } from '../programFile';
 import { hasHelper } from '../tools/toolPath';
 
 export interface UpdateSettings {
@@ -8,7 +9,7 @@ export interface UpdateSettings {
 }
 
 /** Undefined where nothing tells whom to ask or whom to believe: no page then speaks of updates. */
-export function updateSettings(env = process.env, canCheck = hasHelper()): UpdateSettings | undefined {
+export function updateSettings(env = settings(), canCheck = hasHelper()): UpdateSettings | undefined {
   const { OSTREL_UPDATE_SERVER: address = '', OSTREL_PUBLISHER: publisher } = env;
   if (!canCheck || !publisher || !URL.canParse(address)) return undefined;
   const { protocol, origin } = new URL(address);

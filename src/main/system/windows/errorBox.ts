@@ -1,3 +1,4 @@
+import { promisify } from 'node:util';
 import koffi from 'koffi';
 
 const show = koffi
@@ -7,5 +8,9 @@ const show = koffi
 const MB_ICONERROR = 0x10;
 const MB_SETFOREGROUND = 0x10000;
 
-/** Windows' own, for when there is no browser to show one. It holds up the core until the user has read it. */
-export const showErrorBox = (text: string) => void show(0, text, 'Ostrel PDF', MB_ICONERROR | MB_SETFOREGROUND);
+/**
+ * Windows' own, for when there is no browser to show one. Settles once the user has read it: meanwhile whoever starts the
+ * program again gets an answer.
+ */
+export const showErrorBox = (text: string): Promise<unknown> =>
+  promisify(show.async)(0, text, 'Ostrel PDF', MB_ICONERROR | MB_SETFOREGROUND);
