@@ -117,6 +117,11 @@ Section "" contents
     ${EndIf}
     Call tellProblem ; ends the installer, or the user tries again
   ${Loop}
+  ${If} $forAll == 1
+  ${AndIf} $mine != ""
+  ${AndIf} $elevated == ""
+    Call removeMine
+  ${EndIf}
   ${If} ${Silent}
     Call leave
   ${EndIf}
@@ -258,26 +263,31 @@ Function askForWhom
   nsDialogs::Create 1018
   Pop $0
   ${If} $present == ${VERSION}
-    ${NSD_CreateLabel} 0 0 100% 30u "$(REPAIRS)"
+    ${NSD_CreateLabel} 0 0 100% 20u "$(REPAIRS)"
     Pop $0
   ${ElseIf} $present != ""
-    ${NSD_CreateLabel} 0 0 100% 30u "$(REPLACES)"
+    ${NSD_CreateLabel} 0 0 100% 20u "$(REPLACES)"
     Pop $0
   ${EndIf}
-  ${If} $everybodys == ""
-    ${NSD_CreateLabel} 0 36u 100% 12u "$(FOR_WHOM)"
+  ${If} $everybodys != ""
+    ${NSD_CreateLabel} 0 30u 100% 20u "$(ALL_HAVE_IT)"
     Pop $0
-    ${NSD_CreateRadioButton} 0 52u 100% 12u "$(FOR_ME)"
+  ${Else}
+    ${NSD_CreateLabel} 0 30u 100% 12u "$(FOR_WHOM)"
     Pop $0
-    ${NSD_CreateRadioButton} 0 68u 100% 12u "$(FOR_ALL)"
+    ${NSD_CreateRadioButton} 0 46u 100% 12u "$(FOR_ME)"
+    Pop $0
+    ${NSD_CreateRadioButton} 0 62u 100% 12u "$(FOR_ALL)"
     Pop $choice
-    ${NSD_CreateLabel} 12u 82u 90% 12u "$(ASKS_RIGHTS)"
+    ${NSD_CreateLabel} 12u 76u 90% 12u "$(ASKS_RIGHTS)"
     Pop $1
-    ${If} $forAll == 1
-      ${NSD_Check} $choice
-    ${Else}
-      ${NSD_Check} $0
+    ; Who starts it as administrator may have borrowed another one's account, where it would serve nobody.
+    ${If} $rights == 1
+    ${AndIf} $mine == ""
+    ${OrIf} $forAll == 1
+      StrCpy $0 $choice
     ${EndIf}
+    ${NSD_Check} $0
   ${EndIf}
   nsDialogs::Show
 FunctionEnd
@@ -343,6 +353,28 @@ Function installElevated
     System::Call 'kernel32::CloseHandle(p r3)'
   ${EndIf}
   System::Free $2
+FunctionEnd
+
+; Two of them would both want to open PDF files, and to be kept up to date. His settings stay.
+Function removeMine
+  SetShellVarContext current
+  StrCpy $0 "$LOCALAPPDATA\Programs\Ostrel PDF"
+  SetShellVarContext all
+  ${Do}
+    ExecWait '"$0\Uninstall.exe" /S _?=$0' $problem
+    ${If} $problem <> ${IN_USE}
+    ${OrIf} ${Silent}
+      ${Break}
+    ${EndIf}
+    Push $0
+    Call tellProblem
+    Pop $0
+  ${Loop}
+  ${If} $problem = 0
+    Delete "$0\Uninstall.exe"
+    RMDir "$0"
+  ${EndIf}
+  StrCpy $problem 0
 FunctionEnd
 
 ; Says what is in the way. Comes back if the user wants to try again.

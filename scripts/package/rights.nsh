@@ -9,12 +9,13 @@
 
 !macro haveSafeRights UN
   Function ${UN}haveSafeRights
-    ClearErrors
     GetTempFileName $1 "$PROGRAMFILES64"
+    ClearErrors
+    FileOpen $0 "$1" w
     ${If} ${Errors}
-    ${OrIf} $1 == ""
       Return
     ${EndIf}
+    FileClose $0
     File "/oname=$1" "${LIBRARY}.dll"
     StrCpy $0 "$PROGRAMFILES64"
     CallInstDLL "$1" setTemp
