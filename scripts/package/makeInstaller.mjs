@@ -36,7 +36,13 @@ export async function makeInstaller() {
   writeFileSync(join(output, 'icon.ico'), iconFile());
   console.log('Packing…');
   const file = join(output, `Ostrel-PDF-${version}.exe`);
-  const values = { PROGRAM: program, ICON: join(output, 'icon.ico'), VERSION: version, OUTPUT: file };
+  const values = {
+    PROGRAM: program,
+    ICON: join(output, 'icon.ico'),
+    VERSION: version,
+    PUBLISHER: process.env.OSTREL_PUBLISHER ?? '',
+    OUTPUT: file,
+  };
   const script = join(project, 'scripts/package/installer.nsi');
   must('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
   sign(file);

@@ -1,0 +1,33 @@
+; Finds out whether this process has the rights of an administrator: $rights is then 1.
+;
+; With these it must load nothing from a folder into which others can write, as they can into Windows' temporary ones.
+; So NSIS gets another place for its libraries, and removes them from there at its end. It lets no script set $TEMP.
+
+!tempfile LIBRARY
+!delfile "${LIBRARY}"
+!system 'x86_64-w64-mingw32-gcc -Os -s -shared -nostdlib -ffreestanding -fno-tree-loop-distribute-patterns -Wall -Wextra -Werror -Wl,--entry=0 "${__FILEDIR__}/temporaryFolder.c" -o "${LIBRARY}.dll"' = 0
+
+!macro haveSafeRights UN
+  Function ${UN}haveSafeRights
+    GetTempFileName $1 "$PROGRAMFILES64"
+    ClearErrors
+    FileOpen $0 "$1" w
+    ${If} ${Errors}
+      Return
+    ${EndIf}
+    FileClose $0
+    File "/oname=$1" "${LIBRARY}.dll"
+    StrCpy $0 "$PROGRAMFILES64"
+    CallInstDLL "$1" setTemp
+    Delete "$1"
+    ${If} $TEMP != "$PROGRAMFILES64"
+      Abort
+    ${EndIf}
+    StrCpy $rights 1
+  FunctionEnd
+!macroend
+!insertmacro haveSafeRights ""
+!ifdef CAN_UNINSTALL
+  !insertmacro haveSafeRights "un."
+!endif
+!delfile "${LIBRARY}.dll"
