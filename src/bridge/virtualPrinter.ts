@@ -7,6 +7,8 @@ export interface PrinterState {
   driver: boolean;
   /** The folder into which it prints. */
   spool: string;
+  /** Why this computer can't have it now, and what the user can do: a sentence, or nothing. */
+  obstacle: string;
 }
 
 export type PrinterAction = 'install' | 'uninstall';

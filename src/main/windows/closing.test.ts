@@ -265,6 +265,20 @@ test('a print that needs its page is lost only when the user says so', async () 
   expect(win.alive).toBe(false);
 });
 
+test('the question about a print goes once that is printed, and its window closes', async () => {
+  let printing: View | undefined;
+  const play = playWindows({ isPrinting: page => page === printing });
+  const { win } = await play.open('[b]');
+  printing = play.page('b');
+  vi.spyOn(play.shell.dialogs, 'message').mockImplementation(async (_, { settled, cancel = 0 }) => {
+    printing = undefined;
+    await new Promise(resolve => settled?.addEventListener('abort', resolve));
+    return cancel;
+  });
+  win.closeAsked.emit();
+  await vi.waitUntil(() => !win.alive);
+});
+
 test('a window that works on a list of files asks before it leaves them', async () => {
   const play = playWindows();
   const { win } = await play.open('a [b]');

@@ -17,6 +17,8 @@ interface Closing {
   pageStays?: boolean;
 }
 
+/** Between two looks whether a print still needs its page. */
+const PRINT_LOOK_MS = 300;
 const SAVE = 0;
 const GO_ON = 1;
 
@@ -53,7 +55,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
         if (!(await maySkipCleaning(windows, frame, redacted))) return false;
         for (const tab of redacted) uncleaned.add(tab);
       } else if (printing) {
-        if ((await shell.dialogs.message(frame.win, printingBox(windows, printing))) !== 0) return false;
+        if (!(await mayLosePrint(windows, frame, printing))) return false;
         unprinted.add(printing);
       } else if (inBatch) {
         if ((await shell.dialogs.message(frame.win, batchBox())) !== 0) return false;
@@ -90,6 +92,16 @@ export const unsavedBox = (goOn: string, message: string, detail?: string): Mess
 
 export const titlesOf = (windows: OpenWindows, unsaved: Unsaved) =>
   unsaved.map(tab => titleOf(windows, tab)).join('\n');
+
+/** True too once the printer has all sheets: the question goes by itself then. */
+async function mayLosePrint(windows: OpenWindows, frame: Frame, tab: Tab): Promise<boolean> {
+  const over = new AbortController();
+  const timer = setInterval(() => windows.isPrinting(tab.view) || over.abort(), PRINT_LOOK_MS);
+  const box = { ...printingBox(windows, tab), settled: over.signal };
+  const answer = await windows.shell.dialogs.message(frame.win, box);
+  clearInterval(timer);
+  return answer === 0 || over.signal.aborted;
+}
 
 const printingBox = (windows: OpenWindows, tab: Tab): MessageBox => ({
   kind: 'warning',

@@ -2,7 +2,7 @@ import { promisify } from 'node:util';
 import koffi from 'koffi';
 
 /** Node.js itself knows which file of Windows each of its numbers stands for. */
-const handleOf: (file: number) => number = koffi.load(null).func('intptr_t uv_get_osfhandle(int file)');
+export const handleOf: (file: number) => number = koffi.load(null).func('intptr_t uv_get_osfhandle(int file)');
 const finalPath = koffi
   .load('kernel32.dll')
   .func('uint32 __stdcall GetFinalPathNameByHandleW(intptr_t file, void *path, uint32 length, uint32 flags)');

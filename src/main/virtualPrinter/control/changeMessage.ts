@@ -2,6 +2,7 @@ import type { PrinterAction, PrinterChangeResult } from '../../../bridge/virtual
 import { isRecord } from '../../../shared/json';
 import { t } from '../../i18n';
 import type { ToolAnswer } from '../../tools/toolAnswer';
+import { obstacleText } from './obstacleText';
 
 /** What became of an installation that needs the rights of an administrator: how it ended, if the user let it begin. */
 export type ElevationOutcome = { refused: true } | { exit: number | undefined };
@@ -26,17 +27,12 @@ export function changeMessage(action: PrinterAction, outcome: ElevationOutcome |
       };
     case 2:
       return failed(t('Les droits administrateur sont nécessaires.'));
-    case 3:
-      return failed(
-        t(
-          'Le pilote « Microsoft Print To PDF » est absent : activez « Microsoft Print to PDF » dans Fonctionnalités de Windows, puis réessayez.',
-        ),
-      );
     default:
       return failed(
-        installs
-          ? t('Installation impossible. Détails dans C:\\ProgramData\\Ostrel PDF\\imprimante.log.')
-          : t('Retrait impossible. Détails dans C:\\ProgramData\\Ostrel PDF\\imprimante.log.'),
+        obstacleText(outcome?.exit) ??
+          (installs
+            ? t('Installation impossible. Détails dans C:\\ProgramData\\Ostrel PDF\\imprimante.log.')
+            : t('Retrait impossible. Détails dans C:\\ProgramData\\Ostrel PDF\\imprimante.log.')),
       );
   }
 }

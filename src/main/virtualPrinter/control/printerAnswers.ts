@@ -1,16 +1,21 @@
 import type { PrinterState } from '../../../bridge/virtualPrinter';
 import { isRecord, parseJson } from '../../../shared/json';
 import type { SpoolJob } from '../spool/printOwners';
+import { obstacleText } from './obstacleText';
+
+/** With this code an installation ends that finds no driver. */
+const NO_DRIVER = 3;
 
 export function parsePrinterState(output: string): PrinterState | null {
   const state = parseBetween(output, '{', '}');
   if (!isRecord(state) || typeof state.installed !== 'boolean') return null;
-  const { installed, healthy, driver, spool } = state;
+  const { installed, healthy, driver, spool, obstacle } = state;
   return {
     installed,
     healthy: healthy === true,
     driver: driver === true,
     spool: typeof spool === 'string' ? spool : '',
+    obstacle: obstacleText(obstacle ?? (driver !== true && NO_DRIVER)) ?? '',
   };
 }
 

@@ -19,6 +19,8 @@ test.each([
   ['install', { refused: true, exit: 0 }, false, 'Autorisation refusée'],
   ['install', { exit: 2 }, false, 'droits administrateur'],
   ['install', { exit: 3 }, false, 'Microsoft Print To PDF'],
+  ['install', { exit: 4 }, false, 'ARM'],
+  ['install', { exit: 5 }, false, 'mode d’impression protégé'],
   ['install', { exit: 1603 }, false, 'Installation impossible'],
   ['uninstall', { exit: '0' }, false, 'Retrait impossible'],
   ['uninstall', [], false, 'Retrait impossible'],
@@ -42,11 +44,20 @@ test('an action that there is not runs nothing, and a helper program without ans
 
 test('the state is known only from a sound answer', async () => {
   const state = { installed: true, healthy: 'yes', driver: true };
-  const known = { installed: true, healthy: false, driver: true, spool: '' };
+  const known = { installed: true, healthy: false, driver: true, spool: '', obstacle: '' };
   expect(await control(`@pret\n${JSON.stringify(state)}`).printerState()).toEqual(known);
   expect(await control({ installed: 'yes' }).printerState()).toBeNull();
   expect(await control({ error: 'Refusé.' }, 1).printerState()).toBeNull();
   expect(await control(new ToolError('absent', 'gone')).printerState()).toBeNull();
+});
+
+test.each([
+  [{ driver: false }, 'Fonctionnalités de Windows'],
+  [{ driver: true, obstacle: 4 }, 'ARM'],
+  [{ driver: false, obstacle: 5 }, 'mode d’impression protégé'],
+])('the state %j says what the user can do before he tries', async (found, words) => {
+  const state = await control({ installed: false, healthy: false, ...found }).printerState();
+  expect(state?.obstacle).toContain(words);
 });
 
 test('a queue that can’t be read is not an empty one', async () => {

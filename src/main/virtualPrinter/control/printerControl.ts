@@ -28,7 +28,7 @@ export function createPrinterControl({ isAsked, spool, runTool }: Needs) {
   return {
     /** Null when Windows doesn't say. */
     async printerState(): Promise<PrinterState | null> {
-      if (!isAsked) return spool ? { installed: true, healthy: true, driver: true, spool } : null;
+      if (!isAsked) return spool ? { installed: true, healthy: true, driver: true, spool, obstacle: '' } : null;
       const answer = await ask('imprimante-etat').catch(() => null);
       return answer?.code === 0 ? parsePrinterState(answer.stdout) : null;
     },

@@ -5,7 +5,7 @@ import { removePatiently } from '../../files/removePatiently';
 import { numberedPath } from '../../folders/freeNames';
 import { codeOf } from '../../saving/writeError';
 import { inboxFolder, takeIntoInbox } from './printInbox';
-import { HALF_THERE, takeInto } from './takeInto';
+import { HALF_THERE, moveInto, takeInto } from './takeInto';
 
 /**
  * The prints without an answer lie in the profile, since systems and their administrators empty temporary folders. What
@@ -46,7 +46,7 @@ export function createKeptPrints(profile: string) {
     async release(path: string) {
       if (dirname(path) !== folder) return;
       if ((await stat(path)).nlink > 1) await removePatiently(path);
-      else await takeIntoInbox(path, basename(path));
+      else await moveInto(await inboxFolder(), path, basename(path));
     },
 
     /** For a print whose PDF needs a password: nothing stays that anybody could read without. */

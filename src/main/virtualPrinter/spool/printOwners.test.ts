@@ -17,6 +17,17 @@ test.each<[string, SpoolJob[] | undefined, string, string]>([
   expect(decide(found, jobs, 'marie')).toEqual({ action, jobName });
 });
 
+test.each<[string, SpoolJob[] | undefined, string, string]>([
+  ['its job is there', [job(12, 'marie')], 'take', 'n° 12'],
+  ['a colleague has its number now', [job(12, 'paul')], 'take', ''],
+  ['its job is gone while a colleague prints', [job(13, 'paul')], 'take', ''],
+  ['it is still being printed', [job(12, 'marie', false)], 'wait', 'n° 12'],
+  ['the list can’t be read', undefined, 'wait', ''],
+])('a print that nobody but marie may read: %s', (_case, jobs, action, jobName) => {
+  const found = jobsOfFiles([file('impression-12.pdf')], jobs ?? []).get('impression-12.pdf');
+  expect(decide(found, jobs, 'marie', true)).toEqual({ action, jobName });
+});
+
 test('each job has one file: the newest with its number, else the one without a number', () => {
   const files = [file('impression-3.pdf', 10), file('impression-3-2.pdf', 20), file('Impression.pdf', 5)];
   const found = jobsOfFiles(files, [job(2, 'marie'), job(3, 'paul')]);

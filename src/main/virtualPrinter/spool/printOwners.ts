@@ -45,10 +45,20 @@ export function jobsOfFiles(files: readonly SpoolFile[], jobs: readonly SpoolJob
   return found;
 }
 
-/** What this user's program does with a finished print. Without a list nobody knows whose it is. */
-export function decide(job: SpoolJob | undefined, jobs: readonly SpoolJob[] | undefined, user: string): SpoolDecision {
+/**
+ * What this user's program does with a finished print. Without a list nobody knows whose it is, unless the file tells:
+ * one that nobody else may read `isOwn`, whatever has become of its job.
+ */
+export function decide(
+  job: SpoolJob | undefined,
+  jobs: readonly SpoolJob[] | undefined,
+  user: string,
+  isOwn = false,
+): SpoolDecision {
   const answer = (action: SpoolDecision['action']) => ({ action, jobName: job?.document ?? '' });
   if (!jobs) return answer('wait');
+  // Its number may have been given again, for the print of a colleague.
+  if (isOwn && !(job && sameUser(job.user, user))) return { action: 'take', jobName: '' };
   // The printer keeps no finished jobs, or somebody has cleared them away. Nobody else is there who may have printed it.
   if (!job) return answer(jobs.every(other => sameUser(other.user, user)) ? 'take' : 'wait');
   if (!job.printed) return answer('wait');

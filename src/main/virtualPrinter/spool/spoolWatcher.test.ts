@@ -1,4 +1,6 @@
 import {
+  chmodSync,
+  chownSync,
   existsSync,
   mkdirSync,
   mkdtempSync,
@@ -12,6 +14,7 @@ import {
 import { basename, join } from 'node:path';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
+import { testWith } from '../../../../test/testWith';
 import { inboxFolder, takeIntoInbox } from './printInbox';
 import type { SpoolJob } from './printOwners';
 import { type ReceivedPrint, SpoolWatcher } from './spoolWatcher';
@@ -170,6 +173,21 @@ test('a print that can’t be moved holds up no other', async () => {
   options.take = takeIntoInbox;
   await look(30);
   expect(names()).toEqual(['Lettre 2.pdf', 'Lettre 1.pdf']);
+});
+
+testWith.fileModes('what another user may have written is no print, and holds up none', async () => {
+  const { print, programOf, folder } = playPrinter();
+  const { look, names, held } = programOf('marie');
+  print(1, 'marie', 'Contrat');
+  print(3, 'marie');
+  chmodSync(join(folder, 'impression-1.pdf'), 0o666);
+  if (process.getuid?.() === 0) {
+    print(2, 'marie', 'Devis');
+    chownSync(join(folder, 'impression-2.pdf'), 65534, 65534);
+  }
+  await look(60);
+  expect(names()).toEqual(['Lettre 3.pdf']);
+  expect(held).toEqual([expect.stringContaining('« Contrat » n’a pas été reçu')]);
 });
 
 test('a printer may be removed and come back', async () => {

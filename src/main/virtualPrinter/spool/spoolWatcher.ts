@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { jobDocumentName, printFileName } from '../../../core/printProfiles/printNames';
 import { t } from '../../i18n';
 import { codeOf, writeError } from '../../saving/writeError';
-import { isWholePdf } from './isWholePdf';
-import { printFacts } from './printFile';
+import { lookAtPrint } from './lookAtPrint';
+import { EXPOSED, printFacts } from './printFile';
 import { decide, jobsOfFiles, numberIn, type SpoolFile, type SpoolJob, sameUser } from './printOwners';
 
 /** A print that has become this user's. */
@@ -115,13 +115,16 @@ export class SpoolWatcher {
     const files = await this.#list(now);
     const ready: Waiting[] = [];
     const withoutEnd = new Set<Waiting>();
-    const unchanged = this.#unchanged(files, now);
-    const whole = await eachOf(unchanged, ({ name, size }) => isWholePdf(join(folder, name), size));
-    for (const [index, print] of unchanged.entries()) {
-      const isWhole = whole[index];
+    const own = new Set<Waiting>();
+    const looks = await eachOf(this.#unchanged(files, now), async print => ({
+      print,
+      ...(await lookAtPrint(join(folder, print.name), print.size)),
+    }));
+    for (const { print, isWhole, holder } of looks) {
       if (!isWhole) withoutEnd.add(print);
+      if (holder === 'user') own.add(print);
       // The disk was full, or the printing program ended. Its user gets what is there.
-      if (isWhole || isLate(print)) ready.push(print);
+      if (holder !== 'another' && (isWhole || isLate(print))) ready.push(print);
       else postpone(print);
     }
     // The system is not asked for its print jobs for the sake of an empty folder.
@@ -133,13 +136,16 @@ export class SpoolWatcher {
     for (const print of ready) {
       if (this.#state === 'stopped') break;
       const job = jobOf.get(print.name);
-      const { action, jobName } = decide(job, jobs, user);
+      const isOwn = own.has(print);
+      // Without its name rather than never.
+      const known = jobs ?? (isOwn && isLate(print) ? [] : undefined);
+      const { action, jobName } = decide(job, known, user, isOwn);
       const mayGrow = withoutEnd.has(print) && !job?.printed && !isLate(print, BROKEN_OFF_AFTER);
       this.#taking = action === 'take' && !mayGrow ? this.#take(print, jobName) : undefined;
       if (!(await this.#taking)) postpone(print, action === 'foreign');
       else if (job) taken.push(job);
     }
-    if (!jobs && ready.some(print => isLate(print)))
+    if (!jobs && ready.some(print => isLate(print) && !own.has(print)))
       this.#tell(
         t('La file de l’imprimante « Ostrel PDF » ne répond pas : l’impression arrivera dès qu’elle répondra.'),
       );
@@ -186,16 +192,7 @@ export class SpoolWatcher {
       // Whose it is may not be known: then the program of another user was faster.
       if (!(await printFacts(join(folder, print.name)))) return false;
       onError(error);
-      const isFull = writeError(error, fileName, { stage: 'write' }).reason === 'diskFull';
-      if (isLate(print))
-        this.#tell(
-          isFull
-            ? t('Le disque de « {folder} » est plein : « {name} » arrivera dès qu’il y aura de la place.', {
-                folder: tmpdir(),
-                name,
-              })
-            : t('« {name} » ne peut pas être reçu pour l’instant : Ostrel PDF essaiera encore.', { name }),
-        );
+      if (isLate(print)) this.#tell(heldText(error, name));
       return false;
     }
   }
@@ -212,6 +209,20 @@ export class SpoolWatcher {
     if (!this.#isTold) this.options.onHeld(reason);
     this.#isTold = true;
   }
+}
+
+function heldText(error: unknown, name: string) {
+  if (codeOf(error) === EXPOSED)
+    return t(
+      '« {name} » n’a pas été reçu, car d’autres utilisateurs peuvent le modifier : réparez l’imprimante (Fichier › Options › Impression et e-mail), puis imprimez de nouveau.',
+      { name },
+    );
+  return writeError(error, name, { stage: 'write' }).reason === 'diskFull'
+    ? t('Le disque de « {folder} » est plein : « {name} » arrivera dès qu’il y aura de la place.', {
+        folder: tmpdir(),
+        name,
+      })
+    : t('« {name} » ne peut pas être reçu pour l’instant : Ostrel PDF essaiera encore.', { name });
 }
 
 const isLate = ({ since }: Waiting, after = TOLD_AFTER) => performance.now() - since > after;

@@ -12,7 +12,7 @@ import {
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { temporaryFolder, temporaryProfile } from '../../../../test/temporaryFolder';
-import { isWholePdf } from './isWholePdf';
+import { lookAtPrint } from './lookAtPrint';
 import { takeInto } from './takeInto';
 
 temporaryProfile();
@@ -35,7 +35,7 @@ test.runIf(process.platform === 'linux' && existsSync(OTHER_DISK))(
     for (const folder of [inbox, otherDisk]) {
       for (const make of things) {
         make();
-        expect(await isWholePdf(join(spool, 'x.pdf'), 10)).toBe(false);
+        expect(await lookAtPrint(join(spool, 'x.pdf'), 10)).toMatchObject({ isWhole: false });
         await expect(takeInto(folder, join(spool, 'x.pdf'), 'x.pdf')).rejects.toThrow();
         expect(readdirSync(folder)).toEqual([]);
         rmSync(join(spool, 'x.pdf'), { recursive: true, force: true });

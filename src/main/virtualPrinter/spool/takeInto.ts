@@ -1,10 +1,10 @@
-import { rename, rm, unlink, utimes, writeFile } from 'node:fs/promises';
+import { type FileHandle, open, rename, rm, utimes, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { fillFreeName } from '../../folders/freeNames';
 import { inspectTargets } from '../../folders/inspectTargets';
 import { targetIn } from '../../folders/targetIn';
-import { codedError, codeOf } from '../../saving/writeError';
-import { openPrint, printFacts } from './printFile';
+import { codedError } from '../../saving/writeError';
+import { openOwnPrint, removePrint } from './printFile';
 
 /** What is still being copied bears another name: after an abrupt end nobody takes it for a print. */
 export const HALF_THERE = '.part';
@@ -12,28 +12,26 @@ export const HALF_THERE = '.part';
 /** In bytes. */
 const PIECE = 1 << 20;
 
-/** Moves a print into the folder, under a free name and with its time. Returns its new path. */
-export async function takeInto(folder: string, print: string, name: string): Promise<string> {
-  const taken = await fillFreeName(targetIn(folder, name), free => move(print, free));
+/**
+ * Takes a print out of the printer's folder into this one, under a free name and with its time. Returns its new path.
+ * It is a copy with the rights of the folder: nobody who has the print open can change it any more.
+ */
+export const takeInto = (folder: string, print: string, name: string) => moveInto(folder, print, name, openOwnPrint);
+
+/** The same with a print that is this user's already. */
+export async function moveInto(
+  folder: string,
+  print: string,
+  name: string,
+  opened: (path: string) => Promise<FileHandle> = open,
+): Promise<string> {
+  const taken = await fillFreeName(targetIn(folder, name), async free => move(print, await opened(print), free));
   if (!taken) throw new Error(`no name is free for ${name}`);
   return taken;
 }
 
-async function move(from: string, to: string) {
-  try {
-    await rename(from, to);
-  } catch (error) {
-    if (codeOf(error) === 'EXDEV') return copy(from, to);
-    throw error;
-  }
-  if (await printFacts(to)) return;
-  await rm(to, { force: true });
-  throw codedError('EINVAL', 'not a file');
-}
-
-async function copy(from: string, to: string) {
+async function move(from: string, print: FileHandle, to: string) {
   const half = to + HALF_THERE;
-  const print = await openPrint(from);
   try {
     const { size, mtimeMs, atime, mtime } = await print.stat();
     const { free } = await inspectTargets(dirname(to), []);
@@ -45,7 +43,7 @@ async function copy(from: string, to: string) {
     await utimes(half, atime, mtime);
     await rename(half, to);
     // The programs of two users may copy it at the same moment: it is his who removes it.
-    await unlink(from);
+    await removePrint(from);
   } catch (error) {
     await Promise.all([half, to].map(path => rm(path, { force: true })));
     throw error;

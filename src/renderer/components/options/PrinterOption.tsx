@@ -59,7 +59,9 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
   const installed = state?.installed;
   return (
     <PrinterSection>
-      <p>{stateText(state)}</p>
+      <p>
+        {stateText(state)} {state?.obstacle}
+      </p>
       <Row>
         <Button disabled={busy || state === undefined} onClick={() => change('install')}>
           {installed ? t('Réparer l’imprimante') : t('Installer l’imprimante')}

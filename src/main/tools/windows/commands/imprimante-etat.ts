@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs';
 import { spoolFolder } from '../../../virtualPrinter/spool/spoolFolder';
+import { printerObstacle } from '../calls/printing/printerObstacle';
 import { driverNames, openPrinter, portNames, printerFacts } from '../calls/printing/spooler';
 import type { Command } from '../command';
 
@@ -19,6 +20,8 @@ const run: Command = () => {
     // Without its monitor, Windows has no such port.
     return isDriver(facts.driver) && isOurs && portNames().includes(facts.port) && existsSync(spool);
   };
-  return { installed: printer !== null, healthy: printer !== null && driver && isComplete(), driver, spool };
+  const obstacle = printerObstacle();
+  const healthy = printer !== null && driver && !obstacle && isComplete();
+  return { installed: printer !== null, healthy, driver, spool, obstacle };
 };
 export default run;
