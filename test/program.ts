@@ -18,8 +18,14 @@ const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=al
 type AtEnd = (end: () => void | Promise<void>) => void;
 
 /** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
-export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv, atEnd: AtEnd = onTestFinished) {
-  const core = spawn(process.execPath, [CORE, ...args], {
+export function startCore(
+  args: string[],
+  folder: string,
+  env: NodeJS.ProcessEnv,
+  atEnd: AtEnd = onTestFinished,
+  installed?: string,
+) {
+  const core = spawn(installed ?? process.execPath, [...(installed ? [] : [CORE]), ...args], {
     cwd: folder,
     env: { ...process.env, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -46,6 +52,8 @@ export type Core = ReturnType<typeof startCore>;
 export type Program = Awaited<ReturnType<typeof startProgram>>;
 
 interface Start {
+  /** The file of an installed program, which takes the place of the one that was built. */
+  installed?: string;
   args?: string[];
   folder?: string;
   profile?: string;
@@ -59,7 +67,7 @@ interface Start {
 
 /** Starts the program and joins its pages. */
 export async function startProgram(start: Start = {}) {
-  const { args = [], folder = tmpdir(), display, splash, atEnd = onTestFinished } = start;
+  const { args = [], folder = tmpdir(), display, splash, atEnd = onTestFinished, installed } = start;
   const { profile = userProfile(atEnd) } = start;
   let browserProcess = '';
   // It ends by itself after a core that was killed, and until then writes into its profile.
@@ -69,7 +77,7 @@ export async function startProgram(start: Start = {}) {
   const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
   if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
   else env.OSTREL_HEADLESS = '1';
-  const core = startCore(args, folder, env, atEnd);
+  const core = startCore(args, folder, env, atEnd, installed);
   const context = await joinPages(core, profile, atEnd);
   browserProcess = `${PROCESSES}/${await browserId(context)}/exe`;
 
