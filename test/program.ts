@@ -10,19 +10,22 @@ import type {} from '../src/renderer/desktop';
 import { PATIENCE } from './patience';
 import { temporaryFolder } from './temporaryFolder';
 
-/** What starts the program: the built core, or the file of an installed one, which `OSTREL_PROGRAM` names. */
-const [PROGRAM, ...SCRIPT] = process.env.OSTREL_PROGRAM
-  ? [process.env.OSTREL_PROGRAM]
-  : [process.execPath, join(import.meta.dirname, '../dist/main/index.js')];
+const CORE = join(import.meta.dirname, '../dist/main/index.js');
 /** Of the browser: `npm run windows` gives one of Linux. */
 const PROCESSES = process.env.LINUX_PROGRAMS ? 'Z:/proc' : '/proc';
 const PLACES_OF_WORDS = 'main, .status-bar, .follow-bar, [role=dialog], [role=alertdialog]';
 
 type AtEnd = (end: () => void | Promise<void>) => void;
 
-/** Starts the built core. Whatever happens in the test, the process ends with it, in order. */
-export function startCore(args: string[], folder: string, env: NodeJS.ProcessEnv, atEnd: AtEnd = onTestFinished) {
-  const core = spawn(PROGRAM, [...SCRIPT, ...args], {
+/** Starts the built core, or the file of an installed program. Whatever happens in the test, the process ends with it, in order. */
+export function startCore(
+  args: string[],
+  folder: string,
+  env: NodeJS.ProcessEnv,
+  atEnd: AtEnd = onTestFinished,
+  installed = process.env.OSTREL_PROGRAM,
+) {
+  const core = spawn(installed ?? process.execPath, [...(installed ? [] : [CORE]), ...args], {
     cwd: folder,
     env: { ...process.env, ...env },
     stdio: ['ignore', 'pipe', 'pipe'],
@@ -49,6 +52,8 @@ export type Core = ReturnType<typeof startCore>;
 export type Program = Awaited<ReturnType<typeof startProgram>>;
 
 interface Start {
+  /** The file of an installed program, which takes the place of the one that was built. */
+  installed?: string;
   args?: string[];
   folder?: string;
   profile?: string;
@@ -62,7 +67,7 @@ interface Start {
 
 /** Starts the program and joins its pages. */
 export async function startProgram(start: Start = {}) {
-  const { args = [], folder = tmpdir(), display, splash, atEnd = onTestFinished } = start;
+  const { args = [], folder = tmpdir(), display, splash, atEnd = onTestFinished, installed } = start;
   const { profile = userProfile(atEnd) } = start;
   let browserProcess = '';
   // It ends by itself after a core that was killed, and until then writes into its profile.
@@ -72,7 +77,7 @@ export async function startProgram(start: Start = {}) {
   const env: NodeJS.ProcessEnv = { OSTREL_PROFILE: profile };
   if (display) Object.assign(env, { DISPLAY: display, OSTREL_BROWSER: browserToJoin() });
   else env.OSTREL_HEADLESS = '1';
-  const core = startCore(args, folder, env, atEnd);
+  const core = startCore(args, folder, env, atEnd, installed);
   const context = await joinPages(core, profile, atEnd);
   browserProcess = `${PROCESSES}/${await browserId(context)}/exe`;
 

@@ -14,24 +14,39 @@ export const NODE = {
 
 /** What the built core does not hold itself, with the libraries for Windows. */
 const MODULES = ['koffi', '@koromix/koffi-win32-x64', '@napi-rs/canvas', '@napi-rs/canvas-win32-x64-msvc'];
+/** Sources and texts for developers, and 10 MB by which a canvas writes letters: ours only draw pictures. */
+const UNUSED = [
+  'doc',
+  'lib',
+  'vendor',
+  'CMakeLists.txt',
+  '*.cc',
+  '*.hh',
+  '*.inc',
+  '*.S',
+  '*.d.ts',
+  '*.md',
+  'icudtl.dat',
+];
 
 /** @param {string} folder Gets them as `node_modules` has them. */
 export function fetchModules(folder) {
   const { packages } = JSON.parse(readFileSync(join(project, 'package-lock.json'), 'utf8'));
-  for (const name of MODULES) fetchPackage({ name, ...packages[`node_modules/${name}`] }, join(folder, name));
+  for (const name of MODULES) fetchPackage({ name, ...packages[`node_modules/${name}`] }, join(folder, name), UNUSED);
 }
 
 /**
  * Unpacks a package, once it has proved to be the very one that was locked.
  * @param {{ name: string, version: string, integrity: string }} locked
  * @param {string} folder
+ * @param {string[]} without Patterns of names that are left out.
  */
-export function fetchPackage({ name, version, integrity }, folder) {
+export function fetchPackage({ name, version, integrity }, folder, without = []) {
   mkdirSync(folder, { recursive: true });
   const archive = join(folder, must('npm', ['pack', '--silent', `${name}@${version}`], folder).trim());
   const found = `sha512-${createHash('sha512').update(readFileSync(archive)).digest('base64')}`;
   if (found !== integrity) throw new Error(`${name}@${version} is not the package that was locked: ${found}`);
-  must('tar', ['-xzf', archive, '--strip-components=1'], folder);
+  must('tar', ['-xzf', archive, '--strip-components=1', ...without.map(name => `--exclude=${name}`)], folder);
   rmSync(archive);
 }
 

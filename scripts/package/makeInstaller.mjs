@@ -1,13 +1,18 @@
-import { cpSync, existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { spawnSync } from 'node:child_process';
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { project } from '../windows/places.mjs';
 import { fetchModules, fetchPackage, must, NODE } from './fetchPackages.mjs';
+import { writeLicences } from './licences.mjs';
 import { buildNative } from './nativeParts.mjs';
 import { iconFile, makeProgramFile } from './programFile.mjs';
+import { sign } from './signing.mjs';
 
 const { version } = JSON.parse(readFileSync(join(project, 'package.json'), 'utf8'));
 /** What the program reads of its environment, and the maker gives to all who install it. */
 const SETTINGS = ['OSTREL_UPDATE_SERVER', 'OSTREL_PUBLISHER', 'OSTREL_ERROR_SERVICE'];
+/** Windows' own rules may ask for the signature of whatever is loaded, not only of programs. */
+const SIGNED = /\.(exe|dll|node)$/;
 
 const output = join(project, 'dist/installer');
 /** As it will lie on the disk: the program's file, and a folder for each version, so that an update never mixes two. */
@@ -15,10 +20,13 @@ const program = join(output, 'program');
 
 /** Leaves it in `dist/installer`. */
 export async function makeInstaller() {
+  // What failed in the build is only told there: whoever tries the program can do without.
+  if (!existsSync(join(project, 'dist/resources.stamp'))) throw new Error('There is no manual to install.');
   rmSync(output, { recursive: true, force: true });
   const files = join(program, version);
-  for (const part of ['main', 'renderer', 'resources', 'newProfile'])
+  for (const part of ['main', 'renderer', 'resources'])
     cpSync(join(project, 'dist', part), join(files, 'dist', part), { recursive: true });
+  writeLicences(join(files, 'licences.txt'));
   const signers = join(project, 'resources/eu-list-signers.pem');
   if (existsSync(signers)) cpSync(signers, join(files, 'resources/eu-list-signers.pem'));
   console.log('Fetching what Windows needs…');
@@ -26,12 +34,17 @@ export async function makeInstaller() {
   fetchPackage(NODE, join(output, 'node'));
 
   console.log('Compiling…');
+  const time = timeOfSources();
+  // Compilers write it into programs: the same sources give the same file.
+  process.env.SOURCE_DATE_EPOCH = String(time);
   buildNative(join(files, 'resources/outils'), { sign });
   const settings = Object.fromEntries(SETTINGS.map(name => [name, process.env[name]]));
   makeProgramFile(join(output, 'node/bin/node.exe'), join(program, 'Ostrel PDF.exe'), version, settings);
-  const tools = join(files, 'resources/outils');
-  for (const file of [join(program, 'Ostrel PDF.exe'), ...readdirSync(tools).map(name => join(tools, name))])
-    sign(file);
+  const installed = readdirSync(program, { recursive: true }).map(name => join(program, String(name)));
+  for (const path of installed) {
+    if (SIGNED.test(path)) sign(path);
+    utimesSync(path, time, time);
+  }
 
   writeFileSync(join(output, 'icon.ico'), iconFile());
   console.log('Packing…');
@@ -43,14 +56,21 @@ export async function makeInstaller() {
     PUBLISHER: process.env.OSTREL_PUBLISHER ?? '',
     OUTPUT: file,
   };
-  const script = join(project, 'scripts/package/installer.nsi');
-  must('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
+  // The installer holds the uninstaller, which has to be signed before.
+  const signing = `"${process.execPath}" "${join(import.meta.dirname, 'signing.mjs')}" "%1"`;
+  must('makensis', [
+    '-V2',
+    ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`),
+    `-X!uninstfinalize '${signing}' = 0`,
+    join(project, 'scripts/package/installer.nsi'),
+  ]);
   sign(file);
   if (!process.env.OSTREL_SIGN) console.warn('Nothing is signed: OSTREL_SIGN names no program that signs a file.');
-  console.log(file);
+  console.log(`${file} (${Math.round(statSync(file).size / 1e6)} MB)`);
 }
 
-/** With the maker's certificate, wherever he keeps that: his own program signs the file whose path it gets. */
-function sign(/** @type {string} */ file) {
-  if (process.env.OSTREL_SIGN) must(process.env.OSTREL_SIGN, [file]);
+/** In seconds. */
+function timeOfSources() {
+  const { stdout } = spawnSync('git', ['log', '-1', '--format=%ct'], { cwd: project, encoding: 'utf8' });
+  return Number(stdout) || Math.round(Date.now() / 1000);
 }

@@ -11,10 +11,12 @@ export const TO_PACKAGE = [
   { commands: ['makensis'], debian: 'nsis', use: 'makes the installer' },
 ];
 /** @type {import('../prepare.mjs').Tool[]} */
+export const TO_SIGN = [{ commands: ['osslsigncode'], debian: 'osslsigncode', use: 'signs programs, and checks that' }];
+/** @type {import('../prepare.mjs').Tool[]} */
 export const TO_RUN = [
   ...TO_PACKAGE,
+  ...TO_SIGN,
   { file: WINE, debian: 'wine64', use: 'runs programs for Windows' },
-  { commands: ['osslsigncode'], debian: 'osslsigncode', use: 'signs installers' },
   { file: '/usr/sbin/slapd', debian: 'slapd', use: 'a directory to search' },
   { file: '/usr/sbin/cupsd', debian: 'cups-daemon', use: 'printers' },
   { file: '/usr/sbin/lpadmin', debian: 'cups-client', use: 'adds printers' },
