@@ -1,5 +1,5 @@
-// imprimante-changer: installs, repairs or removes the printer « Ostrel PDF ». It first asks Windows for the rights of an
-// administrator, with which it starts itself once more.
+// imprimante-changer: installs, repairs or removes the printer « Ostrel PDF ». It first asks Windows for the rights of
+// an administrator, with which it starts itself once more.
 //
 // Not trusted: the folder in which this file lies, since any program of the user may change that, and the environment.
 #include "printerSetUp.h"
@@ -11,11 +11,20 @@
 /** Says that this process has been given the rights, and is not to ask for them again. */
 static const wchar_t GIVEN[] = L"--avec-droits";
 
+/** With the rights of one: most of the time, Windows keeps these from an administrator too. */
 static bool isAdministrator() {
   BYTE group[SECURITY_MAX_SID_SIZE];
   DWORD size = sizeof group;
   BOOL isMember = FALSE;
-  return CreateWellKnownSid(WinBuiltinAdministratorsSid, nullptr, group, &size) && CheckTokenMembership(nullptr, group, &isMember) && isMember;
+  if (!CreateWellKnownSid(WinBuiltinAdministratorsSid, nullptr, group, &size) ||
+      !CheckTokenMembership(nullptr, group, &isMember))
+    return false;
+  HANDLE token;
+  TOKEN_ELEVATION rights = {};
+  if (!isMember || !OpenProcessToken(GetCurrentProcess(), TOKEN_QUERY, &token)) return false;
+  GetTokenInformation(token, TokenElevation, &rights, sizeof rights, &size);
+  CloseHandle(token);
+  return rights.TokenIsElevated;
 }
 
 /** Returns how it ended there. */
@@ -34,7 +43,9 @@ static DWORD askForRights(const wchar_t *action) {
   start.lpParameters = words;
   start.lpDirectory = folder;
   start.nShow = SW_HIDE;
-  if (!ShellExecuteExW(&start)) return GetLastError() == ERROR_CANCELLED ? REFUSED : NO_RIGHTS;
+  const HMODULE shell = LoadLibraryExW(L"shell32.dll", nullptr, LOAD_LIBRARY_SEARCH_SYSTEM32);
+  const auto execute = (decltype(&ShellExecuteExW))(void *)GetProcAddress(shell, "ShellExecuteExW");
+  if (!execute(&start)) return GetLastError() == ERROR_CANCELLED ? REFUSED : NO_RIGHTS;
   DWORD code = FAILED;
   if (!start.hProcess) return code;
   WaitForSingleObject(start.hProcess, INFINITE);
@@ -47,7 +58,8 @@ static int answer(int code, const char *text, int exitCode) {
   const HANDLE output = GetStdHandle(STD_OUTPUT_HANDLE);
   const DWORD kind = GetFileType(output);
   DWORD written;
-  const bool isRead = (kind == FILE_TYPE_PIPE || kind == FILE_TYPE_DISK) && WriteFile(output, text, strlen(text), &written, nullptr);
+  const bool isRead =
+      (kind == FILE_TYPE_PIPE || kind == FILE_TYPE_DISK) && WriteFile(output, text, strlen(text), &written, nullptr);
   return isRead ? code : exitCode;
 }
 
@@ -62,7 +74,8 @@ int wmain(int count, wchar_t **words) {
     else if (!wcscmp(words[at], GIVEN)) isGiven = true;
   }
   const bool installs = !wcscmp(action, L"install");
-  if (!installs && wcscmp(action, L"uninstall")) return answer(1, "{\"error\": \"Action inconnue.\"}", ERROR_INVALID_PARAMETER);
+  if (!installs && wcscmp(action, L"uninstall"))
+    return answer(1, "{\"error\": \"Action inconnue.\"}", ERROR_INVALID_PARAMETER);
 
   DWORD outcome = installs ? obstacle() : DONE;
   if (outcome == DONE && isAdministrator()) outcome = installs ? installPrinter() : removePrinter();

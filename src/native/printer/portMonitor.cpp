@@ -1,6 +1,6 @@
-// The port of the printer « Ostrel PDF ». The spooler of Windows loads this library and gives it what the driver makes of each
-// job, a PDF, which becomes a file of its own in the spool folder. A crash in here stops all printing on the computer: nothing
-// throws, each allocation is checked, and nothing waits for anybody.
+// The port of the printer « Ostrel PDF ». The spooler of Windows loads this library and gives it what the driver makes
+// of each job, a PDF, which becomes a file of its own in the spool folder. A crash in here stops all printing on the
+// computer: nothing throws, each allocation is checked, and nothing waits for anybody.
 //
 // Not trusted: the bytes of a print, its number, which comes again, and what lies in the folder.
 #include "spoolFolder.h"
@@ -25,8 +25,8 @@ struct Print {
 };
 
 /**
- * The spooler lends this thread the rights of whoever prints. He may create nothing in the folder, the system may: its rights
- * count while this lives.
+ * The spooler lends this thread the rights of whoever prints. He may create nothing in the folder, the system may: its
+ * rights count while this lives.
  */
 struct AsSystem {
   HANDLE user = nullptr;
@@ -37,14 +37,16 @@ struct AsSystem {
   }
   ~AsSystem() {
     if (!user) return;
-    SetThreadToken(nullptr, user);
+    // Without memory this fails, and the spooler would go on for the user with all rights.
+    for (int again = 0; !SetThreadToken(nullptr, user) && again < 100; again++) Sleep(10);
     CloseHandle(user);
   }
 };
 
 static const JOB_INFO_1W *jobFacts(Print &print) {
   DWORD needed;
-  return GetJobW(print.printer, print.job, 1, print.facts, sizeof print.facts, &needed) ? (JOB_INFO_1W *)print.facts : nullptr;
+  return GetJobW(print.printer, print.job, 1, print.facts, sizeof print.facts, &needed) ? (JOB_INFO_1W *)print.facts
+                                                                                        : nullptr;
 }
 
 using Account = BYTE[SECURITY_MAX_SID_SIZE];
@@ -53,7 +55,8 @@ using Account = BYTE[SECURITY_MAX_SID_SIZE];
 static int loggedOn(const wchar_t *name, Account &account) {
   int found = 0;
   wchar_t key[256], user[256], domain[256];
-  for (DWORD at = 0, length = ARRAYSIZE(key); !RegEnumKeyExW(HKEY_USERS, at, key, &length, nullptr, nullptr, nullptr, nullptr);
+  for (DWORD at = 0, length = ARRAYSIZE(key);
+       !RegEnumKeyExW(HKEY_USERS, at, key, &length, nullptr, nullptr, nullptr, nullptr);
        at++, length = ARRAYSIZE(key)) {
     PSID id;
     if (!ConvertStringSidToSidW(key, &id)) continue;
@@ -68,18 +71,23 @@ static int loggedOn(const wchar_t *name, Account &account) {
 
 /** Whose print it is. */
 static bool findOwner(HANDLE user, Print &print, Account &account) {
-  struct { TOKEN_USER user; Account account; } facts;
+  struct {
+    TOKEN_USER user;
+    Account account;
+  } facts;
   HANDLE own = nullptr;
   DWORD size;
   if (!user && !OpenProcessToken(GetCurrentProcess(), TOKEN_QUERY, &own)) return false;
   const bool isKnown = GetTokenInformation(user ? user : own, TokenUser, &facts, sizeof facts, &size) &&
                        CopySid(sizeof account, account, facts.user.User.Sid);
   if (own) CloseHandle(own);
-  const bool isService = isKnown && (IsWellKnownSid(account, WinLocalSystemSid) || IsWellKnownSid(account, WinLocalServiceSid) ||
-                                     IsWellKnownSid(account, WinNetworkServiceSid));
+  const bool isService =
+      isKnown && (IsWellKnownSid(account, WinLocalSystemSid) || IsWellKnownSid(account, WinLocalServiceSid) ||
+                  IsWellKnownSid(account, WinNetworkServiceSid));
   if (!isService) return isKnown;
 
-  // A part of the system brings the print of somebody else. The queue has his name, mostly without a domain: two may bear it.
+  // A part of the system brings the print of somebody else. The queue has his name, mostly without a domain: two may
+  // bear it.
   const JOB_INFO_1W *job = jobFacts(print);
   if (!job || !job->pUserName) return false;
   const int people = wcschr(job->pUserName, L'\\') ? 0 : loggedOn(job->pUserName, account);
@@ -105,7 +113,8 @@ static PSECURITY_DESCRIPTOR rightsFor(PSID owner) {
 static bool nameOf(Path &path, const Print &print, DWORD again, const wchar_t *kind) {
   wchar_t number[16] = L"";
   if (again > 1) StringCchPrintfW(number, ARRAYSIZE(number), L"-%lu", again);
-  return SUCCEEDED(StringCchPrintfW(path, MAX_PATH, L"%ls\\impression-%lu%ls.%ls", print.spool, print.job, number, kind));
+  return SUCCEEDED(
+      StringCchPrintfW(path, MAX_PATH, L"%ls\\impression-%lu%ls.%ls", print.spool, print.job, number, kind));
 }
 
 /** Something has this name, or had it and is still being deleted. */
@@ -181,7 +190,8 @@ static bool isWhole(HANDLE file) {
   if (!GetFileSizeEx(file, &size) || !SetFilePointerEx(file, place, nullptr, FILE_BEGIN)) return false;
   if (!ReadFile(file, text, 5, &read, nullptr) || read != 5 || memcmp(text, "%PDF-", 5)) return false;
   place.QuadPart = size.QuadPart > (LONGLONG)sizeof text ? size.QuadPart - sizeof text : 0;
-  if (!SetFilePointerEx(file, place, nullptr, FILE_BEGIN) || !ReadFile(file, text, sizeof text, &read, nullptr)) return false;
+  if (!SetFilePointerEx(file, place, nullptr, FILE_BEGIN) || !ReadFile(file, text, sizeof text, &read, nullptr))
+    return false;
   while (read && strchr(" \t\r\n\f\v", text[read - 1])) read--;
   return read >= 5 && !memcmp(text + read - 5, "%%EOF", 5);
 }
@@ -193,7 +203,10 @@ static bool isCancelled(Print &print) {
 
 /** Nobody sees a print before it is whole, and none takes the place of another. */
 static bool giveName(Print &print) {
-  struct { FILE_RENAME_INFO info; Path rest; } target = {};
+  struct {
+    FILE_RENAME_INFO info;
+    Path rest;
+  } target = {};
   Path path;
   for (DWORD again = 1; again <= MOST_NAMES && nameOf(path, print, again, L"pdf"); again++) {
     const size_t length = wcslen(path);
@@ -254,7 +267,8 @@ static BOOL WINAPI endDoc(HANDLE port) {
   auto &print = *(Print *)port;
   if (!print.file) return TRUE;
   AsSystem system;
-  const bool isPrint = !print.failed && isWhole(print.file) && FlushFileBuffers(print.file) && !isCancelled(print) && giveName(print);
+  const bool isPrint =
+      !print.failed && isWhole(print.file) && FlushFileBuffers(print.file) && !isCancelled(print) && giveName(print);
   const HANDLE printer = print.printer;
   print.printer = nullptr;
   if (isPrint) close(print);

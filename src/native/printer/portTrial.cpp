@@ -1,5 +1,6 @@
-// Plays the spooler for the tests of the port, with what a real one hardly shows: a full disk, a cancelled job, a link in the way.
-// The library is the installed one; what it calls is replaced. Each argument is a case, and answered with a line of JSON.
+// Plays the spooler for the tests of the port, with what a real one hardly shows: a full disk, a cancelled job, a link
+// in the way. The library is the installed one; what it calls is replaced. Each argument is a case, and answered with a
+// line of JSON.
 #include <windows.h>
 #include <aclapi.h>
 #include <sddl.h>
@@ -26,9 +27,13 @@ static bool hasToken() {
   return OpenThreadToken(GetCurrentThread(), TOKEN_QUERY, TRUE, &token) && CloseHandle(token);
 }
 
-static BOOL WINAPI openPrinter(LPWSTR, LPHANDLE printer, LPPRINTER_DEFAULTSW) { return *printer = (HANDLE)1, ++printers; }
+static BOOL WINAPI openPrinter(LPWSTR, LPHANDLE printer, LPPRINTER_DEFAULTSW) {
+  return *printer = (HANDLE)1, ++printers;
+}
 static BOOL WINAPI closePrinter(HANDLE) { return printers--, TRUE; }
-static BOOL WINAPI setJob(HANDLE, DWORD, DWORD, LPBYTE, DWORD order) { return jobs -= order == JOB_CONTROL_SENT_TO_PRINTER, TRUE; }
+static BOOL WINAPI setJob(HANDLE, DWORD, DWORD, LPBYTE, DWORD order) {
+  return jobs -= order == JOB_CONTROL_SENT_TO_PRINTER, TRUE;
+}
 static BOOL WINAPI getJob(HANDLE, DWORD, DWORD, LPBYTE room, DWORD, LPDWORD) {
   static wchar_t user[99];
   DWORD length = ARRAYSIZE(user);
@@ -38,7 +43,8 @@ static BOOL WINAPI getJob(HANDLE, DWORD, DWORD, LPBYTE room, DWORD, LPDWORD) {
   job.Status = JOB_STATUS_PRINTING | (plays(L"cancelled") ? JOB_STATUS_DELETING : 0);
   return TRUE;
 }
-static HANDLE WINAPI createFile(LPCWSTR path, DWORD access, DWORD share, LPSECURITY_ATTRIBUTES security, DWORD how, DWORD flags, HANDLE like) {
+static HANDLE WINAPI createFile(LPCWSTR path, DWORD access, DWORD share, LPSECURITY_ATTRIBUTES security, DWORD how,
+                                DWORD flags, HANDLE like) {
   wchar_t *text;
   if (security && ConvertSecurityDescriptorToStringSecurityDescriptorW(
                       security->lpSecurityDescriptor, SDDL_REVISION_1,
@@ -105,7 +111,8 @@ static string takeFiles() {
 /** Anybody may write there now, or only the system again. */
 static void open(bool toAll) {
   PSECURITY_DESCRIPTOR rights;
-  const auto text = toAll ? L"D:P(A;;FA;;;SY)(A;;FA;;;BA)(A;;FA;;;WD)" : L"D:P(A;;FA;;;SY)(A;;FA;;;BA)(A;;0x1200a9;;;WD)";
+  const auto text =
+      toAll ? L"D:P(A;;FA;;;SY)(A;;FA;;;BA)(A;;FA;;;WD)" : L"D:P(A;;FA;;;SY)(A;;FA;;;BA)(A;;0x1200a9;;;WD)";
   ConvertStringSecurityDescriptorToSecurityDescriptorW(text, SDDL_REVISION_1, &rights, nullptr);
   SetFileSecurityW(SPOOL.c_str(), DACL_SECURITY_INFORMATION, rights);
   LocalFree(rights);
@@ -131,7 +138,8 @@ int wmain(int count, wchar_t **words) {
   replace(library, "GetFileInformationByHandle", (void *)fileFacts);
   replace(library, "GetTokenInformation", (void *)tokenFacts);
   HANDLE monitor, port;
-  const auto initialize = (LPMONITOR2 WINAPI (*)(PMONITORINIT, PHANDLE))(void *)GetProcAddress(library, "InitializePrintMonitor2");
+  const auto initialize =
+      (LPMONITOR2 WINAPI (*)(PMONITORINIT, PHANDLE))(void *)GetProcAddress(library, "InitializePrintMonitor2");
   const MONITOR2 &spooler = *initialize(nullptr, &monitor);
   if (!spooler.pfnOpenPort(monitor, nullptr, &port)) return 1;
   ImpersonateSelf(SecurityImpersonation);
@@ -161,8 +169,10 @@ int wmain(int count, wchar_t **words) {
     const auto left = (nextHandle() - handle) / 4 + printers + jobs;
     if (plays(L"many")) takeFiles();
     const auto yes = [](bool is) { return is ? "true" : "false"; };
-    printf("{\"case\": \"%ls\", \"isDone\": %s, \"files\": \"%s\", \"rights\": \"%ls\", \"asUser\": %s, \"isLent\": %s, \"left\": %d}\n",
-           words[at], yes(isDone), takeFiles().c_str(), rights.c_str(), yes(asUser), yes(hasToken()), (int)left);
+    printf(
+        "{\"case\": \"%ls\", \"isDone\": %s, \"files\": \"%s\", \"rights\": \"%ls\", \"asUser\": %s, \"isLent\": %s, "
+        "\"left\": %d}\n",
+        words[at], yes(isDone), takeFiles().c_str(), rights.c_str(), yes(asUser), yes(hasToken()), (int)left);
   }
   open(false);
   RevertToSelf();

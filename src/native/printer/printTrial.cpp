@@ -1,4 +1,5 @@
-// A program that prints PDF files on « Ostrel PDF », all at once, for the tests: their sizes in bytes are its arguments.
+// A program that prints PDF files on « Ostrel PDF », all at once, for the tests: their sizes in bytes are its
+// arguments.
 #include <windows.h>
 #include <winspool.h>
 #include <algorithm>
@@ -22,7 +23,8 @@ static DWORD WINAPI print(void *size) {
 
 int wmain(int count, wchar_t **words) {
   HANDLE prints[MAXIMUM_WAIT_OBJECTS];
-  for (int at = 1; at < count; at++) prints[at - 1] = CreateThread(nullptr, 0, print, (void *)wcstoull(words[at], nullptr, 10), 0, nullptr);
+  for (int at = 1; at < count; at++)
+    prints[at - 1] = CreateThread(nullptr, 0, print, (void *)wcstoull(words[at], nullptr, 10), 0, nullptr);
   WaitForMultipleObjects(count - 1, prints, TRUE, INFINITE);
   DWORD failed = 0;
   for (int at = 1; at < count && !failed; at++) GetExitCodeThread(prints[at - 1], &failed);

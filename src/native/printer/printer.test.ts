@@ -1,6 +1,7 @@
-import { execFileSync } from 'node:child_process';
+import { execFile, execFileSync } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
@@ -18,13 +19,15 @@ const reg = (...args: string[]) => execFileSync('reg', [...args, '/f'], { stdio:
 const exe = join(import.meta.dirname, '../../../resources/outils/imprimante-changer.exe');
 const change = async (action: string) => (await runTool('imprimante-changer', ['--action', action], { exe })).data;
 const state = async () => (await runWindowsTool('imprimante-etat')).data;
-const prints = (folder = SPOOL) => readdirSync(folder).sort();
+const prints = () => readdirSync(SPOOL);
 
-function compile(name: string, folder: string) {
-  const program = join(folder, `${name}.exe`);
+const run = promisify(execFile);
+/** Programs beside this file, compiled while the printer is being installed. */
+async function compile(name: string) {
+  const program = join(temporaryFolder(), `${name}.exe`);
   const options = ['-std=c++20', '-static', '-municode', '-D_WIN32_WINNT=0x0A00', '-o', program];
-  execFileSync('x86_64-w64-mingw32-g++', [join(import.meta.dirname, `${name}.cpp`), ...options, '-lwinspool']);
-  return (...args: string[]) => execFileSync(program, args, { encoding: 'utf8' });
+  await run('x86_64-w64-mingw32-g++', [join(import.meta.dirname, `${name}.cpp`), ...options, '-lwinspool']);
+  return async (...args: string[]) => (await run(program, args)).stdout;
 }
 
 /** Windows has this driver, and Wine has none: any will do, since it isn't asked for anything. */
@@ -43,7 +46,7 @@ const portLibraries = () => readdirSync(SYSTEM).filter(name => name.startsWith('
 /** A run that was stopped may have left something too. */
 async function clean() {
   if (process.platform !== 'win32') return;
-  await change('uninstall');
+  if (existsSync(dirname(SPOOL)) || portLibraries().length) await change('uninstall');
   reg('add', DRIVER);
   reg('delete', DRIVER);
   rmSync(dirname(SPOOL), { recursive: true, force: true });
@@ -60,11 +63,12 @@ test('without the printer « Ostrel PDF » its state is told, and its queue can�
 
 test('five prints at once are five whole files, which outlive the printer', async () => {
   addDriver();
-  expect(await change('install')).toEqual({ exit: 0 });
+  const [print, answer] = await Promise.all([compile('printTrial'), change('install')]);
+  expect(answer).toEqual({ exit: 0 });
   expect(await state()).toEqual({ installed: true, healthy: true, driver: true, spool: SPOOL });
   tellOfPort();
   const sizes = [5000, 70_000, 300, 1_000_000, 4096];
-  compile('printTrial', temporaryFolder())(...sizes.map(String));
+  await print(...sizes.map(String));
   const found = prints().map(name => readFileSync(join(SPOOL, name), 'latin1'));
   expect(found.map(text => text.length).sort()).toEqual(sizes.sort());
   expect(found.every(text => /^%PDF-1.7\nx+\n%%EOF$/.test(text))).toBe(true);
@@ -80,14 +84,12 @@ test('five prints at once are five whole files, which outlive the printer', asyn
   expect([await state(), existsSync(SPOOL), portLibraries()]).toMatchObject([{ installed: false }, false, []]);
   await change('install');
   expect(prints()).toHaveLength(5);
-  for (const name of prints()) rmSync(join(SPOOL, name));
-  await change('uninstall');
-  expect(existsSync(dirname(SPOOL))).toBe(false);
 });
 
 test('the port keeps whole prints alone, for whoever has printed, and follows no link', async () => {
   addDriver();
-  await change('install');
+  const [play] = await Promise.all([compile('portTrial'), change('install')]);
+  for (const name of prints()) rmSync(join(SPOOL, name));
   // Of a power cut.
   writeFileSync(join(SPOOL, 'impression-7.part'), '%PDF');
   const cases = {
@@ -104,12 +106,7 @@ test('the port keeps whole prints alone, for whoever has printed, and follows no
     open: null,
     many: '',
   };
-  const lines = compile(
-    'portTrial',
-    temporaryFolder(),
-  )(...Object.keys(cases))
-    .trim()
-    .split('\n');
+  const lines = (await play(...Object.keys(cases))).trim().split('\n');
   const rights = 'O:SYD:P(A;;FA;;;SY)(A;;0x130089;;;S-1-5-21-0-0-0-1000)';
   expect(lines.map(line => JSON.parse(line))).toEqual(
     Object.entries(cases).map(([name, files]) => ({

@@ -1,8 +1,8 @@
-// Installs the printer « Ostrel PDF » for all users, and removes it. Each step looks at what is there: a second installation
-// repairs the first, and one that was stopped half way is completed.
+// Installs the printer « Ostrel PDF » for all users, and removes it. Each step looks at what is there: a second
+// installation repairs the first, and one that was stopped half way is completed.
 //
-// Not trusted: the environment, which a user may have changed, and the folder for the data of all users, in which anybody may
-// have been first.
+// Not trusted: the environment, which a user may have changed, and the folder for the data of all users, in which
+// anybody may have been first.
 #include "printerSetUp.h"
 #include "spoolFolder.h"
 #include <sddl.h>
@@ -15,7 +15,10 @@ using std::vector, std::wstring;
 static const wchar_t PRINTER[] = L"Ostrel PDF";
 static const wchar_t DRIVER[] = L"Microsoft Print To PDF";
 static const wchar_t SYSTEM[] = L"Windows x64";
-/** The spooler keeps to the library that it has loaded. A new one therefore comes under names of its own, and the old one goes. */
+/**
+ * The spooler keeps to the library that it has loaded. A new one therefore comes under names of its own, and the old
+ * one goes.
+ */
 static const wchar_t MONITOR[] = L"Ostrel PDF " MARK;
 static const wchar_t PORT[] = L"OSTREL-" MARK L":";
 static const wchar_t LIBRARY[] = L"ostrel-port-" MARK L".dll";
@@ -38,26 +41,30 @@ static void note(const wstring &text) {
   SYSTEMTIME now;
   GetLocalTime(&now);
   wchar_t time[32];
-  swprintf(time, ARRAYSIZE(time), L"%04d-%02d-%02d %02d:%02d:%02d ", now.wYear, now.wMonth, now.wDay, now.wHour, now.wMinute, now.wSecond);
+  swprintf(time, ARRAYSIZE(time), L"%04d-%02d-%02d %02d:%02d:%02d ", now.wYear, now.wMonth, now.wDay, now.wHour,
+           now.wMinute, now.wSecond);
   const wstring line = time + text + L"\r\n";
   vector<char> bytes(line.size() * 3);
-  const int size = WideCharToMultiByte(CP_UTF8, 0, line.c_str(), line.size(), bytes.data(), bytes.size(), nullptr, nullptr);
+  const int size =
+      WideCharToMultiByte(CP_UTF8, 0, line.c_str(), line.size(), bytes.data(), bytes.size(), nullptr, nullptr);
   DWORD written;
   WriteFile(journal, bytes.data(), size, &written, nullptr);
 }
 
-/** Notes what was tried, and why it failed. */
-static bool noted(const wstring &step, bool isDone, DWORD error = GetLastError()) {
+/** Notes what was tried, and why it failed: by default with the last error of Windows. */
+static bool noted(const wstring &step, bool isDone, DWORD error = 0) {
+  // Not as the default above, which would be read before the step is taken.
+  if (!error) error = GetLastError();
   wchar_t reason[512] = L"";
-  if (!isDone)
-    FormatMessageW(FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS | FORMAT_MESSAGE_MAX_WIDTH_MASK, nullptr, error, 0,
-                   reason, ARRAYSIZE(reason), nullptr);
+  const DWORD how = FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS | FORMAT_MESSAGE_MAX_WIDTH_MASK;
+  if (!isDone) FormatMessageW(how, nullptr, error, 0, reason, ARRAYSIZE(reason), nullptr);
   note(step + (isDone ? wstring(L" : fait") : L" : échec " + std::to_wstring(error) + L" " + reason));
   return isDone;
 }
 
 /** Tries until it works, or the time is over. */
-template <typename Attempt> static bool patiently(Attempt attempt) {
+template <typename Attempt>
+static bool patiently(Attempt attempt) {
   for (DWORD waited = 0; !attempt(); waited += PAUSE) {
     if (waited >= PATIENCE) return false;
     Sleep(PAUSE);
@@ -81,11 +88,15 @@ static wstring below(const wchar_t *name) {
 /** The first of these names that nothing has. */
 static wstring freeName(const wstring &name) {
   wstring path = name;
-  for (int again = 2; GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES; again++) path = name + L" " + std::to_wstring(again);
+  for (int again = 2; GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES; again++)
+    path = name + L" " + std::to_wstring(again);
   return path;
 }
 
-/** Opens the log, in a folder that is sure. One that a user may have made goes out of the way, with what he has laid in it. */
+/**
+ * Opens the log, in a folder that is sure. One that a user may have made goes out of the way, with what he has laid in
+ * it.
+ */
 static HANDLE begin(const wchar_t *action) {
   const wstring path = below(L"");
   const Rights rights(ADMINISTRATORS_WRITE);
@@ -117,7 +128,8 @@ static void *fromSpooler(const char *name) {
 #define SPOOLER(name) ((decltype(&name))fromSpooler(#name))
 
 /** Asks for a table of the spooler, with as much room as it needs. Without an answer it has no rows. */
-template <typename Row, typename Ask> static vector<BYTE> table(Ask ask, DWORD &count) {
+template <typename Row, typename Ask>
+static vector<BYTE> table(Ask ask, DWORD &count) {
   vector<BYTE> room(sizeof(Row));
   DWORD needed = 0;
   count = 0;
@@ -127,6 +139,12 @@ template <typename Row, typename Ask> static vector<BYTE> table(Ask ask, DWORD &
     room.resize(needed);
   }
   return room;
+}
+
+/** Some offices have turned off the service that prints. */
+static bool hasSpooler() {
+  DWORD size, count;
+  return SPOOLER(EnumMonitorsW)(nullptr, 1, nullptr, 0, &size, &count) || GetLastError() == ERROR_INSUFFICIENT_BUFFER;
 }
 
 static bool hasDriver() {
@@ -142,7 +160,8 @@ static bool hasDriver() {
 static bool addDriver() {
   using Install = HRESULT WINAPI(LPCWSTR server, LPCWSTR description, LPCWSTR driver, LPCWSTR system, DWORD how);
   const auto install = (Install *)fromSpooler("InstallPrinterDriverFromPackageW");
-  const HRESULT result = install ? install(nullptr, nullptr, DRIVER, SYSTEM, 0) : HRESULT_FROM_WIN32(ERROR_PROC_NOT_FOUND);
+  const HRESULT result =
+      install ? install(nullptr, nullptr, DRIVER, SYSTEM, 0) : HRESULT_FROM_WIN32(ERROR_PROC_NOT_FOUND);
   return noted(wstring(L"Pilote « ") + DRIVER + L" »", SUCCEEDED(result), result) && hasDriver();
 }
 
@@ -156,7 +175,8 @@ static bool removeLibrary(const wstring &name) {
   const wstring path = systemFile(name);
   if (DeleteFileW(path.c_str()) || GetLastError() == ERROR_FILE_NOT_FOUND) return true;
   const wstring former = freeName(path + L".ancien");
-  return MoveFileExW(path.c_str(), former.c_str(), 0) && MoveFileExW(former.c_str(), nullptr, MOVEFILE_DELAY_UNTIL_REBOOT);
+  return MoveFileExW(path.c_str(), former.c_str(), 0) &&
+         MoveFileExW(former.c_str(), nullptr, MOVEFILE_DELAY_UNTIL_REBOOT);
 }
 
 static bool writeLibrary() {
@@ -169,7 +189,8 @@ static bool writeLibrary() {
 
   DWORD count = 0;
   vector<BYTE> present(size + 1);
-  HANDLE file = CreateFileW(path.c_str(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
+  HANDLE file =
+      CreateFileW(path.c_str(), GENERIC_READ, FILE_SHARE_READ | FILE_SHARE_DELETE, nullptr, OPEN_EXISTING, 0, nullptr);
   if (file != INVALID_HANDLE_VALUE) {
     const bool isRead = ReadFile(file, present.data(), size + 1, &count, nullptr);
     CloseHandle(file);
@@ -193,7 +214,8 @@ static bool addMonitor() {
 /** Removes the monitors of ours, apart from one that is still needed. Their ports go with them. */
 static bool removeMonitors(const wstring &needed) {
   DWORD count;
-  const auto monitors = table<MONITOR_INFO_2W>([](auto... room) { return SPOOLER(EnumMonitorsW)(nullptr, 2, room...); }, count);
+  const auto monitors =
+      table<MONITOR_INFO_2W>([](auto... room) { return SPOOLER(EnumMonitorsW)(nullptr, 2, room...); }, count);
   bool areGone = true;
   for (DWORD at = 0; at < count; at++) {
     const auto &[name, system, library] = ((const MONITOR_INFO_2W *)monitors.data())[at];
@@ -233,8 +255,9 @@ static bool deletePrinter() {
 /** Puts right what is wrong with the printer. Whoever has chosen it as his default printer keeps it. */
 static bool repairPrinter(HANDLE printer) {
   DWORD count;
-  auto facts = table<PRINTER_INFO_2W>(
-      [&](BYTE *room, DWORD size, DWORD *needed, DWORD *) { return SPOOLER(GetPrinterW)(printer, 2, room, size, needed); }, count);
+  auto facts = table<PRINTER_INFO_2W>([&](BYTE *room, DWORD size, DWORD *needed,
+                                          DWORD *) { return SPOOLER(GetPrinterW)(printer, 2, room, size, needed); },
+                                      count);
   auto &now = *(PRINTER_INFO_2W *)facts.data();
   if (!now.pPortName || !now.pDriverName) return false;
   const DWORD attributes = (now.Attributes | KEPT) & ~(PRINTER_ATTRIBUTE_DIRECT | PRINTER_ATTRIBUTE_WORK_OFFLINE);
@@ -273,10 +296,10 @@ static bool havePrinter() {
 static bool haveSpool() {
   const wstring spool = below(L"\\Spool");
   const Rights rights(ALL_MAY_LIST);
-  if (!MoveFileExW(below(WAITING).c_str(), spool.c_str(), 0) && !CreateDirectoryW(spool.c_str(), (SECURITY_ATTRIBUTES *)&rights) &&
-      GetLastError() != ERROR_ALREADY_EXISTS)
+  if (!MoveFileExW(below(WAITING).c_str(), spool.c_str(), 0) &&
+      !CreateDirectoryW(spool.c_str(), (SECURITY_ATTRIBUTES *)&rights) && GetLastError() != ERROR_ALREADY_EXISTS)
     return false;
-  const SECURITY_INFORMATION all = OWNER_SECURITY_INFORMATION | DACL_SECURITY_INFORMATION | PROTECTED_DACL_SECURITY_INFORMATION;
+  const SECURITY_INFORMATION all = OWNER_SECURITY_INFORMATION | DACL_SECURITY_INFORMATION;
   if (!SetFileSecurityW(spool.c_str(), all, rights.lpSecurityDescriptor)) return false;
   const HANDLE folder = holdFolder(spool.c_str());
   if (folder == INVALID_HANDLE_VALUE) return false;
@@ -297,17 +320,20 @@ static void turnOnRight(const wchar_t *name) {
   HANDLE token;
   TOKEN_PRIVILEGES right = {1, {{{}, SE_PRIVILEGE_ENABLED}}};
   if (!OpenProcessToken(GetCurrentProcess(), TOKEN_ADJUST_PRIVILEGES, &token)) return;
-  if (LookupPrivilegeValueW(nullptr, name, &right.Privileges[0].Luid)) AdjustTokenPrivileges(token, FALSE, &right, 0, nullptr, nullptr);
+  if (LookupPrivilegeValueW(nullptr, name, &right.Privileges[0].Luid))
+    AdjustTokenPrivileges(token, FALSE, &right, 0, nullptr, nullptr);
   CloseHandle(token);
 }
 
 Outcome obstacle() {
   USHORT process, machine;
-  if (IsWow64Process2(GetCurrentProcess(), &process, &machine) && machine == IMAGE_FILE_MACHINE_ARM64) return WINDOWS_ON_ARM;
+  if (IsWow64Process2(GetCurrentProcess(), &process, &machine) && machine == IMAGE_FILE_MACHINE_ARM64)
+    return WINDOWS_ON_ARM;
   // Windows then loads no port but its own. The first is set by a rule of the company, the second by the user.
   for (const auto name : {L"WindowsProtectedPrintGroupPolicyState", L"WindowsProtectedPrintMode"}) {
     DWORD isOn = 0, size = sizeof isOn;
-    RegGetValueW(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Policies\\Microsoft\\Windows NT\\Printers\\WPP", name, RRF_RT_REG_DWORD, nullptr, &isOn, &size);
+    RegGetValueW(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Policies\\Microsoft\\Windows NT\\Printers\\WPP", name,
+                 RRF_RT_REG_DWORD, nullptr, &isOn, &size);
     if (isOn == 1) return PROTECTED_PRINTING;
   }
   return DONE;
@@ -316,8 +342,10 @@ Outcome obstacle() {
 Outcome installPrinter() {
   if (begin(L"Installation de l’imprimante " MARK) == INVALID_HANDLE_VALUE) return FAILED;
   turnOnRight(SE_LOAD_DRIVER_NAME);
+  if (!noted(L"Service d’impression", hasSpooler())) return FAILED;
   if (!hasDriver() && !addDriver()) return NO_DRIVER;
-  const bool isDone = noted(LIBRARY, writeLibrary()) && noted(L"Port", addMonitor()) && noted(L"Imprimante", havePrinter()) &&
+  const bool isDone = noted(LIBRARY, writeLibrary()) && noted(L"Port", addMonitor()) &&
+                      noted(L"Imprimante", havePrinter()) &&
                       // The program takes the printer for installed once this is there.
                       noted(L"Dossier des impressions", haveSpool());
   // Prints arrive, even if a former port still stands about.
@@ -329,7 +357,8 @@ Outcome removePrinter() {
   const HANDLE folder = begin(L"Retrait de l’imprimante");
   if (folder == INVALID_HANDLE_VALUE) return FAILED;
   turnOnRight(SE_LOAD_DRIVER_NAME);
-  const bool isDone = noted(L"Dossier des impressions", removeSpool()) && noted(L"Imprimante", deletePrinter()) && removeMonitors(L"");
+  const bool isDone =
+      noted(L"Dossier des impressions", removeSpool()) && noted(L"Imprimante", deletePrinter()) && removeMonitors(L"");
   if (!isDone) return FAILED;
   CloseHandle(journal);
   CloseHandle(folder);

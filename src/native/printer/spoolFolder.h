@@ -1,5 +1,5 @@
-// Where prints lie, and whether that place can be trusted: the port writes there with the rights of the system, in a folder
-// in which any user may create files and lay links.
+// Where prints lie, and whether that place can be trusted: the port writes there with the rights of the system, in a
+// folder in which any user may create files and lay links.
 #pragma once
 #include <windows.h>
 #include <aclapi.h>
@@ -26,7 +26,10 @@ inline bool sharedPath(Path &path, const wchar_t *below) {
 
 inline bool isAdministrator(PSID account) {
   // Wine's only account, as which trials run. On no Windows does anybody have this number.
-  static const struct { BYTE revision, count, authority[6]; DWORD parts[5]; } trial = {1, 5, {0, 0, 0, 0, 0, 5}, {21, 0, 0, 0, 1000}};
+  static const struct {
+    BYTE revision, count, authority[6];
+    DWORD parts[5];
+  } trial = {1, 5, {0, 0, 0, 0, 0, 5}, {21, 0, 0, 0, 1000}};
   return IsWellKnownSid(account, WinLocalSystemSid) || IsWellKnownSid(account, WinBuiltinAdministratorsSid) ||
          EqualSid(account, (PSID)&trial);
 }
@@ -44,24 +47,23 @@ inline bool isProtected(HANDLE folder) {
   bool isSound = list && isAdministrator(owner);
   for (DWORD at = 0; isSound && at < list->AceCount; at++) {
     ACCESS_ALLOWED_ACE *entry;
-    isSound = GetAce(list, at, (void **)&entry) &&
-              (entry->Header.AceType == ACCESS_DENIED_ACE_TYPE ||
-               (entry->Header.AceType == ACCESS_ALLOWED_ACE_TYPE &&
-                (!(entry->Mask & ~reading) || isAdministrator(&entry->SidStart))));
+    isSound = GetAce(list, at, (void **)&entry) && (entry->Header.AceType == ACCESS_DENIED_ACE_TYPE ||
+                                                    (entry->Header.AceType == ACCESS_ALLOWED_ACE_TYPE &&
+                                                     (!(entry->Mask & ~reading) || isAdministrator(&entry->SidStart))));
   }
   LocalFree(rights);
   return isSound;
 }
 
 /**
- * Holds the folder, so that neither it nor those above can become another one. Fails for a link, and for what a user may have
- * made.
+ * Holds the folder, so that neither it nor those above can become another one. Fails for a link, and for what a user
+ * may have made.
  */
 inline HANDLE holdFolder(const wchar_t *path) {
   // Without the right to list, nobody would be kept from renaming it.
-  const HANDLE folder = CreateFileW(path, FILE_LIST_DIRECTORY | FILE_READ_ATTRIBUTES | READ_CONTROL,
-                                    FILE_SHARE_READ | FILE_SHARE_WRITE, nullptr, OPEN_EXISTING,
-                                    FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
+  const HANDLE folder =
+      CreateFileW(path, FILE_LIST_DIRECTORY | FILE_READ_ATTRIBUTES | READ_CONTROL, FILE_SHARE_READ | FILE_SHARE_WRITE,
+                  nullptr, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
   if (folder == INVALID_HANDLE_VALUE) return folder;
   BY_HANDLE_FILE_INFORMATION facts;
   const DWORD kind = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_REPARSE_POINT;
