@@ -162,7 +162,7 @@ static bool addDriver() {
   const auto install = (Install *)fromSpooler("InstallPrinterDriverFromPackageW");
   const HRESULT result =
       install ? install(nullptr, nullptr, DRIVER, SYSTEM, 0) : HRESULT_FROM_WIN32(ERROR_PROC_NOT_FOUND);
-  return noted(wstring(L"Pilote « ") + DRIVER + L" »", SUCCEEDED(result), result) && hasDriver();
+  return noted(wstring(L"Pilote « ") + DRIVER + L" »", SUCCEEDED(result), result);
 }
 
 static wstring systemFile(const wstring &name) {
@@ -238,7 +238,7 @@ static HANDLE openPrinter() {
 /** With the jobs of its queue: as long as there is one, Windows keeps the printer. */
 static bool deletePrinter() {
   const HANDLE printer = openPrinter();
-  if (!printer) return GetLastError() == ERROR_INVALID_PRINTER_NAME;
+  if (!printer) return GetLastError() == ERROR_INVALID_PRINTER_NAME || GetLastError() == ERROR_PRINTER_DELETED;
   SPOOLER(SetPrinterW)(printer, 0, nullptr, PRINTER_CONTROL_PURGE);
   const bool isDeleted = SPOOLER(DeletePrinter)(printer);
   const DWORD error = GetLastError();
