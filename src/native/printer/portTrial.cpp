@@ -118,11 +118,12 @@ static void open(bool toAll) {
   LocalFree(rights);
 }
 
-/** The next handle that Windows gives out: a higher one than before, when some are not closed. */
-static DWORD_PTR nextHandle() {
-  const HANDLE event = CreateEventW(nullptr, FALSE, FALSE, nullptr);
-  CloseHandle(event);
-  return (DWORD_PTR)event;
+/** How many handles are open. Wine doesn't count them itself. */
+static int openHandles() {
+  int found = 0;
+  DWORD flags;
+  for (DWORD_PTR handle = 4; handle < 4 * 2000; handle += 4) found += GetHandleInformation((HANDLE)handle, &flags);
+  return found;
 }
 
 int wmain(int count, wchar_t **words) {
@@ -161,18 +162,18 @@ int wmain(int count, wchar_t **words) {
     if (plays(L"unfinished")) text.resize(2000);
     bool isDone = print(12, text);
     if (plays(L"again")) isDone &= print(12, text);
-    const auto handle = nextHandle();
+    const int before = openHandles();
     for (int job = 100; plays(L"many") && job < 300; job++) {
       isDone &= print(job, job % 2 ? text : "");
       if (job % 100 == 0) takeFiles();
     }
-    const auto left = (nextHandle() - handle) / 4 + printers + jobs;
+    const int left = openHandles() - before + printers + jobs;
     if (plays(L"many")) takeFiles();
     const auto yes = [](bool is) { return is ? "true" : "false"; };
     printf(
         "{\"case\": \"%ls\", \"isDone\": %s, \"files\": \"%s\", \"rights\": \"%ls\", \"asUser\": %s, \"isLent\": %s, "
         "\"left\": %d}\n",
-        words[at], yes(isDone), takeFiles().c_str(), rights.c_str(), yes(asUser), yes(hasToken()), (int)left);
+        words[at], yes(isDone), takeFiles().c_str(), rights.c_str(), yes(asUser), yes(hasToken()), left);
   }
   open(false);
   RevertToSelf();
