@@ -23,6 +23,6 @@ export function buildNative(folder, { scannerBits = 32 } = {}) {
   };
   // A driver may need the memory of a large page several times: these 4 GB instead of 2 hold it.
   const memory = scannerBits === 32 ? ['-Wl,--large-address-aware'] : [];
-  compile('scanner/twain.cpp', 'ostrel-outils-32.exe', memory, scannerBits);
+  compile('scanner/twain.cpp', 'ostrel-outils-32.exe', ['-lgdiplus', ...memory], scannerBits);
   compile('printer/changePrinter.cpp', 'imprimante-changer.exe', []);
 }

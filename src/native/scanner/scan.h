@@ -83,7 +83,7 @@ inline Answer takePages(const std::wstring &folder) {
       return status("empty");
     }
     wchar_t name[32];
-    swprintf(name, 32, L"\\page%04d.bmp", ++count);
+    swprintf(name, 32, L"\\page%04d", ++count);
     const Saved saved = savePage(picture, perMetre, folder + name);
     if (saved == Saved::notWritten) return notWritten(GetLastError());
     if (saved == Saved::notAPicture) return failedAfter(0);
