@@ -14,6 +14,7 @@ import { type RunTool, runTool } from '../tools/runTool';
 import { ToolError } from '../tools/toolError';
 import { createScanning } from './handlers';
 import { twainScan } from './scanCommands';
+import { listScanners } from './scannerLists';
 import { scanPages } from './scanPages';
 
 temporaryProfile();
@@ -134,6 +135,12 @@ test('without a helper program the user is told how to scan all the same', async
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: ['A'], twain: [] });
   play(async command => ({ code: command === 'wia-liste' ? 1 : 0, data: ['B'], stdout: '' }));
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: ['B'] });
+});
+
+test('TWAIN drivers are asked only where the program for them is', async () => {
+  const run = vi.fn<RunTool>(async () => ({ code: 0, data: ['A'], stdout: '' }));
+  expect(await listScanners(run, () => false)).toEqual({ wia: ['A'], twain: [] });
+  expect(run).toHaveBeenCalledTimes(1);
 });
 
 test('drivers that crash are not taken for scanners that are missing', async () => {
