@@ -67,7 +67,7 @@ export const twainScan = (source: string, owner: string): ScanCommand => ({
   env: { OSTREL_OWNER: owner },
   timeout: SCAN_TIMEOUT,
   folder: 'ostrel-twain-pages-',
-  pages: /^page\d+\.bmp$/,
+  pages: /^page\d+\.(jpg|png|bmp)$/,
   statusOf(text) {
     // There may be more around these words.
     if (/NODEVICE|NODSM/.test(text)) return 'nodriver';

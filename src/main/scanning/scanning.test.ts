@@ -5,12 +5,17 @@ import { FakeShell, type FakeView } from '../../../test/fakeShell';
 import { systemTemporaryFolder, temporaryFolder, temporaryProfile } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import { haveTwainSource } from '../../../test/twainSource';
-import { type ScannedPage, type ScannerLists, type ScanResult, scanningMembers } from '../../bridge/scanning';
+import { type ScannedPage, type ScanResult, scanningMembers } from '../../bridge/scanning';
+import { imageKind } from '../../core/images/imageKind';
+import { pixelsPerInch } from '../../core/pictures/pixelsPerInch';
 import { DEFAULT_SCANNER_SETTINGS } from '../../core/scanning/scannerSettings';
 import { serve } from '../shell/serve';
 import { type RunTool, runTool } from '../tools/runTool';
 import { ToolError } from '../tools/toolError';
 import { createScanning } from './handlers';
+import { twainScan } from './scanCommands';
+import { listScanners } from './scannerLists';
+import { scanPages } from './scanPages';
 
 temporaryProfile();
 const SCANNER = join(import.meta.dirname, '../../../test/ostrel-outils');
@@ -132,6 +137,12 @@ test('without a helper program the user is told how to scan all the same', async
   expect(await shell.ask(page, 'scanDevices')).toEqual({ wia: [], twain: ['B'] });
 });
 
+test('TWAIN drivers are asked only where the program for them is', async () => {
+  const run = vi.fn<RunTool>(async () => ({ code: 0, data: ['A'], stdout: '' }));
+  expect(await listScanners(run, () => false)).toEqual({ wia: ['A'], twain: [] });
+  expect(run).toHaveBeenCalledTimes(1);
+});
+
 test('drivers that crash are not taken for scanners that are missing', async () => {
   const crash = (...commands: string[]) =>
     play(async command => {
@@ -145,37 +156,47 @@ test('drivers that crash are not taken for scanners that are missing', async () 
 });
 
 const TWAIN_TOOL = join(import.meta.dirname, '../../../resources/outils/ostrel-outils-32.exe');
-const withDrivers: RunTool = (command, args, options) => runTool(command, args, { ...options, exe: TWAIN_TOOL });
+const TWAIN_SCANNER = 'Numériseur "Élysée" du 1er étage';
 
-/** Sizes of files for sheets of A4 in 200 dpi, by the bits of a pixel. */
-const [COLOUR, GREY, FAX] = [11_610_850, 3_874_462, 486_574];
-const BROKEN = 'Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez.';
-
-testWith.windows('pages come through a TWAIN driver, whatever it does after them', async () => {
-  haveTwainSource();
-  play(withDrivers);
-  const { twain } = (await shell.ask(page, 'scanDevices')) as ScannerLists;
-  const [name] = twain;
-  expect(name).toBe('Numériseur "Élysée" du 1er étage');
-
-  for (const [sheets, sizes, end, closing = ''] of [
-    ['24 8 1', [COLOUR, GREY, FAX], { status: 'ok', simplex: false }],
-    ['1 1 1 jam', [FAX, FAX, FAX], expect.stringMatching(/^Bourrage papier/)],
-    ['1 short', [FAX], BROKEN],
-    ['none', [], BROKEN],
-    ['1 crash', [FAX], expect.stringContaining('à cause d’un pilote')],
-    ['1 cancel', [FAX], { status: 'ok', simplex: false }],
-    ['1', [FAX], { status: 'ok', simplex: false }, 'crash'],
-    ['1', [FAX], { status: 'ok', simplex: false }, 'hang'],
-    ['empty', [], { status: 'empty' }],
-    ['', [], { status: 'cancel' }],
-    [undefined, [], { status: 'nodevice' }],
-  ] as const) {
-    vi.stubEnv('OSTREL_TEST_SHEETS', sheets);
-    vi.stubEnv('OSTREL_TEST_CLOSING', closing);
-    const pages = sizes.map((size, at) => `Numérisation ${at + 1}.bmp ${size}`);
-    expect(await scan('scanTwain', name), sheets).toEqual([...pages, end]);
+/** Format and resolution of all pages that this driver gives, then how it ended. */
+async function scanTwain(source: string, sheets?: string, closing = '') {
+  const driver = { OSTREL_TEST_CLOSING: closing, ...(sheets !== undefined && { OSTREL_TEST_SHEETS: sheets }) };
+  const run: RunTool = (command, args, options) =>
+    runTool(command, args, { ...options, env: { ...options?.env, ...driver }, exe: TWAIN_TOOL });
+  const pages = scanPages(run, twainScan(source, ''), new AbortController().signal);
+  const came: unknown[] = [];
+  for (;;) {
+    const { value, done } = await pages.next().catch((error: Error) => ({ value: error.message, done: true }));
+    if (done || typeof value === 'string' || !('bytes' in value)) return [...came, value];
+    came.push(`${imageKind(value.bytes)} ${pixelsPerInch(value.bytes)}`);
   }
-  expect(await scan('scanTwain', 'Epson')).toEqual([{ status: 'nodriver' }]);
+}
+
+testWith.windows('pages come through a TWAIN driver, whatever it does', async () => {
+  haveTwainSource();
+  play((command, args, options) => runTool(command, args, { ...options, exe: TWAIN_TOOL }));
+  expect(await shell.ask(page, 'scanDevices')).toHaveProperty('twain.0', TWAIN_SCANNER);
+
+  const [photo, fax, done] = ['jpg 200', 'png 200', { status: 'ok', simplex: false }];
+  const broken = 'Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez.';
+  const cases: [sheets: string | undefined, came: unknown[], closing?: string][] = [
+    ['24 8 1', [photo, photo, fax, done]],
+    ['1 1 1 jam', [fax, fax, fax, expect.stringMatching(/^Bourrage papier/)]],
+    ['1 short', [fax, broken]],
+    ['none', [broken]],
+    ['1 crash', [fax, expect.stringContaining('à cause d’un pilote')]],
+    ['1 cancel', [fax, done]],
+    ['1', [fax, done], 'crash'],
+    ['1', [fax, done], 'hang'],
+    ['empty', [{ status: 'empty' }]],
+    ['', [{ status: 'cancel' }]],
+    [undefined, [{ status: 'nodevice' }]],
+  ];
+  await Promise.all(
+    cases.map(async ([sheets, came, closing]) =>
+      expect(await scanTwain(TWAIN_SCANNER, sheets, closing), `${sheets} ${closing}`).toEqual(came),
+    ),
+  );
+  expect(await scanTwain('Epson')).toEqual([{ status: 'nodriver' }]);
   expect(left()).toEqual([]);
 });

@@ -38,6 +38,8 @@ inline void takeKeyboard(HWND parent) {
   AttachThreadInput(GetCurrentThreadId(), other, TRUE);
   SetForegroundWindow(parent);
   AttachThreadInput(GetCurrentThreadId(), other, FALSE);
+  // The windows of many drivers belong to a program that these start.
+  AllowSetForegroundWindow(ASFW_ANY);
 }
 
 struct Covered { bool isBelow; std::vector<HWND> windows; };

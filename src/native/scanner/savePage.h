@@ -1,7 +1,9 @@
-// Makes a .bmp file of what a driver calls a picture: its sizes may be wrong, its memory smaller than they say, or none.
+// Makes a file of what a driver calls a picture: its sizes may be wrong, its memory smaller than they say, or none.
 #pragma once
 #include <windows.h>
+#include <gdiplus.h>
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
@@ -49,33 +51,67 @@ inline bool giveName(const std::wstring &from, const std::wstring &to) {
 /** Of a resolution: 40 pixels per inch. What is below stands for none. */
 constexpr LONG LEAST_PER_METRE = 1575;
 
-inline Saved savePicture(const void *picture, uint64_t size, LONG perMetre, const std::wstring &path) {
-  constexpr DWORD FILE_HEAD = sizeof(BITMAPFILEHEADER);
+/** What a page is written from: a picture that lies whole in its memory. */
+struct Page {
+  /** With the resolution that counts. */
   BITMAPINFOHEADER head;
-  if (!picture || size < sizeof head) return Saved::notAPicture;
-  memcpy(&head, picture, sizeof head);
-  const auto [start, end] = pixelsIn(head, std::min<uint64_t>(size, MAXDWORD - FILE_HEAD));
-  if (!end) return Saved::notAPicture;
-  if (head.biXPelsPerMeter < LEAST_PER_METRE && perMetre) head.biXPelsPerMeter = head.biYPelsPerMeter = perMetre;
+  BYTE *bytes;
+  Pixels pixels;
+};
 
+/** As a photograph, or as a PNG where a pixel is one bit: a tenth of the size, and the core is done with it at once. */
+inline bool savePacked(const Page &page, const std::wstring &path) {
+  constexpr CLSID JPEG = {0x557cf401, 0x1a04, 0x11d3, {0x9a, 0x73, 0, 0, 0xf8, 0x1e, 0xf3, 0x2e}};
+  constexpr CLSID PNG = {0x557cf406, 0x1a04, 0x11d3, {0x9a, 0x73, 0, 0, 0xf8, 0x1e, 0xf3, 0x2e}};
+  // In per cent: letters keep their edges.
+  ULONG quality = 90;
+  const Gdiplus::EncoderParameters settings = {1, {{Gdiplus::EncoderQuality, 1, Gdiplus::EncoderParameterValueTypeLong, &quality}}};
+  const bool isBlackAndWhite = page.head.biBitCount == 1;
+  const auto dpi = static_cast<Gdiplus::REAL>(std::lround(page.head.biXPelsPerMeter * 0.0254));
+
+  Gdiplus::Bitmap picture(reinterpret_cast<BITMAPINFO *>(page.bytes), page.bytes + page.pixels.start);
+  if (dpi) picture.SetResolution(dpi, dpi);
+  const std::wstring begun = path + L".part";
+  const auto saved = picture.Save(begun.c_str(), isBlackAndWhite ? &PNG : &JPEG, isBlackAndWhite ? nullptr : &settings);
+  if (saved == Gdiplus::Ok && giveName(begun, path + (isBlackAndWhite ? L".png" : L".jpg"))) return true;
+  DeleteFileW(begun.c_str());
+  return false;
+}
+
+/** As it is. */
+inline bool saveBitmap(const Page &page, const std::wstring &path) {
+  constexpr DWORD FILE_HEAD = sizeof(BITMAPFILEHEADER);
+  const auto [start, end] = page.pixels;
   const BITMAPFILEHEADER fileHead = {0x4d42, static_cast<DWORD>(FILE_HEAD + end), 0, 0, static_cast<DWORD>(FILE_HEAD + start)};
   const std::wstring begun = path + L".part";
   const HANDLE file = CreateFileW(begun.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
-  if (file == INVALID_HANDLE_VALUE) return Saved::notWritten;
-  const bool isWhole = writeAll(file, &fileHead, FILE_HEAD) && writeAll(file, &head, sizeof head) &&
-                       writeAll(file, static_cast<const BYTE *>(picture) + sizeof head, end - sizeof head);
+  if (file == INVALID_HANDLE_VALUE) return false;
+  const bool isWhole = writeAll(file, &fileHead, FILE_HEAD) && writeAll(file, &page.head, sizeof page.head) &&
+                       writeAll(file, page.bytes + sizeof page.head, end - sizeof page.head);
   const DWORD reason = GetLastError();
   CloseHandle(file);
-  if (isWhole) return giveName(begun, path) ? Saved::yes : Saved::notWritten;
-  // A full disk has room for the pages that the core still takes.
+  if (isWhole) return giveName(begun, path + L".bmp");
+  // A full disk has room again for what the core still does with the pages before.
   DeleteFileW(begun.c_str());
   SetLastError(reason);
-  return Saved::notWritten;
+  return false;
+}
+
+inline Saved savePicture(void *picture, uint64_t size, LONG perMetre, const std::wstring &path) {
+  Page page = {{}, static_cast<BYTE *>(picture), {}};
+  if (!picture || size < sizeof page.head) return Saved::notAPicture;
+  memcpy(&page.head, picture, sizeof page.head);
+  page.pixels = pixelsIn(page.head, std::min<uint64_t>(size, MAXDWORD - sizeof(BITMAPFILEHEADER)));
+  if (!page.pixels.end) return Saved::notAPicture;
+  if (page.head.biXPelsPerMeter < LEAST_PER_METRE) page.head.biXPelsPerMeter = perMetre;
+  page.head.biYPelsPerMeter = page.head.biXPelsPerMeter;
+  return savePacked(page, path) || saveBitmap(page, path) ? Saved::yes : Saved::notWritten;
 }
 
 /**
- * Writes the picture of a transfer, whose memory then goes. The file gets its name when it is complete. `perMetre` is the
- * resolution that the driver tells beside it, or 0, for pictures that don't tell theirs. After `notWritten`, `GetLastError` tells why.
+ * Writes the picture of a transfer, whose memory then goes. The file gets its name when it is complete: `path` with the
+ * ending of its format. `perMetre` is the resolution that the driver tells beside it, or 0, for pictures that don't tell
+ * theirs. After `notWritten`, `GetLastError` tells why.
  */
 inline Saved savePage(HANDLE memory, LONG perMetre, const std::wstring &path) {
   if (!memory) return Saved::notAPicture;

@@ -32,11 +32,11 @@ inline Answer notWritten(DWORD reason) {
   return failure(utf8({text, FormatMessageW(how, nullptr, reason, 0, text, 512, nullptr)}));
 }
 
-/** All that the user has put into the feeder, where the driver would otherwise stop after a page. */
+/** -1 stands for all that the user has put into the feeder, where some drivers stop after a page. */
 inline void askForAllPages() {
   const HANDLE value = GlobalAlloc(GHND, sizeof(TwOneValue));
   if (!value) return;
-  *static_cast<TwOneValue *>(GlobalLock(value)) = {TWTY_INT16, 0xffff};
+  *static_cast<TwOneValue *>(GlobalLock(value)) = {TWTY_INT16, MAXDWORD};
   GlobalUnlock(value);
   TwCapability count = {CAP_XFERCOUNT, TWON_ONEVALUE, value};
   askSource(DG_CONTROL, DAT_CAPABILITY, MSG_SET, &count);
@@ -83,7 +83,7 @@ inline Answer takePages(const std::wstring &folder) {
       return status("empty");
     }
     wchar_t name[32];
-    swprintf(name, 32, L"\\page%04d.bmp", ++count);
+    swprintf(name, 32, L"\\page%04d", ++count);
     const Saved saved = savePage(picture, perMetre, folder + name);
     if (saved == Saved::notWritten) return notWritten(GetLastError());
     if (saved == Saved::notAPicture) return failedAfter(0);

@@ -21,6 +21,9 @@ static Answer listSources() {
 }
 
 static Answer scan(const std::wstring &name, const std::wstring &folder) {
+  ULONG_PTR drawing;
+  const Gdiplus::GdiplusStartupInput usual;
+  Gdiplus::GdiplusStartup(&drawing, &usual, nullptr);
   spendHiddenWindow();
   takeKeyboard(parent);
   if (programWindow) CloseHandle(CreateThread(nullptr, 0, stayAbove, nullptr, 0, nullptr));

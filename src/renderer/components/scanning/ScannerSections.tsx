@@ -49,14 +49,20 @@ export function ScannerSection({ choices, onAssist }: ScannerSectionProps) {
 
 /** Whether the scanner asks each time how it shall work. */
 export function ScannerSettingsSection({ choices }: { choices: ScanChoices }) {
-  const { isTwain, retained, scannerSettings, change } = choices;
+  const { isTwain, retained, source, scannerSettings, change } = choices;
   return (
     <Section icon="image" title={t('Réglages du scanner')} disabled={isTwain}>
       <RadioGroup
         label={t('Réglages du scanner')}
         value={retained}
         options={[
-          { value: false, label: t('Dans la boîte de numérisation de Windows, à chaque fois') },
+          {
+            value: false,
+            label:
+              source === 'feeder'
+                ? t('Réglages habituels du scanner')
+                : t('Dans la boîte de numérisation de Windows, à chaque fois'),
+          },
           { value: true, label: t('Retenus ici, sans la boîte de Windows (scanner WIA)') },
         ]}
         onChange={retained => change({ retained, ...(retained && { scannerSettings }) })}
