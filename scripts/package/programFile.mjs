@@ -9,6 +9,7 @@ import { haveMoreThreads } from './moreThreads.mjs';
 
 /** Windows looks for it first where it has none of its own language. */
 const ENGLISH = { lang: 0x409, codepage: 1200 };
+const PROGRAM_OF_WINDOWS = { fileOS: 0x40004, fileType: 1 };
 const WITHOUT_CONSOLE = 2;
 const DATA = 10;
 const VERSION = 16;
@@ -79,6 +80,7 @@ export function makeProgramFile(node, output, version, settings) {
   resources.entries.push({ type: MANIFEST, id: 1, lang: ENGLISH.lang, codepage: 0, bin: manifest });
   const facts = Resource.VersionInfo.createEmpty();
   facts.lang = ENGLISH.lang;
+  Object.assign(facts.fixedInfo, PROGRAM_OF_WINDOWS);
   facts.setFileVersion(version);
   facts.setProductVersion(version);
   facts.setStringValues(ENGLISH, {

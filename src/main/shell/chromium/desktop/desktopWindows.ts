@@ -1,4 +1,5 @@
 import { Signal } from '../../../../shared/signal';
+import { isProgramFile } from '../../../programFile';
 import { letOthersToFront } from '../../../system/windows/foreground';
 import {
   animate,
@@ -25,6 +26,8 @@ interface PageWindow {
   title: string;
   /** Whether it may be on the screen. */
   wanted: boolean;
+  /** Whether it has been there, and the taskbar knows whose it is. */
+  isKnown?: boolean;
 }
 
 /** Of every window of the browser, together with a number. */
@@ -119,6 +122,11 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover
   show(handle: number, look: WindowLook, before: number | null) {
     const page = this.#pages.get(handle);
     if (page) page.wanted = true;
+    if (page && !page.isKnown) {
+      page.isKnown = true;
+      // By now the browser has said the same of itself.
+      if (isProgramFile) void tellTaskbar(handle);
+    }
     this.change(handle, look);
     // The keyboard would go to another program with the tab that has it, and stay there.
     const takesKeyboard = !look.isQuiet && (before === null || before === foregroundWindow());
@@ -177,6 +185,10 @@ export class DesktopWindows implements Omit<WindowArranger, 'pointer' | 'uncover
     this.#caught?.(handle);
   }
 }
+
+/** Without it the program runs as well. */
+const tellTaskbar = (handle: number) =>
+  import('./taskbarButton').then(({ showAsProgram }) => showAsProgram(handle)).catch(() => {});
 
 /** The browser can move a hidden window only in this state: from any other it would bring it to the screen first. */
 const makeNormal = (handle: number) =>

@@ -34,7 +34,7 @@ const A_TEXT = 31;
 const nameOf = (key: Value) => `${koffi.decode(key, 'uint32').toString(16)} ${koffi.decode(key, 16, 'uint32')}`;
 
 /** What the taskbar shows, which behaves here as its documentation says: Wine has none. */
-const taskbar = vi.hoisted(() => ({ appId: '', tasks: [] as object[] }));
+const taskbar = vi.hoisted(() => ({ appId: '', tasks: [] as object[], said: [] as unknown[] }));
 
 vi.mock(import('../calls/com'), async original => {
   const links = new Map<Value, Record<string, Value>>();
@@ -116,6 +116,7 @@ vi.mock(import('../calls/com'), async original => {
 vi.mock(import('../calls/library'), async original => {
   const { library } = await original();
   const properties = comObject({
+    2: [[], () => {}],
     5: [
       ['void *', 'void *'],
       (key, found) => {
@@ -123,10 +124,12 @@ vi.mock(import('../calls/library'), async original => {
         koffi.encode(found, VALUE, { kind: text ? A_TEXT : 0, text, more: null });
       },
     ],
+    6: [['void *', 'void *'], (key, value) => void taskbar.said.push([nameOf(key), koffi.decode(value, VALUE).text])],
+    7: [[], () => void taskbar.said.push('kept')],
   });
-  function propertiesOf(window: bigint, _as: Buffer, found: Value[]) {
+  function propertiesOf(window: bigint | number, _as: Buffer, found: Value[]) {
     found[0] = properties;
-    return window === 4242n ? 0 : REFUSED;
+    return Number(window) === 4242 ? 0 : REFUSED;
   }
   const shell32 = { func: () => propertiesOf } as unknown as ReturnType<typeof library>;
   return { library: name => (name === 'shell32.dll' ? shell32 : library(name)) };
@@ -143,7 +146,7 @@ testWith.windows('the taskbar gets the tasks of the program whose window it is',
   const call: Partial<Call> = { option: name => options[name] ?? '', input: async () => JSON.stringify(tasks) };
   expect(await run(call as Call)).toEqual({});
   const of = { path: exe, icon: exe, iconIndex: 0 };
-  expect(taskbar).toEqual({
+  expect(taskbar).toMatchObject({
     appId: 'Ostrel.PDF',
     tasks: [
       {
@@ -155,4 +158,17 @@ testWith.windows('the taskbar gets the tasks of the program whose window it is',
       { ...of, title: 'Ouvrir un PDF…', description: '', arguments: '--commande=open' },
     ],
   });
+});
+
+testWith.windows('a window of the browser starts the program once it is pinned to the taskbar', async () => {
+  const { showAsProgram } = await import('../../../shell/chromium/desktop/taskbarButton');
+  const exe = 'C:\\Mes logiciels\\Ostrel PDF.exe';
+  showAsProgram(4242, exe);
+  expect(taskbar.said).toEqual([
+    ['9f4c2855 2', `"${exe}"`],
+    ['9f4c2855 4', 'Ostrel PDF'],
+    ['9f4c2855 3', `${exe},0`],
+    ['9f4c2855 5', 'OstrelPDF'],
+    'kept',
+  ]);
 });

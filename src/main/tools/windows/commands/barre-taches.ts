@@ -1,7 +1,7 @@
 import koffi from 'koffi';
 import { commandLine } from '../../../system/commandLine';
-import { AN_OBJECT, type ComPointer, check, createObject, guid, method, queryInterface } from '../calls/com';
-import { library } from '../calls/library';
+import { AN_OBJECT, type ComPointer, createObject, guid, method, queryInterface } from '../calls/com';
+import { APP_ID, AS_PROPERTIES, readText, TITLE, windowProperties, writeTexts } from '../calls/shellProperties';
 import type { Command } from '../command';
 
 interface Task {
@@ -29,21 +29,6 @@ const setArguments = method(11, 'str16');
 const setIcon = method(17, 'str16', 'int32');
 const setPath = method(20, 'str16');
 
-const AS_PROPERTIES = guid('886D8EEB-8CF2-4446-8D02-CDBA1DBDCF99');
-/** `kind` is 31 for a text. */
-const VALUE = koffi.struct({ kind: 'uint16', none: koffi.array('uint16', 3), text: 'void *', more: 'void *' });
-const TEXT = 31;
-const getValue = method(5, 'void *', koffi.out(koffi.pointer(VALUE)));
-const setValue = method(6, 'void *', koffi.pointer(VALUE));
-const commit = method(7);
-const property = (kind: string, number: number) => Buffer.concat([guid(kind), Uint8Array.of(number, 0, 0, 0)]);
-const TITLE = property('F29F85E0-4FF9-1068-AB91-08002B27B3D9', 2);
-const APP_ID = property('9F4C2855-9F79-4B39-A8D0-E1D42DE1D5F3', 5);
-
-const propertiesOf: (window: bigint, as: Buffer, found: [ComPointer]) => number = library('shell32.dll').func(
-  'int32 __stdcall SHGetPropertyStoreForWindow(intptr_t window, void *as, _Out_ void **found)',
-);
-
 /** What these objects hold goes with the process. */
 const run: Command = async call => {
   const tasks: Task[] = JSON.parse(await call.input());
@@ -58,14 +43,10 @@ const run: Command = async call => {
 };
 export default run;
 
-/** By which the taskbar knows to which button the window belongs. */
 function appIdOf(window: bigint): string {
-  const found: [ComPointer] = [null];
-  check(propertiesOf(window, AS_PROPERTIES, found));
-  const value: { kind?: number; text?: unknown } = {};
-  getValue(found[0], APP_ID, value);
-  if (value.kind !== TEXT || !value.text) throw new Error('La fenêtre n’a pas d’AppUserModelID.');
-  return koffi.decode.string16(value.text);
+  const id = readText(windowProperties(window), APP_ID);
+  if (!id) throw new Error('La fenêtre n’a pas d’AppUserModelID.');
+  return id;
 }
 
 function linkTo(exe: string, task: Task): ComPointer {
@@ -74,9 +55,6 @@ function linkTo(exe: string, task: Task): ComPointer {
   setArguments(link, commandLine(task.arguments));
   setDescription(link, task.description);
   setIcon(link, exe, 0);
-  const properties = queryInterface(link, AS_PROPERTIES);
-  const text = Buffer.from(`${task.title}\0`, 'utf16le');
-  setValue(properties, TITLE, { kind: TEXT, none: [0, 0, 0], text, more: null });
-  commit(properties);
+  writeTexts(queryInterface(link, AS_PROPERTIES), [TITLE, task.title]);
   return link;
 }
