@@ -19,6 +19,7 @@ Caption "$(CAPTION)"
 BrandingText " "
 InstallButtonText "$(INSTALL)"
 AutoCloseWindow true
+ShowInstDetails nevershow
 SetFont "Segoe UI" 9
 VIProductVersion "${VERSION}.0"
 VIAddVersionKey /LANG=0 "ProductName" "Ostrel PDF"
@@ -69,19 +70,19 @@ Var choice ; of the page that is shown
   ${EndIf}
 !macroend
 
-!if /FileExists "${__FILEDIR__}/uninstall.nsh"
-  !define CAN_UNINSTALL
-!endif
 !include rights.nsh
 !define MUI_ICON "${ICON}"
 !define MUI_CUSTOMFUNCTION_GUIINIT hideWindow
 Page custom askForWhom takeForWhom
 !define MUI_PAGE_CUSTOMFUNCTION_PRE holdShutdown
+!define MUI_PAGE_CUSTOMFUNCTION_LEAVE endInstalling
+!define MUI_PAGE_HEADER_TEXT "$(INSTALLING)"
+!define MUI_PAGE_HEADER_SUBTEXT ""
+!define MUI_INSTFILESPAGE_ABORTHEADER_TEXT "$(NOT_DONE)"
+!define MUI_INSTFILESPAGE_ABORTHEADER_SUBTEXT ""
 !insertmacro MUI_PAGE_INSTFILES
 Page custom showDone takeDone
-!ifdef CAN_UNINSTALL
-  !include uninstall.nsh
-!endif
+!include uninstall.nsh
 !insertmacro MUI_LANGUAGE "French"
 !insertmacro MUI_LANGUAGE "English"
 !insertmacro MUI_LANGUAGE "German"
@@ -538,11 +539,9 @@ Function register
   WriteRegStr SHCTX "Software\RegisteredApplications" "OstrelPDF" "${CAPABILITIES}"
   System::Call 'shell32::SHChangeNotify(i 0x08000000, i 0, p 0, p 0)' ; SHCNE_ASSOCCHANGED
 
-  !ifdef CAN_UNINSTALL
-    WriteUninstaller "$INSTDIR\Uninstall.exe.new"
-    StrCpy $1 "$INSTDIR\Uninstall.exe"
-    Call replace
-  !endif
+  WriteUninstaller "$INSTDIR\Uninstall.exe.new"
+  StrCpy $1 "$INSTDIR\Uninstall.exe"
+  Call replace
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayName" "Ostrel PDF"
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayVersion" "${VERSION}"
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayIcon" "${PROGRAM_FILE},0"
@@ -566,6 +565,7 @@ Function tidy
   Delete "${PROGRAM_FILE}.new"
   Call removeOthers
   FileClose $lock
+  StrCpy $lock ""
   Delete "$INSTDIR\installation"
   RMDir "$INSTDIR"
 FunctionEnd
@@ -585,10 +585,23 @@ Function removeOthers
   FindClose $0
 FunctionEnd
 
-; Files could not be written.
+; NSIS gives up when a file can't be written. It then calls this if it has no window, or else once the user has closed it.
 Function .onInstFailed
   StrCpy $problem ${FAILED}
   SetOutPath "$SYSDIR"
   Call tidy
   Call leave
+FunctionEnd
+
+; The page stays, to tell that.
+Function endInstalling
+  ${If} ${Abort}
+    SetOutPath "$SYSDIR"
+    Call tidy
+    ${If} $unseen == 1
+      Call .onInstFailed
+    ${EndIf}
+    GetDlgItem $0 $HWNDPARENT 2
+    SendMessage $0 ${WM_SETTEXT} 0 "STR:$(CLOSE)"
+  ${EndIf}
 FunctionEnd

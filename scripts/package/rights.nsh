@@ -27,7 +27,5 @@
   FunctionEnd
 !macroend
 !insertmacro haveSafeRights ""
-!ifdef CAN_UNINSTALL
-  !insertmacro haveSafeRights "un."
-!endif
+!insertmacro haveSafeRights "un."
 !delfile "${LIBRARY}.dll"
