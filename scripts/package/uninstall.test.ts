@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect } from 'vitest';
 import { temporaryFolder } from '../../test/temporaryFolder';
@@ -9,22 +9,32 @@ import { iconFile } from './programFile.mjs';
 
 const VERSION = '1.2.3';
 const IN_USE = 1618;
-const CURRENT = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion';
+const CURRENT = 'HKEY_CURRENT_USER\\Software\\Microsoft\\Windows\\CurrentVersion';
 const FOLDERS = `${CURRENT}\\Explorer\\User Shell Folders`;
-const PRINTER = 'HKLM\\SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\Ostrel PDF';
-const COLLEAGUE = 'HKLM\\SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion\\ProfileList\\S-1-5-21-1';
+const PRINTER = 'HKEY_LOCAL_MACHINE\\SYSTEM\\CurrentControlSet\\Control\\Print\\Printers\\Ostrel PDF';
+const COLLEAGUE = 'HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows NT\\CurrentVersion\\ProfileList\\S-1-5-21-1';
 
 /** Runs until it is ended. */
 const PROGRAM = 'int main() { Sleep(600000); }';
 /** Stands for the one that takes the printer away. */
-const CHANGER = `int main() { return RegDeleteTreeW(HKEY_LOCAL_MACHINE, L"${PRINTER.slice(5).replaceAll('\\', '\\\\')}"); }`;
+const CHANGER = `int main() { return RegDeleteTreeW(HKEY_LOCAL_MACHINE, L"${PRINTER.slice(19).replaceAll('\\', '\\\\')}"); }`;
 
 function run(program: string, args: string[], cwd?: string) {
   const { status, stdout, stderr, error } = spawnSync(program, args, { encoding: 'utf8', cwd });
   if (status !== 0) throw error ?? new Error(`${program} ${args.join(' ')}: ${status} ${stdout}${stderr}`);
 }
-const setValue = (key: string, name: string, text: string) =>
-  run('reg', ['add', key, '/v', name, '/t', 'REG_SZ', '/d', text, '/f']);
+/** Texts by their names, by keys; null takes a key away. One process for all: each takes a while in Wine. */
+function change(keys: Record<string, Record<string, string> | null>) {
+  const quoted = (text: string) => JSON.stringify(text);
+  const lines = Object.entries(keys).flatMap(([key, values]) => [
+    `[${values ? '' : '-'}${key}]`,
+    ...Object.entries(values ?? {}).map(([name, text]) => `${quoted(name)}=${quoted(text)}`),
+  ]);
+  const file = join(home, 'change.reg');
+  writeFileSync(file, `\ufeff${['Windows Registry Editor Version 5.00', ...lines, ''].join('\r\n')}`, 'utf16le');
+  run('reg', ['import', file]);
+  rmSync(file);
+}
 const hasKey = (key: string) => spawnSync('reg', ['query', key]).status === 0;
 
 let installer = '';
@@ -55,21 +65,22 @@ beforeAll(() => {
   run('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
 });
 
+/** Where Windows says that the user's folders are, and what else a test may change. */
+const setUser = (roaming: string, local: string, temporary: string, others: Parameters<typeof change>[0]) =>
+  change({
+    [FOLDERS]: { AppData: roaming, 'Local AppData': local },
+    'HKEY_CURRENT_USER\\Environment': { TEMP: temporary },
+    ...others,
+  });
 beforeEach(() => {
   if (process.platform !== 'win32') return;
   home = temporaryFolder();
-  setValue(FOLDERS, 'AppData', join(home, 'Roaming'));
-  setValue(FOLDERS, 'Local AppData', join(home, 'Local'));
-  setValue('HKCU\\Environment', 'TEMP', join(home, 'Temp'));
-  setValue(PRINTER, 'Name', 'Ostrel PDF');
+  setUser(join(home, 'Roaming'), join(home, 'Local'), join(home, 'Temp'), { [PRINTER]: { Name: 'Ostrel PDF' } });
 });
 afterEach(() => {
   if (process.platform !== 'win32') return;
-  const profile = process.env.USERPROFILE;
-  setValue(FOLDERS, 'AppData', `${profile}\\AppData\\Roaming`);
-  setValue(FOLDERS, 'Local AppData', `${profile}\\AppData\\Local`);
-  setValue('HKCU\\Environment', 'TEMP', `${process.env.TEMP}`);
-  for (const key of [PRINTER, COLLEAGUE]) spawnSync('reg', ['delete', key, '/f']);
+  const { APPDATA = '', LOCALAPPDATA = '', TEMP = '' } = process.env;
+  setUser(APPDATA, LOCALAPPDATA, TEMP, { [PRINTER]: null, [COLLEAGUE]: null });
 });
 
 const write = (...files: string[]) => {
@@ -135,8 +146,10 @@ function use(folder: string) {
   // Windows keeps tasks in UTF-16, at any byte.
   const task = Buffer.concat([Uint8Array.of(2), Buffer.from(join(folder, 'Ostrel PDF.exe'), 'utf16le')]);
   writeFileSync(join(home, BROUGHT[1] as string), task);
-  setValue(`${CURRENT}\\Run`, 'Ostrel PDF', `"${folder}\\Ostrel PDF.exe" --imprimante`);
-  setValue(`${CURRENT}\\Explorer\\StartupApproved\\Run`, 'Ostrel PDF', 'on');
+  change({
+    [`${CURRENT}\\Run`]: { 'Ostrel PDF': `"${folder}\\Ostrel PDF.exe" --imprimante` },
+    [`${CURRENT}\\Explorer\\StartupApproved\\Run`]: { 'Ostrel PDF': 'on' },
+  });
 }
 
 describe.each(Object.entries(PLACES))('installed for %s', (_, { root, args, folder }) => {
@@ -175,7 +188,7 @@ testWith.windows('as long as the program runs nothing changes', async () => {
 testWith.windows('the printer stays for a colleague who has the program too', async () => {
   install();
   write('colleague/AppData/Local/Programs/Ostrel PDF/Ostrel PDF.exe');
-  setValue(COLLEAGUE, 'ProfileImagePath', join(home, 'colleague'));
+  change({ [COLLEAGUE]: { ProfileImagePath: join(home, 'colleague') } });
   expect(await uninstall()).toBe(0);
   expect(hasKey(PRINTER)).toBe(true);
 });
