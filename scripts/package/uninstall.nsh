@@ -134,8 +134,7 @@ Function un.removePrinter
   ${IfNot} ${FileExists} "$0\*"
     StrCpy $0 "$0.new"
   ${EndIf}
-  nsExec::Exec '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
-  Pop $0
+  ExecWait '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
 FunctionEnd
 
 ; $0 is its name, or nothing.

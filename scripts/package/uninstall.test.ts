@@ -37,14 +37,14 @@ function change(keys: Record<string, Record<string, string> | null>) {
 }
 const hasKey = (key: string) => spawnSync('reg', ['query', key]).status === 0;
 
-let installer = '';
+const folder = temporaryFolder(afterAll);
+const installer = join(folder, 'trial.exe');
 /** Of the user, as long as a test runs: these change more than one folder. */
 let home = '';
 
 /** A small program in the place of ours. */
 beforeAll(() => {
   if (process.platform !== 'win32') return;
-  const folder = temporaryFolder(afterAll);
   const compile = (code: string, file: string) => {
     mkdirSync(dirname(join(folder, file)), { recursive: true });
     writeFileSync(join(folder, 'code.c'), `#include <windows.h>\n${code}`);
@@ -53,7 +53,6 @@ beforeAll(() => {
   compile(PROGRAM, 'program/Ostrel PDF.exe');
   compile(CHANGER, `program/${VERSION}/resources/outils/imprimante-changer.exe`);
   writeFileSync(join(folder, 'icon.ico'), iconFile());
-  installer = join(folder, 'trial.exe');
   const values = {
     PROGRAM: join(folder, 'program'),
     ICON: join(folder, 'icon.ico'),
