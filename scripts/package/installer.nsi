@@ -72,6 +72,7 @@ Var choice ; of the page that is shown
 
 !include rights.nsh
 !define MUI_ICON "${ICON}"
+!define MUI_UNICON "${ICON}"
 !define MUI_CUSTOMFUNCTION_GUIINIT hideWindow
 Page custom askForWhom takeForWhom
 !define MUI_PAGE_CUSTOMFUNCTION_PRE holdShutdown

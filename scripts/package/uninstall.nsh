@@ -11,11 +11,6 @@ Var mayWrite ; into the program's folder
 Var temporary ; folder of the user
 Var stays ; what is still there at the end, and why
 
-; Who is asked for an administrator's rights sees the maker's name.
-!ifdef SIGN
-  !uninstfinalize '"${SIGN}" "%1"' = 0
-!endif
-
 UninstallCaption "$(UN_CAPTION)"
 UninstallButtonText "$(UN_BUTTON)"
 ShowUninstDetails nevershow
@@ -25,6 +20,7 @@ UninstPage custom un.showWhatStays
 
 Section "un."
   SetDetailsPrint none
+  SetAutoClose true
   ${If} $mayWrite == 1
     Call un.awaitEnd
     Call un.removePrinter
@@ -74,7 +70,7 @@ FunctionEnd
 ; Nothing has been changed before the program has ended.
 Function un.awaitEnd
   ${Do}
-    ${For} $1 1 20
+    ${For} $1 1 10
       ; Windows lets nobody write to a program that runs, whoever has started it.
       ClearErrors
       ${If} ${FileExists} "${PROGRAM_FILE}"
@@ -138,8 +134,7 @@ Function un.removePrinter
   ${IfNot} ${FileExists} "$0\*"
     StrCpy $0 "$0.new"
   ${EndIf}
-  nsExec::Exec '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
-  Pop $0
+  ExecWait '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
 FunctionEnd
 
 ; $0 is its name, or nothing.
@@ -257,14 +252,14 @@ Function un.removeFound
   ${DoWhile} $3 != ""
     System::Call 'kernel32::CreateFileW(w "$1\$3", i 0x80000000, i 7, p 0, i 3, i 0, p 0) p .r4'
     System::Call 'kernel32::GetFileSize(p r4, p 0) i .r7'
-    System::Alloc $7
+    IntOp $8 $7 + 2
+    System::Alloc $8
     Pop $8
     System::Call 'kernel32::ReadFile(p r4, p r8, i r7, *i, p 0)'
     System::Call 'kernel32::CloseHandle(p r4)'
     ; Texts begin at any byte.
     IntOp $7 $7 / 2
     System::Call 'kernel32::FindStringOrdinal(i 0x400000, p r8, i r7, w "Ostrel PDF.exe", i -1, i 1) i .r4'
-    IntOp $7 $7 - 1
     IntPtrOp $9 $8 + 1
     System::Call 'kernel32::FindStringOrdinal(i 0x400000, p r9, i r7, w "Ostrel PDF.exe", i -1, i 1) i .r9'
     System::Free $8
