@@ -548,6 +548,13 @@ Function register
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayIcon" "${PROGRAM_FILE},0"
   WriteRegStr SHCTX "${UNINSTALL}" "Publisher" "${PUBLISHER}"
   WriteRegStr SHCTX "${UNINSTALL}" "InstallLocation" "$INSTDIR"
+  ${If} $forAll == 1
+    ; Whoever has never opened it gets his prints too.
+    ReadRegStr $0 HKLM "SYSTEM\CurrentControlSet\Control\Print\Printers\Ostrel PDF" "Name"
+    ${If} $0 != ""
+      WriteRegStr HKLM "Software\Microsoft\Windows\CurrentVersion\Run" "Ostrel PDF" '"${PROGRAM_FILE}" --imprimante'
+    ${EndIf}
+  ${EndIf}
   WriteRegStr SHCTX "${UNINSTALL}" "UninstallString" '"$INSTDIR\Uninstall.exe"'
   WriteRegStr SHCTX "${UNINSTALL}" "QuietUninstallString" '"$INSTDIR\Uninstall.exe" /S _?=$INSTDIR'
   WriteRegDWORD SHCTX "${UNINSTALL}" "Language" $LANGUAGE

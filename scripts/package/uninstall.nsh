@@ -182,6 +182,7 @@ Function un.removeProgram
   Delete "${PROGRAM_FILE}.new"
   Delete "$INSTDIR\installation"
   Call un.removeShortcuts
+  DeleteRegValue SHCTX "${WINDOWS}\Run" "Ostrel PDF"
   DeleteRegValue SHCTX "Software\RegisteredApplications" "OstrelPDF"
   DeleteRegKey SHCTX "Software\OstrelPDF"
   DeleteRegKey SHCTX "${KIND}"

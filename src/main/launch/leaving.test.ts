@@ -1,5 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { FakeShell } from '../../../test/fakeShell';
 import { temporaryProfile } from '../../../test/temporaryFolder';
 import { Signal } from '../../shared/signal';
@@ -41,6 +41,7 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
     windowCount: () => count,
     onLastClosed: lastClosed.on,
   };
+  const printerChanged = new Signal();
   const { leave } = createLeaving({
     shell,
     windows,
@@ -48,6 +49,7 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
     ending: createEnding(code => void did.push(`ends ${code}`)),
     printer: {
       keepAlive: () => !!hasPrinter,
+      onChanged: printerChanged.on,
       whenAnswered: () => answered,
       whenMade: async () => {},
       refreshIcon: () => did.push('rests'),
@@ -63,7 +65,11 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
     isOutdated: () => !!isOutdated,
     onSurvived: reason => did.push(reason),
   });
-  return { did, shell, user, open, close, leave, answerPrint: () => answerPrint() };
+  const printerIs = (isThere: boolean) => {
+    hasPrinter = isThere;
+    printerChanged.emit();
+  };
+  return { did, shell, user, open, close, leave, printerIs, answerPrint: () => answerPrint() };
 }
 type Play = ReturnType<typeof play>;
 /** All that waits for nothing is done by the next turn. */
@@ -98,6 +104,20 @@ test.each<[what: string, situation: Situation, act: (program: Play) => unknown, 
   void act(program);
   await settle();
   expect(program.did).toEqual(did);
+});
+
+test('once somebody has removed the printer, nobody is left with a program that he can’t see', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const { did, printerIs } = play({ hasPrinter: true, inBackground: true });
+  for (const isThere of [false, true]) printerIs(isThere);
+  vi.runAllTimers();
+  await settle();
+  expect(did).toEqual([]);
+  printerIs(false);
+  vi.runAllTimers();
+  await settle();
+  expect(did).toEqual(['ends 0']);
 });
 
 test('whoever keeps an unsaved document has the program as before', async () => {

@@ -1,3 +1,4 @@
+import type { Event } from '../../shared/signal';
 import { t, unsettleLanguage } from '../i18n';
 import { logError } from '../journal/errorLog';
 import { documentQueue } from '../saving/writeQueue';
@@ -20,6 +21,8 @@ export interface LeavingNeeds {
     /** Open ones wait for the next start. */
     whenMade(): Promise<unknown>;
     refreshIcon(): void;
+    /** It was installed or removed, perhaps by another user. */
+    onChanged: Event;
   };
   updates: {
     isWaiting(): Promise<boolean>;
@@ -32,6 +35,9 @@ export interface LeavingNeeds {
   /** The browser has taken all windows along, and the program stays. */
   onSurvived(reason: string): void;
 }
+
+/** In ms. Whoever repairs the printer may remove it first. */
+const LONGEST_REPAIR = 5 * 60_000;
 
 /** How the program leaves, or stays for prints, when its windows have closed. */
 export function createLeaving({ shell, windows, ending, printer, updates, session, ...needs }: LeavingNeeds) {
@@ -92,6 +98,16 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
     await documentQueue.whenIdle();
     if (isResting()) await end(() => 'unseen');
   }
+
+  /** Without a printer nobody sees it any more, or has any use for it. */
+  async function leaveUnseen() {
+    if (isResting() && !printer.keepAlive()) await lastClosed();
+  }
+  let leavesAt: NodeJS.Timeout | undefined;
+  printer.onChanged(() => {
+    clearTimeout(leavesAt);
+    leavesAt = setTimeout(() => void leaveUnseen(), LONGEST_REPAIR).unref();
+  });
 
   windows.onLastClosed(lastClosed);
   shell.onWindowsChanged(count => {

@@ -1,5 +1,6 @@
 import { Signal } from '../../shared/signal';
 import { centredOver } from './dialogs/dialogWindows';
+import { revealInFront } from './revealInFront';
 import type { Rect, Screen, Shell, ShellWindow, Size, View } from './shell';
 
 interface OwnWindowAsk {
@@ -11,6 +12,8 @@ interface OwnWindowAsk {
   /** The new window comes over this one, which goes on working; over the main screen without. */
   owner?: ShellWindow | null;
   isQuiet?: boolean;
+  /** The user has not asked for it in the program, but works in another one. */
+  comesByItself?: boolean;
   /** Where it stands, from the place of its owner or that of the main screen. */
   place?(over: Rect, size: Size, screens: readonly Screen[]): Rect;
   /** What its close button does, in place of closing it. */
@@ -53,7 +56,8 @@ export function openOwnWindow(shell: Shell, ask: OwnWindowAsk) {
     const over = owner?.alive ? await owner.bounds() : (screens.find(({ primary }) => primary) ?? screens[0])?.workArea;
     if (!window.alive) return;
     if (over) window.place(place(over, size, screens));
-    window.reveal();
+    if (ask.comesByItself) void revealInFront(window);
+    else window.reveal();
     shown.emit();
   }
 

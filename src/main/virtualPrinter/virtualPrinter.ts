@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import type { virtualPrinterMembers } from '../../bridge/virtualPrinter';
+import { Signal } from '../../shared/signal';
 import { showFolder } from '../files/openOutside';
 import { t } from '../i18n';
 import type { PageHandlers } from '../shell/serve';
@@ -52,6 +53,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
   });
   const isAsked = isWindows || (spool !== undefined && hasHelper());
   const control = createPrinterControl({ isAsked, runTool, spool });
+  const changed = new Signal();
   let watcher: SpoolWatcher | undefined;
   let stopCleaning = () => {};
   const resident = createResidentMode({
@@ -75,7 +77,10 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
         readJobs: control.readPrintJobs,
         removeJobs: control.removePrintJobs,
         onHeld: text => status.notify({ title: t('Impression en attente'), text }),
-        onFolder: resident.refresh,
+        onFolder() {
+          resident.refresh();
+          changed.emit();
+        },
         onPrint: print => void service.receivePrint(print).catch(onError),
       });
       watcher.start();
@@ -113,6 +118,7 @@ export function createVirtualPrinter({ profile, secrets, fonts, isWindows, runTo
     stopPrinterService,
     keepAlive: resident.keepAlive,
     refreshIcon: resident.refresh,
+    onChanged: changed.on,
     noteStart: resident.noteStart,
     summary: resident.summary,
   };

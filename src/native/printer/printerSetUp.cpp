@@ -315,6 +315,24 @@ static bool removeSpool() {
   });
 }
 
+/**
+ * Where the program is installed for all users it starts with each one's session: the prints of somebody who has never
+ * opened it would wait for ever.
+ */
+static void startForAll(bool isWanted) {
+  const auto name = PRINTER, commands = L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Run";
+  const auto program = L"SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\OstrelPDF";
+  RegDeleteKeyValueW(HKEY_LOCAL_MACHINE, commands, name);
+  Path folder;
+  DWORD size = sizeof folder;
+  const DWORD kind = RRF_RT_REG_SZ;
+  if (!isWanted || RegGetValueW(HKEY_LOCAL_MACHINE, program, L"InstallLocation", kind, nullptr, folder, &size)) return;
+  const wstring command = L"\"" + wstring(folder) + L"\\Ostrel PDF.exe\" --imprimante";
+  const DWORD length = (command.size() + 1) * sizeof(wchar_t);
+  const DWORD error = RegSetKeyValueW(HKEY_LOCAL_MACHINE, commands, name, REG_SZ, command.c_str(), length);
+  noted(L"Démarrage avec chaque session", !error, error);
+}
+
 /** Adding and removing monitors takes a right that administrators have, and have to turn on. */
 static void turnOnRight(const wchar_t *name) {
   HANDLE token;
@@ -349,7 +367,10 @@ Outcome installPrinter() {
                       // The program takes the printer for installed once this is there.
                       noted(L"Dossier des impressions", haveSpool());
   // Prints arrive, even if a former port still stands about.
-  if (isDone) removeMonitors(MONITOR);
+  if (isDone) {
+    removeMonitors(MONITOR);
+    startForAll(true);
+  }
   return isDone ? DONE : FAILED;
 }
 
@@ -362,6 +383,7 @@ Outcome removePrinter() {
   if (!isDone) return FAILED;
   CloseHandle(journal);
   CloseHandle(folder);
+  startForAll(false);
   DeleteFileW(below(L"\\imprimante.log").c_str());
   // It stays for prints that wait.
   RemoveDirectoryW(below(L"").c_str());

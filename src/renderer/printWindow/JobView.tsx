@@ -21,16 +21,21 @@ interface JobViewProps {
 export function JobView({ job, settings }: JobViewProps) {
   const { draft, edit, save } = useProfilesDraft(settings);
   const [chosenId, setChosenId] = useState(settings.defaultId);
-  const [busy, setBusy] = useState(false);
+  /** Aborted when it is over. */
+  const [work, setWork] = useState<AbortController>();
+  const busy = !!work;
   const [status, setStatus] = useState('');
   const [created, setCreated] = useState<PrintRunResult>();
   const { stored, edited } = draft;
   const profile = profileIn(edited, chosenId);
 
   async function run(action: () => Promise<unknown>) {
-    setBusy(true);
+    const begun = new AbortController();
+    setWork(begun);
     await action().catch(error => setStatus(describeLoadError(error)));
-    setBusy(false);
+    // Whoever still thinks about closing the window has to see how it has ended.
+    begun.abort();
+    setWork(undefined);
   }
   const create = () =>
     run(async () => {
@@ -54,6 +59,7 @@ export function JobView({ job, settings }: JobViewProps) {
         ? t('La création du PDF continuera, mais cette fenêtre ne pourra plus vous dire si elle échoue.')
         : t('Vos réglages pour cette impression seront perdus.'),
       confirm: t('Fermer'),
+      settled: work?.signal,
     });
   }
 

@@ -1,6 +1,7 @@
 import { dialogMembers } from '../../../bridge/dialogs';
 import { editItems } from '../../editMenu/editMenu';
 import { logError } from '../../journal/errorLog';
+import { revealInFront } from '../revealInFront';
 import { serve } from '../serve';
 import type { Rect, Screen, Shell, ShellWindow, Size, View } from '../shell';
 
@@ -91,7 +92,9 @@ export function createDialogWindows(desk: Desk): OpenDialog {
       const place = await placeOver(desk, owner, size);
       if (ended) return;
       window.place(place);
-      if (!window.visible) window.reveal();
+      if (window.visible) return;
+      if (owner) window.reveal();
+      else void revealInFront(window);
     }
 
     open.set(view, { drawn: size => void drawn(size).catch(error => fail(String(error))), cancel: () => end() });

@@ -23,5 +23,11 @@ test.runIf(process.platform === 'win32')(
     setLogOnCommand(name, 'a.exe', true);
     expect(commands()).toContain(name);
     expect(reg('query', approved)).not.toContain(name);
+
+    const forAll = `${explorer.replace('HKCU', 'HKLM')}\\Run`;
+    onTestFinished(() => void reg('delete', forAll, '/v', name, '/f'));
+    reg('add', forAll, '/v', name, '/d', 'a.exe');
+    setLogOnCommand(name, 'a.exe');
+    expect(commands()).not.toContain(name);
   },
 );

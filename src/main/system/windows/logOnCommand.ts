@@ -1,4 +1,5 @@
 import koffi from 'koffi';
+import { registryText } from './registryText';
 
 const advapi32 = koffi.load('advapi32.dll');
 const readValue: (
@@ -39,9 +40,11 @@ function read(key: string, name: string, kinds: number) {
 
 /**
  * What Windows runs when the user logs on, under this name; nothing removes it. One that the user has switched off is
- * left alone, unless he `wants` it again.
+ * left alone, unless he `wants` it again, and one that Windows runs for all users needs no other.
  */
-export function setLogOnCommand(name: string, command: string | undefined, wants = false) {
+export function setLogOnCommand(name: string, wanted: string | undefined, wants = false) {
+  const isForAll = registryText('machine', COMMANDS, name).text === wanted;
+  const command = isForAll ? undefined : wanted;
   const present = read(COMMANDS, name, ANY_TEXT)?.toString('utf16le').split('\0')[0];
   // Odd: switched off.
   const isOff = ((read(APPROVED, name, ANY_BYTES)?.[0] ?? 0) & 1) === 1;

@@ -27,6 +27,7 @@ export function createPrintWindows(shell: Shell) {
       query,
       size: { width: 900, height: 720 },
       minimum: { width: 640, height: 480 },
+      comesByItself: query.mode === 'job',
       place(over, size, screens) {
         last = last ? cascadeFrom(last, workAreaOf(screens, last), CASCADE) : centredOver(over, size, screens);
         return last;

@@ -23,14 +23,19 @@ export interface Confirmation {
   cancel?: string;
   /** What is lost can't be had back: who presses Enter unread loses nothing. */
   loses?: boolean;
+  /** Takes the question away as if cancelled: there is nothing left to ask. */
+  settled?: AbortSignal | undefined;
 }
 
 /** The text exactly as typed, which may be empty; null when the user gives none. */
 export const askText = (question: TextQuestion) =>
   showPrompt<string | null>(done => <TextPrompt {...question} done={done} />);
 
-export const askConfirm = (question: Confirmation) =>
-  showPrompt<boolean>(done => <ConfirmPrompt {...question} done={done} />);
+export const askConfirm = ({ settled, ...question }: Confirmation) =>
+  showPrompt<boolean>(done => {
+    settled?.addEventListener('abort', () => done(false));
+    return <ConfirmPrompt {...question} done={done} />;
+  });
 
 /** Draws a question above everything else, for any code of the page. Only its first answer counts. */
 export function showPrompt<Answer>(render: (done: (answer: Answer) => void) => ReactNode): Promise<Answer> {
@@ -74,7 +79,7 @@ function TextPrompt({ title, label, value = '', password, done }: TextQuestion &
   );
 }
 
-function ConfirmPrompt({ done, ...question }: Confirmation & { done(confirmed: boolean): void }) {
+function ConfirmPrompt({ done, ...question }: Omit<Confirmation, 'settled'> & { done(confirmed: boolean): void }) {
   const { title, message, confirm, cancel, loses = false } = question;
   const messageId = useId();
   const footer = (
