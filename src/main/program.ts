@@ -165,6 +165,7 @@ export async function runProgram(started: Started) {
     profile,
     runTool,
     awaited: instance.awaited,
+    documentPaths: () => windows.documentPaths(),
     leave: () => leaving.leave(),
   });
 
