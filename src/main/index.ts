@@ -43,7 +43,7 @@ async function start() {
   if (!instance) return;
   leaveFolder();
 
-  const { isUnseen, documents } = returnMark(profile).take();
+  const { isUnseen = false, documents = [], missed } = returnMark(profile).take();
   args.push(...documents);
   const inBackground = isBackgroundStart(args) || (isUnseen && !fileArgs(args).length);
   watchChildProcesses();
@@ -77,6 +77,7 @@ async function start() {
     startupPrefs,
     graphics,
     ahead,
+    missedUpdate: missed,
     inBackground,
     safeMode,
     headless,

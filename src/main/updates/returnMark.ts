@@ -1,7 +1,8 @@
-import { rmSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { isRecord } from '../../shared/json';
+import { isRecord, textOrNone } from '../../shared/json';
 import { jsonFile } from '../jsonFile';
+import { programFolder } from '../programFile';
 
 /** In ms. Whoever starts the program later begins afresh. */
 const VALID = 15 * 60_000;
@@ -9,9 +10,11 @@ const VALID = 15 * 60_000;
 /** How the program was when an update took its place: the installer only starts it. */
 interface Former {
   /** It waited without a window. */
-  isUnseen: boolean;
+  isUnseen?: boolean;
   /** Paths of the documents that its user had open. */
-  documents: string[];
+  documents?: string[];
+  /** The version that he has asked for, and that could not be installed. */
+  missed?: string | undefined;
 }
 
 /** By it a program that was replaced comes back as it was. */
@@ -24,11 +27,16 @@ export function returnMark(profile: string) {
     take(): Former {
       const mark = file.read();
       if (mark !== undefined) rmSync(file.path, { force: true });
-      const { at = 0, documents } = isRecord(mark) ? mark : {};
+      const { at = 0, documents, version } = isRecord(mark) ? mark : {};
       const age = Date.now() - Number(at);
-      if (!(age >= 0 && age < VALID)) return { isUnseen: false, documents: [] };
-      if (!Array.isArray(documents)) return { isUnseen: true, documents: [] };
-      return { isUnseen: false, documents: documents.filter(path => typeof path === 'string') };
+      if (!(age >= 0 && age < VALID)) return {};
+      if (!Array.isArray(documents)) return { isUnseen: true };
+      const wanted = textOrNone(version);
+      return {
+        documents: documents.filter(path => typeof path === 'string'),
+        // Each version has a folder of its own.
+        missed: wanted && !existsSync(join(programFolder, wanted)) ? wanted : undefined,
+      };
     },
   };
 }

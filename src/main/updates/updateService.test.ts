@@ -93,10 +93,7 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   // The system refuses it: the program has to come back by itself.
   expect(await service.installPendingUpdate()).toBe('seen');
   const comesBack = () => returnMark(profile).take();
-  expect([1, 2].map(comesBack)).toEqual([
-    { isUnseen: false, documents: ['/Acte.pdf'] },
-    { isUnseen: false, documents: [] },
-  ]);
+  expect([1, 2].map(comesBack)).toEqual([{ documents: ['/Acte.pdf'], missed: '99.1' }, {}]);
 
   chmodSync(join(folder, 'Setup-99.exe'), 0o700);
   const ran = join(folder, 'ran');
@@ -111,7 +108,7 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   // One that waited for prints without a window waits on, whoever starts it.
   expect(await service.installPendingUpdate(true)).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S --force-run\n');
-  expect([1, 2].map(() => comesBack().isUnseen)).toEqual([true, false]);
+  expect([1, 2].map(comesBack)).toEqual([{ isUnseen: true }, {}]);
 });
 
 test.each(['{"at":0}', `{"at":${Date.now() + 3_600_000},"documents":["/Acte.pdf"]}`, '[]'])(
@@ -119,7 +116,7 @@ test.each(['{"at":0}', `{"at":${Date.now() + 3_600_000},"documents":["/Acte.pdf"
   mark => {
     const profile = temporaryFolder();
     writeFileSync(join(profile, 'relance-arriere-plan.json'), mark);
-    expect(returnMark(profile).take()).toEqual({ isUnseen: false, documents: [] });
+    expect(returnMark(profile).take()).toEqual({});
     expect(readdirSync(profile)).toEqual([]);
   },
 );
