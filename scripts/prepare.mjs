@@ -213,7 +213,7 @@ export async function build() {
  */
 function sourceFiles() {
   const files = ['docs', 'src', 'scripts'].flatMap(filesBelow);
-  return ['package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {
+  return ['package.json', 'package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {
     if (/\.test\.tsx?$/.test(file)) return [];
     const facts = statSync(join(root, file));
     return facts.isFile() ? `${file} ${facts.size} ${Math.round(facts.mtimeMs)}` : [];

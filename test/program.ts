@@ -6,6 +6,7 @@ import { join } from 'node:path';
 import { type BrowserContext, chromium, type Locator, type Page } from 'playwright-core';
 import { onTestFailed, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { lastEntry } from '../src/main/launch/coreEntries';
 import type {} from '../src/renderer/desktop';
 import { PATIENCE } from './patience';
 import { temporaryFolder } from './temporaryFolder';
@@ -81,27 +82,7 @@ export async function startProgram(start: Start = {}) {
   const context = await joinPages(core, profile, atEnd);
   browserProcess = `${PROCESSES}/${await browserId(context)}/exe`;
 
-  /** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
-  const pageShowing = (text: string) =>
-    vi.waitFor(async () => {
-      // Others come and go while these are asked.
-      const pages = context.pages();
-      const shown = await Promise.all(
-        // A page that has crashed shows nothing.
-        pages.map(page =>
-          page
-            .locator(PLACES_OF_WORDS)
-            .getByText(text)
-            .first()
-            .isVisible()
-            .catch(() => false),
-        ),
-      );
-      const page = pages[shown.indexOf(true)];
-      if (!page) throw new Error(`no page shows « ${text} »: ${pages.map(each => each.url())}`);
-      return page;
-    });
-
+  const pageShowing = (text: string) => pageOf(context, text);
   return {
     core,
     profile,
@@ -176,6 +157,39 @@ export async function startProgram(start: Start = {}) {
   };
 }
 
+/** The page that holds the text, or says it in its status bar, once there is one. The tab strips name the other pages too. */
+const pageOf = (context: BrowserContext, text: string) =>
+  vi.waitFor(async () => {
+    // Others come and go while these are asked.
+    const pages = context.pages();
+    const shown = await Promise.all(
+      // A page that has crashed shows nothing.
+      pages.map(page =>
+        page
+          .locator(PLACES_OF_WORDS)
+          .getByText(text)
+          .first()
+          .isVisible()
+          .catch(() => false),
+      ),
+    );
+    const page = pages[shown.indexOf(true)];
+    if (!page) throw new Error(`no page shows « ${text} »: ${pages.map(each => each.url())}`);
+    return page;
+  });
+
+/** Joins a program that something else starts again with this profile, such as an update. It ends with the test. */
+export async function joinReturned(profile: string) {
+  const context = await joinPages({ ended: new Promise(() => {}), output: () => '' }, profile, onTestFinished);
+  const browserProcess = `${PROCESSES}/${await browserId(context)}/exe`;
+  const { pid = 0 } = await lastEntry(profile);
+  onTestFinished(async () => {
+    process.kill(pid);
+    await vi.waitUntil(() => !existsSync(browserProcess));
+  });
+  return { pageShowing: (text: string) => pageOf(context, text) };
+}
+
 /** Clicks a button that closes its page. */
 export async function clickToClose(button: Locator) {
   await button.waitFor();
@@ -232,7 +246,7 @@ function browserToJoin() {
 }
 
 /** Joins the browser once, when its first page has loaded: joining earlier can hang. */
-async function joinPages(core: Core, profile: string, atEnd: AtEnd) {
+async function joinPages(core: Pick<Core, 'ended' | 'output'>, profile: string, atEnd: AtEnd) {
   const address = await Promise.race([
     vi.waitFor(async () => {
       const [port] = readFileSync(join(profile, 'navigateur/DevToolsActivePort'), 'utf8').split('\n');

@@ -55,15 +55,11 @@ export async function makeInstaller() {
     VERSION: version,
     PUBLISHER: process.env.OSTREL_PUBLISHER ?? '',
     OUTPUT: file,
+    // The installer holds the uninstaller, which has to be signed before.
+    ...(process.env.OSTREL_SIGN && { SIGN: join(import.meta.dirname, 'signing.mjs') }),
   };
-  // The installer holds the uninstaller, which has to be signed before.
-  const signing = `"${process.execPath}" "${join(import.meta.dirname, 'signing.mjs')}" "%1"`;
-  must('makensis', [
-    '-V2',
-    ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`),
-    `-X!uninstfinalize '${signing}' = 0`,
-    join(project, 'scripts/package/installer.nsi'),
-  ]);
+  const script = join(project, 'scripts/package/installer.nsi');
+  must('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
   sign(file);
   if (!process.env.OSTREL_SIGN) console.warn('Nothing is signed: OSTREL_SIGN names no program that signs a file.');
   console.log(`${file} (${Math.round(statSync(file).size / 1e6)} MB)`);

@@ -1,4 +1,5 @@
-// node signing.mjs FILE: signs a program with the maker's certificate, wherever he keeps that.
+#!/usr/bin/env node
+// signing.mjs FILE: signs a program with the maker's certificate, wherever he keeps that.
 import { spawnSync } from 'node:child_process';
 import { must } from './fetchPackages.mjs';
 

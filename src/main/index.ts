@@ -10,7 +10,7 @@ import { takeInstance } from './launch/instance';
 import { profileFolder } from './profile';
 import { startAhead } from './shell/chromium/browser/startAhead';
 import { startupPrefsFile } from './startupPrefs';
-import { backgroundReturn } from './updates/backgroundReturn';
+import { returnMark } from './updates/returnMark';
 
 registerErrorLog();
 start().catch(async error => {
@@ -43,8 +43,9 @@ async function start() {
   if (!instance) return;
   leaveFolder();
 
-  const comesBackUnseen = backgroundReturn(profile).take() && !fileArgs(args).length;
-  const inBackground = isBackgroundStart(args) || comesBackUnseen;
+  const { isUnseen = false, documents = [], missed } = returnMark(profile).take();
+  args.push(...documents);
+  const inBackground = isBackgroundStart(args) || (isUnseen && !fileArgs(args).length);
   watchChildProcesses();
   const safeMode = args.includes(SAFE_SWITCH);
   const startupPrefs = startupPrefsFile(profile);
@@ -76,6 +77,7 @@ async function start() {
     startupPrefs,
     graphics,
     ahead,
+    missedUpdate: missed,
     inBackground,
     safeMode,
     headless,

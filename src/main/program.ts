@@ -103,6 +103,7 @@ import { createFontInventory } from './systemFonts/inventory';
 import { plugTextSources } from './text/plugTextSources';
 import { createTextIndexHandlers } from './textIndex/handlers';
 import { runTool } from './tools/runTool';
+import { tellMissedUpdate } from './updates/tellMissedUpdate';
 import { createUpdates } from './updates/updateHandlers';
 import { createVirtualPrinter } from './virtualPrinter/virtualPrinter';
 import { createWatchFolderHandlers } from './watchFolder/watchFolderHandlers';
@@ -123,13 +124,15 @@ export interface Started {
   graphics: Graphics;
   /** The browser, which nobody speaks to yet. */
   ahead: StartedAhead;
+  /** The version that an installer has just failed to put in place of this one. */
+  missedUpdate: string | undefined;
   headless: boolean;
 }
 
 /** All that the program offers to its pages, and its first window. */
 export async function runProgram(started: Started) {
   const { profile, args, instance, session, ending, startupPrefs, graphics } = started;
-  const { ahead, inBackground, safeMode, headless } = started;
+  const { ahead, missedUpdate, inBackground, safeMode, headless } = started;
   const languageFiles = createLanguageFiles(profile);
   const dictionaryFiles = createDictionaryFiles(profile);
   const pages = fileURLToPath(new URL('../renderer', import.meta.url));
@@ -165,6 +168,7 @@ export async function runProgram(started: Started) {
     profile,
     runTool,
     awaited: instance.awaited,
+    documentPaths: () => windows.documentPaths(),
     leave: () => leaving.leave(),
   });
 
@@ -278,6 +282,7 @@ export async function runProgram(started: Started) {
       void shown.then(removeOldLentFolders);
       void shown.then(() => setTaskbarTasks(window, runTool));
       void shown.then(() => offerCopies(shell.dialogs, window));
+      if (missedUpdate) void shown.then(() => tellMissedUpdate(shell.dialogs, window, missedUpdate));
     },
     onOpened: shown => void shown.then(printer.showWaitingPrints),
   });

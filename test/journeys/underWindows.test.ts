@@ -10,7 +10,7 @@ const SCRIPT = join(import.meta.dirname, '../../scripts/windows/run.mjs');
 test.runIf(existsSync(WINE))('what only Windows can do, under its own Node.js', async () => {
   const run = spawn(
     process.execPath,
-    [SCRIPT, 'test', 'src/main/tools/windows', 'src/native', 'scripts/package', 'windowsServices'],
+    [SCRIPT, 'test', 'src/main/tools/windows', 'src/native', 'scripts/package', 'windowsServices', 'updating'],
     {
       stdio: ['ignore', 'pipe', 'pipe'],
     },

@@ -1,49 +1,50 @@
-import { spawn, spawnSync } from 'node:child_process';
-import { once } from 'node:events';
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
-import { expect, onTestFinished, vi } from 'vitest';
+import { spawnSync } from 'node:child_process';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, onTestFinished } from 'vitest';
+import { handmade } from '../fixtures/handmade';
 import { startSecureServer } from '../localServer';
-import { startProgram } from '../program';
+import { joinReturned, startProgram } from '../program';
 import { newAuthority, newMaker, sign, trust } from '../signedProgram';
 import { temporaryFolder } from '../temporaryFolder';
 import { testWith } from '../testWith';
-import { makeTrialInstaller } from '../trialInstaller';
+import { makeTrialInstaller, makeTrialProgram } from '../trialInstaller';
 
-const publisher = 'Éditeur';
+const OSTREL_PUBLISHER = 'Éditeur';
 const INSTALLED = join(process.env.LOCALAPPDATA ?? '', 'Programs/Ostrel PDF');
 
-testWith.windows('the program renews itself', async () => {
+testWith.windows('an update takes the program’s place, which comes back with its settings and documents', async () => {
   const folder = temporaryFolder();
-  let latest = '';
-  const { address, asked } = await startSecureServer((request, response) => {
-    if (request.url?.startsWith('/api'))
-      return response.end(
-        JSON.stringify({ ok: true, latest: '99.2', upToDate: false, url: `${address}/Setup-99.2.exe` }),
-      );
-    return response.end(readFileSync(latest));
+  const path = join(folder, 'Délibération n° 4.pdf');
+  writeFileSync(path, handmade('A', { A: '/MediaBox[0 0 595 842]' }));
+  let installer = '';
+  const { address } = await startSecureServer((request, response) => {
+    const latest = { ok: true, latest: '99.2.0', upToDate: false, url: `${address}/Setup.exe` };
+    response.end(request.url === '/Setup.exe' ? readFileSync(installer) : JSON.stringify(latest));
   });
-  const settings = { OSTREL_UPDATE_SERVER: address, OSTREL_PUBLISHER: publisher };
+  const settings = { OSTREL_UPDATE_SERVER: address, OSTREL_PUBLISHER };
   const authority = newAuthority('Autorité');
   trust(authority);
-  const maker = newMaker(publisher, authority);
-  console.time('make');
-  const first = makeTrialInstaller(folder, '99.1', settings);
-  latest = sign(makeTrialInstaller(folder, '99.2', settings), maker, authority);
-  console.timeEnd('make');
-  console.time('install');
-  expect(spawnSync(first, ['/S']).status).toBe(0);
-  console.timeEnd('install');
-  console.log(readdirSync(INSTALLED));
-  const program = await startProgram({ installed: join(INSTALLED, 'Ostrel PDF.exe') });
-  const page = await program.pageShowing('est disponible');
-  await page.getByRole('button', { name: 'Mettre à jour maintenant' }).click();
-  console.time('end');
-  await program.core.ended;
-  console.timeEnd('end');
-  console.log(program.journal());
-  await vi.waitFor(() => expect(readdirSync(INSTALLED)).toContain('99.2'));
-  console.log(readdirSync(INSTALLED), asked);
-  await new Promise(done => setTimeout(done, 15000));
-  console.log(readdirSync(INSTALLED), program.journal());
+  installer = sign(makeTrialInstaller(folder, '99.2.0', settings), newMaker(OSTREL_PUBLISHER, authority), authority);
+  makeTrialProgram(INSTALLED, '99.1.0', settings);
+  onTestFinished(() => {
+    spawnSync(join(INSTALLED, 'Uninstall.exe'), ['/S', `_?=${INSTALLED}`], { windowsVerbatimArguments: true });
+    rmSync(INSTALLED, { recursive: true, force: true });
+  });
+
+  const { core, profile, pageShowing } = await startProgram({
+    installed: join(INSTALLED, 'Ostrel PDF.exe'),
+    args: [path],
+  });
+  const page = await pageShowing('Ouvert : Délibération');
+  await page.evaluate(() => localStorage.setItem('ostrel.essai', 'gardé'));
+  await page.keyboard.press('Control+Shift+H');
+  await page.getByRole('button', { name: 'Vérifier les mises à jour' }).click();
+  await page.getByRole('button', { name: 'Mettre à jour', exact: true }).click();
+  await core.ended;
+
+  const returned = await joinReturned(profile);
+  const again = await returned.pageShowing('Ouvert : Délibération');
+  expect(await again.evaluate(() => localStorage.getItem('ostrel.essai'))).toBe('gardé');
+  expect(readdirSync(INSTALLED).sort()).toEqual(['99.2.0', 'Ostrel PDF.exe', 'Uninstall.exe']);
 });

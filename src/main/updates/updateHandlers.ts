@@ -5,12 +5,14 @@ import type { UpdateNeeds, UpdateService } from './updateService';
 import { updateSettings } from './updateSettings';
 
 interface Needs extends Pick<UpdateNeeds, 'profile' | 'runTool' | 'awaited'> {
+  /** Paths of what is open in the tabs. */
+  documentPaths(): string[];
   /** Asks every window, and answers whether the program ends. */
   leave(): Promise<boolean>;
 }
 
 /** Loads what it needs with the first question. */
-export function createUpdates({ leave, ...needs }: Needs) {
+export function createUpdates({ documentPaths, leave, ...needs }: Needs) {
   let service: Promise<UpdateService> | undefined;
   function load() {
     const settings = updateSettings();
@@ -31,7 +33,7 @@ export function createUpdates({ leave, ...needs }: Needs) {
     cancelUpdate: async () => (await load()).cancelDownload(),
     async restartToUpdate() {
       const { requestRestart, keepRunning } = await load();
-      await requestRestart();
+      await requestRestart(documentPaths());
       if (!(await leave())) keepRunning();
     },
   };

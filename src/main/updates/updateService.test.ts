@@ -10,7 +10,7 @@ import { runWindowsTool } from '../../../test/windowsTool';
 import { logError } from '../journal/errorLog';
 import type { RunTool } from '../tools/runTool';
 import { ToolError } from '../tools/toolError';
-import { backgroundReturn } from './backgroundReturn';
+import { returnMark } from './returnMark';
 import { createUpdateService, type UpdateService } from './updateService';
 
 vi.mock(import('../journal/errorLog'), async original => ({ ...(await original()), logError: vi.fn() }));
@@ -89,9 +89,11 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   const { start, folder, profile } = await playUpdates();
   const service = start();
   await download(service);
-  await service.requestRestart();
+  await service.requestRestart(['/Acte.pdf']);
   // The system refuses it: the program has to come back by itself.
   expect(await service.installPendingUpdate()).toBe('seen');
+  const comesBack = () => returnMark(profile).take();
+  expect([1, 2].map(comesBack)).toEqual([{ documents: ['/Acte.pdf'], missed: '99.1' }, {}]);
 
   chmodSync(join(folder, 'Setup-99.exe'), 0o700);
   const ran = join(folder, 'ran');
@@ -106,19 +108,18 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   // One that waited for prints without a window waits on, whoever starts it.
   expect(await service.installPendingUpdate(true)).toBe(undefined);
   expect(await lineOfRun()).toBe('--updated /S --force-run\n');
-  expect([1, 2].map(() => backgroundReturn(profile).take())).toEqual([true, false]);
+  expect([1, 2].map(comesBack)).toEqual([{ isUnseen: true }, {}]);
 });
 
-test.each([
-  ['{"at":0}', false],
-  [`{"at":${Date.now() + 3_600_000}}`, false],
-  ['[]', false],
-])('an update of another time lets the program come with its window: %s', (mark, comesBack) => {
-  const profile = temporaryFolder();
-  writeFileSync(join(profile, 'relance-arriere-plan.json'), mark);
-  expect(backgroundReturn(profile).take()).toBe(comesBack);
-  expect(readdirSync(profile)).toEqual([]);
-});
+test.each(['{"at":0}', `{"at":${Date.now() + 3_600_000},"documents":["/Acte.pdf"]}`, '[]'])(
+  'an update of another time lets the program come with its window, and nothing open: %s',
+  mark => {
+    const profile = temporaryFolder();
+    writeFileSync(join(profile, 'relance-arriere-plan.json'), mark);
+    expect(returnMark(profile).take()).toEqual({});
+    expect(readdirSync(profile)).toEqual([]);
+  },
+);
 
 test.each<[string, Play, RegExp]>([
   ['of somebody else', { file: sends(installer('99.1', 'Autre')) }, /n’est pas signé par Éditeur/],

@@ -9,10 +9,10 @@ import { note } from '../journal/journal';
 import type { JournalLevel } from '../journal/journalLine';
 import type { RunTool } from '../tools/runTool';
 import { askForUpdate, offerOf } from './askForUpdate';
-import { backgroundReturn } from './backgroundReturn';
 import { checkInstaller, hashOf, type InstallerVerdict, type Refusal, refusalText } from './checkInstaller';
 import { installerFolder, installerName, removeInstallers } from './installerFiles';
 import { receiveInstaller, sizeOf } from './receiveInstaller';
+import { returnMark } from './returnMark';
 import { createSharedDownload, type Progress } from './sharedDownload';
 import { holdInstaller, installsQuietly, startInstaller } from './startInstaller';
 import { createUpdateMemory } from './updateMemory';
@@ -46,6 +46,8 @@ export function createUpdateService({ server, publisher, profile, runTool, await
   let ready: Installer | undefined;
   /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
   let wanted: 'now' | 'later' | undefined;
+  /** Paths of the documents that he had open then. */
+  let documents: readonly string[] = [];
   const download = createSharedDownload<Installer>();
 
   async function checkUpdates(): Promise<UpdateCheck> {
@@ -136,11 +138,11 @@ export function createUpdateService({ server, publisher, profile, runTool, await
 
   const isWaiting = async () => ready !== undefined && (wanted !== undefined || (await installsQuietly()));
 
-  function announceReturn(version: string) {
+  function announceReturn(version: string, documents?: readonly string[]) {
     try {
-      backgroundReturn(profile).announce(version);
+      returnMark(profile).announce(version, documents);
     } catch (error) {
-      journal('AVERT', `retour en arrière-plan non noté : ${reasonOf(error)}`);
+      journal('AVERT', `retour non noté : ${reasonOf(error)}`);
     }
   }
 
@@ -154,11 +156,13 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     },
     cancelDownload: () => download.cancel(new Error(t('Téléchargement annulé.'))),
 
-    async requestRestart() {
+    /** The program comes back with the documents that are open now. */
+    async requestRestart(open: readonly string[] = []) {
       if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));
       const { refused, reason } = await compareHash(ready);
       if (refused) throw await refuse(refused, reason, ready);
       wanted = 'now';
+      documents = open;
     },
     /** The user has kept a window open, and reads that the update comes when he closes it. */
     keepRunning() {
@@ -175,6 +179,8 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       const installer = ready;
       const comesBack = wanted === 'now' ? 'seen' : asItWas;
       const { file, version } = installer;
+      // Whoever starts it next, and whatever becomes of the update.
+      if (comesBack === 'seen') announceReturn(version, documents);
       function keep(reason: string) {
         journal('INFO', `installeur ${version} gardé ${reason}`);
         return undefined;
