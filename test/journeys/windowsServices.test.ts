@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { readFileSync, rmdirSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmdirSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { expect, onTestFinished, vi } from 'vitest';
 import { writePfx } from '../../src/main/signing/keys/writePfx';
@@ -8,6 +8,7 @@ import { startDirectory } from '../directoryServer';
 import { issue } from '../fixtures/authority';
 import { handmade } from '../fixtures/handmade';
 import { installMailProgram } from '../mailProgram';
+import { addPdfDriver, clearPrinter, printingProgram, SPOOL } from '../pdfPrinter';
 import { startPrinters } from '../printerQueue';
 import { startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
@@ -107,4 +108,24 @@ testWith.windows('two sheets in the feeder of a TWAIN scanner become a document'
   await page.getByRole('button', { name: 'Numériser…' }).click();
   await page.getByText('2 page(s) numérisée(s)').waitFor();
   await page.getByText('2 page(s)', { exact: true }).waitFor();
+});
+
+testWith.windows('of two documents that a program prints at once, each has its print window', async () => {
+  await clearPrinter();
+  onTestFinished(clearPrinter);
+  addPdfDriver();
+  const print = await printingProgram();
+  const { firstPage, pages } = await startProgram();
+  const page = firstPage();
+  await page.getByRole('button', { name: 'Fichier', exact: true }).click();
+  await page.getByRole('button', { name: 'Options', exact: true }).click();
+  await page.getByRole('tab', { name: 'Impression et e-mail' }).click();
+  await page.getByRole('button', { name: 'Installer l’imprimante' }).click();
+  await page.getByText('L’imprimante « Ostrel PDF » est installée.').waitFor();
+
+  const file = join(temporaryFolder(), 'acte.pdf');
+  writeFileSync(file, handmade('A'));
+  await print(file, file);
+  await expect.poll(() => pages().filter(page => page.url().includes('mode=job')).length).toBe(2);
+  expect(readdirSync(SPOOL)).toEqual([]);
 });
