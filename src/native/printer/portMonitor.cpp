@@ -281,7 +281,7 @@ static BOOL WINAPI endDoc(HANDLE port) {
 
 /** The size that is missing is asked for by a first call without room. */
 static BOOL WINAPI enumPorts(HANDLE, LPWSTR, DWORD level, LPBYTE room, DWORD size, LPDWORD needed, LPDWORD count) {
-  static const wchar_t name[] = L"Ostrel PDF";
+  static const wchar_t name[] = L"Ostrel PDF " MARK;
   *count = 0;
   if (level != 1 && level != 2) return SetLastError(ERROR_INVALID_LEVEL), FALSE;
   const DWORD row = level == 1 ? sizeof(PORT_INFO_1W) : sizeof(PORT_INFO_2W);

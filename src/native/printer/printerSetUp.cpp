@@ -107,6 +107,8 @@ static HANDLE begin(const wchar_t *action) {
     CreateDirectoryW(path.c_str(), (SECURITY_ATTRIBUTES *)&rights);
     folder = holdFolder(path.c_str());
     if (folder != INVALID_HANDLE_VALUE) return true;
+    // Somebody is at it for a moment, which says nothing against it.
+    if (GetLastError() == ERROR_SHARING_VIOLATION) return false;
     aside = freeName(path + L" (écarté)");
     // An empty folder and a link go for good.
     if (MoveFileExW(path.c_str(), aside.c_str(), 0)) RemoveDirectoryW(aside.c_str());
@@ -221,9 +223,7 @@ static bool removeMonitors(const wstring &needed) {
     const auto &[name, system, library] = ((const MONITOR_INFO_2W *)monitors.data())[at];
     if (wcsncmp(name, PRINTER, ARRAYSIZE(PRINTER) - 1) || name == needed) continue;
     // The spooler may still be at the last job.
-    const bool isGone = patiently([&] {
-      return SPOOLER(DeleteMonitorW)(nullptr, (LPWSTR)SYSTEM, name) || GetLastError() != ERROR_PRINT_MONITOR_IN_USE;
-    });
+    const bool isGone = patiently([&] { return SPOOLER(DeleteMonitorW)(nullptr, (LPWSTR)SYSTEM, name); });
     areGone &= noted(wstring(L"Retrait du port « ") + name + L" »", isGone && noted(library, removeLibrary(library)));
   }
   return areGone;
@@ -378,8 +378,9 @@ Outcome removePrinter() {
   const HANDLE folder = begin(L"Retrait de l’imprimante");
   if (folder == INVALID_HANDLE_VALUE) return FAILED;
   turnOnRight(SE_LOAD_DRIVER_NAME);
-  const bool isDone =
-      noted(L"Dossier des impressions", removeSpool()) && noted(L"Imprimante", deletePrinter()) && removeMonitors(L"");
+  const bool isDone = noted(L"Service d’impression", hasSpooler()) &&
+                      noted(L"Dossier des impressions", removeSpool()) && noted(L"Imprimante", deletePrinter()) &&
+                      removeMonitors(L"");
   if (!isDone) return FAILED;
   CloseHandle(journal);
   CloseHandle(folder);
