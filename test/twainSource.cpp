@@ -41,7 +41,10 @@ static WORD transfer(HANDLE *picture) {
   if (sheet == "cancel") return TWRC_CANCEL;
   if (sheet == "none") return TWRC_XFERDONE;
   if (sheet == "crash") *static_cast<volatile int *>(nullptr) = 0;
-  *picture = sheet == "a3" ? draw(24, 7016, 9921) : draw(sheet == "short" ? 24 : static_cast<WORD>(std::stoi(sheet)), 1654, 2339);
+  if (sheet == "a3") *picture = draw(24, 7016, 9921);
+  // No JPEG has so many rows.
+  else if (sheet == "long") *picture = draw(24, 20, 70'000);
+  else *picture = draw(sheet == "short" ? 24 : static_cast<WORD>(std::stoi(sheet)), 1654, 2339);
   if (sheet == "short") {
     static_cast<BITMAPINFOHEADER *>(GlobalLock(*picture))->biHeight = 0x7fffffff;
     GlobalUnlock(*picture);

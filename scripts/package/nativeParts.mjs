@@ -20,11 +20,8 @@ export function buildNative(folder, { scannerBits = 32, sign = () => {} } = {}) 
   mkdirSync(folder, { recursive: true });
   // A driver may need the memory of a large page several times: these 4 GB instead of 2 hold it.
   const memory = scannerBits === 32 ? ['-Wl,--large-address-aware'] : [];
-  compile(
-    [join(SOURCES, 'scanner/twain.cpp'), '-lgdiplus', ...memory],
-    join(folder, 'ostrel-outils-32.exe'),
-    scannerBits,
-  );
+  const scanner = [join(SOURCES, 'scanner/twain.cpp'), '-lgdiplus', '-lole32', ...memory];
+  compile(scanner, join(folder, 'ostrel-outils-32.exe'), scannerBits);
   buildPrinter(join(folder, 'imprimante-changer.exe'), sign);
 }
 

@@ -182,6 +182,7 @@ testWith.windows('pages come through a TWAIN driver, whatever it does', async ()
   const cases: [sheets: string | undefined, came: unknown[], closing?: string][] = [
     ['24 8 1', [photo, photo, fax, done]],
     ['1 1 1 jam', [fax, fax, fax, expect.stringMatching(/^Bourrage papier/)]],
+    ['long', ['bmp 200', done]],
     ['1 short', [fax, broken]],
     ['none', [broken]],
     ['1 crash', [fax, expect.stringContaining('à cause d’un pilote')]],

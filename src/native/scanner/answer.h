@@ -19,8 +19,9 @@ inline void keepOutput() {
 
 inline void writeLine(std::string line) {
   line += '\n';
-  for (DWORD done = 0, written; done < line.size(); done += written)
-    if (!WriteFile(output, line.data() + done, static_cast<DWORD>(line.size()) - done, &written, nullptr) || !written) return;
+  const auto size = static_cast<DWORD>(line.size());
+  for (DWORD done = 0, written; done < size; done += written)
+    if (!WriteFile(output, line.data() + done, size - done, &written, nullptr) || !written) return;
 }
 
 inline std::string utf8(std::wstring_view text) {

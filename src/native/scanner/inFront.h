@@ -12,8 +12,9 @@ inline HWND programWindow;
  * whoever opens it: this one takes the place of the driver's.
  */
 inline void spendHiddenWindow() {
-  const HWND window = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, L"STATIC", nullptr, WS_OVERLAPPEDWINDOW, -32000, -32000,
-                                      0, 0, nullptr, nullptr, nullptr, nullptr);
+  constexpr int OUT_OF_SIGHT = -32000;
+  const HWND window = CreateWindowExW(WS_EX_TOOLWINDOW | WS_EX_NOACTIVATE, L"STATIC", nullptr, WS_OVERLAPPEDWINDOW,
+                                      OUT_OF_SIGHT, OUT_OF_SIGHT, 0, 0, nullptr, nullptr, nullptr, nullptr);
   ShowWindow(window, SW_SHOWNORMAL);
   DestroyWindow(window);
 }

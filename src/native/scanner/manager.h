@@ -7,7 +7,9 @@
 #include "twain.h"
 
 inline TwEntry entry;
-inline TwIdentity program = {0, {1, 0, 0xffff, 33, "1.0"}, 1, 9, DG_CONTROL | DG_IMAGE, "Ostrel", "Ostrel PDF", "Ostrel PDF"};
+constexpr WORD LANGUAGE_OF_USER = 0xffff, FRANCE = 33;
+inline TwIdentity program = {0, {1, 0, LANGUAGE_OF_USER, FRANCE, "1.0"}, 1, 9, DG_CONTROL | DG_IMAGE,
+                             "Ostrel", "Ostrel PDF", "Ostrel PDF"};
 /** The driver that is asked. */
 inline TwIdentity source;
 

@@ -2,17 +2,22 @@
 #pragma once
 #include <windows.h>
 #include <gdiplus.h>
+#include <ole2.h>
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <cstring>
+#include <initializer_list>
 #include <string>
+#include <utility>
 
 enum class Saved { yes, notAPicture, notWritten };
 
-/** Where the pixels begin and end, from the start of the header; nothing when this is no picture that lies in `size` bytes. */
+/** Where they begin and end, from the start of the header. */
 struct Pixels { uint64_t start, end; };
+
+/** Nothing when this is no picture that lies whole in `size` bytes. */
 inline Pixels pixelsIn(const BITMAPINFOHEADER &head, uint64_t size) {
   const WORD depth = head.biBitCount;
   const bool isKnown = depth == 1 || depth == 4 || depth == 8 || depth == 16 || depth == 24 || depth == 32;
@@ -30,12 +35,16 @@ inline Pixels pixelsIn(const BITMAPINFOHEADER &head, uint64_t size) {
   return {start, start + row * rows};
 }
 
-/** In pieces: a page can have hundreds of megabytes, which folders on a server don't take at once. */
-inline bool writeAll(HANDLE file, const void *from, uint64_t size) {
-  constexpr uint64_t PIECE = 16 << 20;
-  auto bytes = static_cast<const BYTE *>(from);
-  for (DWORD written; size; bytes += written, size -= written)
-    if (!WriteFile(file, bytes, static_cast<DWORD>(std::min(size, PIECE)), &written, nullptr) || !written) return false;
+struct Piece { const void *from; uint64_t size; };
+
+/** A little at a time: a page can have hundreds of megabytes, which folders on a server don't take at once. */
+inline bool writeAll(HANDLE file, Piece piece) {
+  constexpr uint64_t MOST = 16 << 20;
+  auto from = static_cast<const BYTE *>(piece.from);
+  for (DWORD written, left; piece.size; from += written, piece.size -= written) {
+    left = static_cast<DWORD>(std::min(piece.size, MOST));
+    if (!WriteFile(file, from, left, &written, nullptr) || !written) return false;
+  }
   return true;
 }
 
@@ -48,8 +57,20 @@ inline bool giveName(const std::wstring &from, const std::wstring &to) {
   return true;
 }
 
-/** Of a resolution: 40 pixels per inch. What is below stands for none. */
-constexpr LONG LEAST_PER_METRE = 1575;
+/** The file gets its name when it is complete. */
+inline bool writeFile(const std::wstring &path, std::initializer_list<Piece> pieces) {
+  const std::wstring begun = path + L".part";
+  const HANDLE file = CreateFileW(begun.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
+  if (file == INVALID_HANDLE_VALUE) return false;
+  const bool isWhole = std::all_of(pieces.begin(), pieces.end(), [&](const Piece &piece) { return writeAll(file, piece); });
+  const DWORD reason = GetLastError();
+  CloseHandle(file);
+  if (isWhole) return giveName(begun, path);
+  // A full disk has room again for what becomes of the pages before.
+  DeleteFileW(begun.c_str());
+  SetLastError(reason);
+  return false;
+}
 
 /** What a page is written from: a picture that lies whole in its memory. */
 struct Page {
@@ -65,37 +86,38 @@ inline bool savePacked(const Page &page, const std::wstring &path) {
   constexpr CLSID PNG = {0x557cf406, 0x1a04, 0x11d3, {0x9a, 0x73, 0, 0, 0xf8, 0x1e, 0xf3, 0x2e}};
   // In per cent: letters keep their edges.
   ULONG quality = 90;
-  const Gdiplus::EncoderParameters settings = {1, {{Gdiplus::EncoderQuality, 1, Gdiplus::EncoderParameterValueTypeLong, &quality}}};
+  constexpr ULONG KIND = Gdiplus::EncoderParameterValueTypeLong;
+  const Gdiplus::EncoderParameters settings = {1, {{Gdiplus::EncoderQuality, 1, KIND, &quality}}};
   const bool isBlackAndWhite = page.head.biBitCount == 1;
+  const std::wstring file = path + (isBlackAndWhite ? L".png" : L".jpg");
   const auto dpi = static_cast<Gdiplus::REAL>(std::lround(page.head.biXPelsPerMeter * 0.0254));
 
+  // Not into the file: only our own writing tells that a disk is full.
+  IStream *packed = nullptr;
+  HGLOBAL memory = nullptr;
+  if (CreateStreamOnHGlobal(nullptr, TRUE, &packed) != S_OK) return false;
   Gdiplus::Bitmap picture(reinterpret_cast<BITMAPINFO *>(page.bytes), page.bytes + page.pixels.start);
   if (dpi) picture.SetResolution(dpi, dpi);
-  const std::wstring begun = path + L".part";
-  const auto saved = picture.Save(begun.c_str(), isBlackAndWhite ? &PNG : &JPEG, isBlackAndWhite ? nullptr : &settings);
-  if (saved == Gdiplus::Ok && giveName(begun, path + (isBlackAndWhite ? L".png" : L".jpg"))) return true;
-  DeleteFileW(begun.c_str());
-  return false;
+  STATSTG facts{};
+  const auto result = isBlackAndWhite ? picture.Save(packed, &PNG, nullptr) : picture.Save(packed, &JPEG, &settings);
+  const bool isSaved = result == Gdiplus::Ok && packed->Stat(&facts, STATFLAG_NONAME) == S_OK &&
+                       GetHGlobalFromStream(packed, &memory) == S_OK &&
+                       writeFile(file, {{GlobalLock(memory), facts.cbSize.QuadPart}});
+  packed->Release();
+  return isSaved;
 }
 
 /** As it is. */
 inline bool saveBitmap(const Page &page, const std::wstring &path) {
-  constexpr DWORD FILE_HEAD = sizeof(BITMAPFILEHEADER);
+  constexpr DWORD FILE_HEAD = sizeof(BITMAPFILEHEADER), HEAD = sizeof page.head;
   const auto [start, end] = page.pixels;
-  const BITMAPFILEHEADER fileHead = {0x4d42, static_cast<DWORD>(FILE_HEAD + end), 0, 0, static_cast<DWORD>(FILE_HEAD + start)};
-  const std::wstring begun = path + L".part";
-  const HANDLE file = CreateFileW(begun.c_str(), GENERIC_WRITE, 0, nullptr, CREATE_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
-  if (file == INVALID_HANDLE_VALUE) return false;
-  const bool isWhole = writeAll(file, &fileHead, FILE_HEAD) && writeAll(file, &page.head, sizeof page.head) &&
-                       writeAll(file, page.bytes + sizeof page.head, end - sizeof page.head);
-  const DWORD reason = GetLastError();
-  CloseHandle(file);
-  if (isWhole) return giveName(begun, path + L".bmp");
-  // A full disk has room again for what the core still does with the pages before.
-  DeleteFileW(begun.c_str());
-  SetLastError(reason);
-  return false;
+  const auto [from, to] = std::pair(static_cast<DWORD>(FILE_HEAD + start), static_cast<DWORD>(FILE_HEAD + end));
+  const BITMAPFILEHEADER fileHead = {0x4d42, to, 0, 0, from};
+  return writeFile(path + L".bmp", {{&fileHead, FILE_HEAD}, {&page.head, HEAD}, {page.bytes + HEAD, end - HEAD}});
 }
+
+/** Of a resolution: 40 pixels per inch. What is below stands for none. */
+constexpr LONG LEAST_PER_METRE = 1575;
 
 inline Saved savePicture(void *picture, uint64_t size, LONG perMetre, const std::wstring &path) {
   Page page = {{}, static_cast<BYTE *>(picture), {}};
@@ -109,9 +131,9 @@ inline Saved savePicture(void *picture, uint64_t size, LONG perMetre, const std:
 }
 
 /**
- * Writes the picture of a transfer, whose memory then goes. The file gets its name when it is complete: `path` with the
- * ending of its format. `perMetre` is the resolution that the driver tells beside it, or 0, for pictures that don't tell
- * theirs. After `notWritten`, `GetLastError` tells why.
+ * Writes the picture of a transfer, whose memory then goes. The file is `path` with the ending of its format. `perMetre` is
+ * the resolution that the driver tells beside it, or 0: it counts for pictures that don't tell theirs. After `notWritten`,
+ * `GetLastError` tells why.
  */
 inline Saved savePage(HANDLE memory, LONG perMetre, const std::wstring &path) {
   if (!memory) return Saved::notAPicture;

@@ -29,7 +29,8 @@ inline Answer failedAfter(WORD condition) {
 inline Answer notWritten(DWORD reason) {
   wchar_t text[512];
   const DWORD how = FORMAT_MESSAGE_FROM_SYSTEM | FORMAT_MESSAGE_IGNORE_INSERTS | FORMAT_MESSAGE_MAX_WIDTH_MASK;
-  return failure(utf8({text, FormatMessageW(how, nullptr, reason, 0, text, 512, nullptr)}));
+  const std::wstring_view sentence(text, FormatMessageW(how, nullptr, reason, 0, text, 512, nullptr));
+  return failure(utf8(sentence.substr(0, sentence.find_last_not_of(L' ') + 1)));
 }
 
 /** -1 stands for all that the user has put into the feeder, where some drivers stop after a page. */

@@ -7,7 +7,13 @@
 /** In the code page of Windows. Not every driver ends it with a zero. */
 using TwText = char[34];
 struct TwVersion { WORD major, minor, language, country; TwText info; };
-struct TwIdentity { DWORD id; TwVersion version; WORD protocolMajor, protocolMinor; DWORD groups; TwText maker, family, product; };
+struct TwIdentity {
+  DWORD id;
+  TwVersion version;
+  WORD protocolMajor, protocolMinor;
+  DWORD groups;
+  TwText maker, family, product;
+};
 struct TwUserInterface { WORD show, modal; HANDLE parent; };
 struct TwEvent { MSG *event; WORD message; };
 struct TwPending { WORD count; DWORD reserved; };
