@@ -13,7 +13,11 @@ haveTools([...TO_START, ...TO_PACKAGE, ...(process.env.OSTREL_SIGN ? TO_SIGN : [
 havePackages();
 await build();
 const { makeInstaller } = await import('./package/makeInstaller.mjs');
-await makeInstaller().catch(({ message }) => stop(message));
+try {
+  makeInstaller();
+} catch (error) {
+  stop(/** @type {Error} */ (error).message);
+}
 
 /** @param {string} sentence */
 function stop(sentence) {

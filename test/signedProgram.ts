@@ -71,14 +71,19 @@ export function compileProgram(folder: string, version: string) {
   return join(folder, 'program.exe');
 }
 
+/** Gives the options by which `osslsigncode` signs for this maker. */
+export function writeIdentity(base: string, maker: Identity, authority: Identity) {
+  const pem = [maker, authority].map(({ certificate }) => new X509Certificate(certificate.der).toString());
+  writeFileSync(`${base}.crt`, pem.join(''));
+  writeFileSync(`${base}.key`, maker.key.export({ type: 'pkcs8', format: 'pem' }));
+  return ['-certs', `${base}.crt`, '-key', `${base}.key`];
+}
+
 let count = 0;
 /** A copy that bears the signature of this maker, beside the ones that it has if they are to stay. */
 export function sign(program: string, maker: Identity, authority: Identity, keepsOthers = false) {
   const base = program.replace(/\.exe$/, `-${++count}`);
-  const pem = [maker, authority].map(({ certificate }) => new X509Certificate(certificate.der).toString());
-  writeFileSync(`${base}.crt`, pem.join(''));
-  writeFileSync(`${base}.key`, maker.key.export({ type: 'pkcs8', format: 'pem' }));
-  const options = ['-certs', `${base}.crt`, '-key', `${base}.key`, ...(keepsOthers ? ['-nest'] : [])];
+  const options = [...writeIdentity(base, maker, authority), ...(keepsOthers ? ['-nest'] : [])];
   run('osslsigncode', ['sign', ...options, '-in', program, '-out', `${base}.exe`]);
   return `${base}.exe`;
 }

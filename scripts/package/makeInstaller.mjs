@@ -14,15 +14,17 @@ const SETTINGS = ['OSTREL_UPDATE_SERVER', 'OSTREL_PUBLISHER', 'OSTREL_ERROR_SERV
 /** Windows' own rules may ask for the signature of whatever is loaded, not only of programs. */
 const SIGNED = /\.(exe|dll|node)$/;
 
-const output = join(project, 'dist/installer');
-/** As it will lie on the disk: the program's file, and a folder for each version, so that an update never mixes two. */
-const program = join(output, 'program');
-
-/** Leaves it in `dist/installer`. */
-export async function makeInstaller() {
+/**
+ * Leaves it in a folder, which is emptied before. Gives its path.
+ * @param {string} output
+ * @param {string[]} options Of makensis.
+ */
+export function makeInstaller(output = join(project, 'dist/installer'), options = []) {
   // What failed in the build is only told there: whoever tries the program can do without.
   if (!existsSync(join(project, 'dist/resources.stamp'))) throw new Error('There is no manual to install.');
   rmSync(output, { recursive: true, force: true });
+  // As it will lie on the disk: the program's file, and a folder for each version, so that an update never mixes two.
+  const program = join(output, 'program');
   const files = join(program, version);
   for (const part of ['main', 'renderer', 'resources'])
     cpSync(join(project, 'dist', part), join(files, 'dist', part), { recursive: true });
@@ -59,10 +61,11 @@ export async function makeInstaller() {
     ...(process.env.OSTREL_SIGN && { SIGN: join(import.meta.dirname, 'signing.mjs') }),
   };
   const script = join(project, 'scripts/package/installer.nsi');
-  must('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
+  must('makensis', ['-V2', ...options, ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
   sign(file);
   if (!process.env.OSTREL_SIGN) console.warn('Nothing is signed: OSTREL_SIGN names no program that signs a file.');
   console.log(`${file} (${Math.round(statSync(file).size / 1e6)} MB)`);
+  return file;
 }
 
 /** In seconds. */

@@ -3,12 +3,11 @@
 import { spawnSync } from 'node:child_process';
 import { must } from './fetchPackages.mjs';
 
-const { OSTREL_SIGN: signer, OSTREL_PUBLISHER: publisher } = process.env;
-
 let hasWarned = false;
 
 /** Has the maker's own program sign it, if he names one, and looks at what that has done. */
 export function sign(/** @type {string} */ file) {
+  const { OSTREL_SIGN: signer, OSTREL_PUBLISHER: publisher } = process.env;
   if (!signer) return;
   must(signer, [file]);
   // Its exit code doesn't count: this computer need not know the authorities that Windows knows.
