@@ -71,6 +71,7 @@ Var choice ; of the page that is shown
 !macroend
 
 !include rights.nsh
+!include shortcut.nsh
 !define MUI_ICON "${ICON}"
 !define MUI_UNICON "${ICON}"
 !define MUI_CUSTOMFUNCTION_GUIINIT hideWindow
@@ -527,7 +528,9 @@ FunctionEnd
 ; What an update keeps: shortcuts that the user has moved or removed, and the program by which Windows opens PDF files.
 Function register
   ${If} $present == ""
-    CreateShortcut /NoWorkingDir "$SMPROGRAMS\Ostrel PDF.lnk" "${PROGRAM_FILE}"
+    StrCpy $0 "$SMPROGRAMS\Ostrel PDF.lnk"
+    CreateShortcut /NoWorkingDir $0 "${PROGRAM_FILE}"
+    Call joinWindows
   ${EndIf}
   WriteRegStr SHCTX "${KIND}" "" "$(PDF_DOCUMENT)"
   WriteRegStr SHCTX "${KIND}\DefaultIcon" "" "${PROGRAM_FILE},0"

@@ -1,5 +1,5 @@
 // Makes « Ostrel PDF.exe » of node.exe: one process, with the program's icon, name and version, and no console window.
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Data, NtExecutable, NtExecutableResource, Resource } from 'resedit';
@@ -41,22 +41,6 @@ const WANTED_OF_WINDOWS = `<?xml version="1.0" encoding="UTF-8" standalone="yes"
 const FUSE = 'NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2:';
 
 /**
- * What the file runs: the core beside it, or the program that calls Windows for the core. It runs no other script.
- * @param {string} version
- */
-const startScript = version => `
-const { existsSync } = require('node:fs');
-const { dirname, join } = require('node:path');
-// An installer that was stopped while it repaired this very version has left the new folder beside.
-const folder = join(dirname(process.execPath), '${version}');
-const files = join(existsSync(folder) ? folder : folder + '.new', 'dist/main');
-const isTool = process.argv[2] === '--outil';
-// In the place of the script's name, where Node.js repeats that of the program as it was typed.
-process.argv.splice(1, 1, ...(isTool ? [] : [process.execPath]));
-require('node:module').createRequire(join(files, 'index.js'))(isTool ? './outils.js' : './index.js');
-`;
-
-/**
  * @param {string} node Path of node.exe, of the major version that runs this.
  * @param {string} output
  * @param {string} version
@@ -93,7 +77,7 @@ export function makeProgramFile(node, output, version, settings) {
     ...(settings.OSTREL_PUBLISHER && { CompanyName: settings.OSTREL_PUBLISHER }),
   });
   facts.outputToResourceEntries(resources.entries);
-  const bin = scriptWithin(startScript(version), settings);
+  const bin = scriptWithin(version, settings);
   resources.entries.push({ type: DATA, id: 'NODE_SEA_BLOB', lang: 0, codepage: 0, bin });
   resources.outputResource(program);
 
@@ -102,15 +86,17 @@ export function makeProgramFile(node, output, version, settings) {
   writeFileSync(output, made);
 }
 
-/** @param {string} script @param {Record<string, string | undefined>} settings */
-function scriptWithin(script, settings) {
+/** @param {string} version @param {Record<string, string | undefined>} settings */
+function scriptWithin(version, settings) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-program-'));
   try {
-    writeFileSync(join(folder, 'start.cjs'), script);
+    // Its path becomes part of the program: here it is the same on each computer.
+    copyFileSync(join(import.meta.dirname, 'start.cjs'), join(folder, 'start.cjs'));
+    writeFileSync(join(folder, 'version'), version);
     writeFileSync(join(folder, 'settings.json'), JSON.stringify(settings));
     const plan = {
       main: 'start.cjs',
-      assets: { settings: 'settings.json' },
+      assets: { settings: 'settings.json', version: 'version' },
       output: 'start.blob',
       disableExperimentalSEAWarning: true,
     };
