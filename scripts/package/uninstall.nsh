@@ -321,24 +321,62 @@ FunctionEnd
   ${Loop}
   FindClose $1
 !macroend
-; Files that are lent to other programs stay, as prints do: their user may have worked on them.
 Function un.removeTemporary
   !insertmacro un.removeTemporary "ostrel-pdf-mise-a-jour*"
   !insertmacro un.removeTemporary "ostrel-pdf-images*"
   !insertmacro un.removeTemporary "ostrel-numerisation-*"
   !insertmacro un.removeTemporary "ostrel-twain-pages-*"
   !insertmacro un.removeTemporary "quorvin-pdf-*"
+  FindFirst $1 $2 "$temporary\ostrel-pdf-pieces-jointes*"
+  ${DoWhile} $2 != ""
+    StrCpy $0 "$temporary\$2"
+    Call un.removeLent
+    FindNext $1 $2
+  ${Loop}
+  FindClose $1
   FindFirst $1 $2 "$temporary\Ostrel PDF*"
   ${DoWhile} $2 != ""
     RMDir /r "$temporary\$2\impression"
     RMDir /r "$temporary\$2\postscript"
     RMDir /r "$temporary\$2\pages-web"
+    StrCpy $0 "$temporary\$2\envoi"
+    Call un.removeLent
     RMDir "$temporary\$2\Impressions"
-    RMDir "$temporary\$2\envoi"
     RMDir "$temporary\$2"
     FindNext $1 $2
   ${Loop}
   FindClose $1
+FunctionEnd
+
+; Below $0 each folder has files that another program was given. What has changed within a day may be somebody's work.
+Function un.removeLent
+  GetTempFileName $3
+  GetFileTime "$3" $9 $4 ; in 429 s, and their parts
+  Delete "$3"
+  IntOp $9 $9 - 202
+  FindFirst $3 $4 "$0\*"
+  ${DoWhile} $4 != ""
+    ${If} $4 != "."
+    ${AndIf} $4 != ".."
+      GetFileTime "$0\$4" $7 $8
+      FindFirst $5 $6 "$0\$4\*"
+      ${DoWhile} $6 != ""
+        GetFileTime "$0\$4\$6" $8 $R0
+        ${If} $6 != ".."
+        ${AndIf} $8 > $7
+          StrCpy $7 $8
+        ${EndIf}
+        FindNext $5 $6
+      ${Loop}
+      FindClose $5
+      ${If} $7 < $9
+        RMDir /r "$0\$4"
+      ${EndIf}
+    ${EndIf}
+    FindNext $3 $4
+  ${Loop}
+  FindClose $3
+  RMDir "$0"
 FunctionEnd
 
 ; The folder $1, but not the documents in it: unsaved changes, prints without an answer, and what a save that was broken off
@@ -434,6 +472,8 @@ Function un.listWhatStays
   !insertmacro un.tellUnsaved "$APPDATA\Ostrel PDF"
   !insertmacro un.tellUnsaved "$APPDATA\Quorvin PDF"
   !insertmacro un.tellIfThere "$temporary\Ostrel PDF\Impressions" "*.pdf" "$(UN_PRINTS)"
+  SetShellVarContext all
+  !insertmacro un.tellIfThere "$APPDATA\Ostrel PDF\Spool en attente" "*.pdf" "$(UN_WAITING)"
   ${If} $stays == ""
     StrCpy $stays "$(UN_KEEPS)"
   ${EndIf}
