@@ -65,6 +65,9 @@ Function un.onInit
   ; $TEMP is another one for an administrator, and for each session on a server.
   ReadRegStr $temporary HKCU "Environment" "TEMP"
   ExpandEnvStrings $temporary "$temporary"
+  ${If} $temporary == ""
+    StrCpy $temporary "$TEMP"
+  ${EndIf}
 FunctionEnd
 
 ; Nothing has been changed before the program has ended.
@@ -121,12 +124,8 @@ FunctionEnd
 
 ; It serves all users of the computer. Who has no rights is asked by Windows, and may decline.
 Function un.removePrinter
-  Call un.findPrinter
+  Call un.findRemovable
   ${If} $0 == ""
-    Return
-  ${EndIf}
-  Call un.findOthers
-  ${If} $0 == 1
     Return
   ${EndIf}
   System::Call 'kernel32::SetEnvironmentVariableW(w "OSTREL_OWNER", w "$HWNDPARENT")'
@@ -135,6 +134,29 @@ Function un.removePrinter
     StrCpy $0 "$0.new"
   ${EndIf}
   ExecWait '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
+FunctionEnd
+
+; $0 is 1 when the printer is there, and nobody else has the program.
+Function un.findRemovable
+  Call un.findPrinter
+  ${If} $0 != ""
+    Call un.findOthers
+    ${If} $0 == 1
+      StrCpy $0 ""
+    ${Else}
+      StrCpy $0 1
+    ${EndIf}
+  ${EndIf}
+FunctionEnd
+
+; $0 is 1 when Windows will ask for an administrator.
+Function un.needsRights
+  StrCpy $0 $forAll
+  ${If} $rights == 1
+    StrCpy $0 ""
+  ${ElseIf} $0 == ""
+    Call un.findRemovable
+  ${EndIf}
 FunctionEnd
 
 ; $0 is its name, or nothing.
@@ -425,8 +447,13 @@ Function un.askAboutSettings
   ${If} $alsoSettings == 1
     ${NSD_Check} $settingsBox
   ${EndIf}
-  ${NSD_CreateLabel} 12u 38u 95% 40u "$(UN_ALL_SETTINGS)"
+  ${NSD_CreateLabel} 12u 38u 90% 30u "$(UN_ALL_SETTINGS)"
   Pop $0
+  Call un.needsRights
+  ${If} $0 == 1
+    ${NSD_CreateLabel} 0 76u 100% 20u "$(UN_ASKS_RIGHTS)"
+    Pop $0
+  ${EndIf}
   nsDialogs::Show
 FunctionEnd
 
