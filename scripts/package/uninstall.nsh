@@ -22,7 +22,7 @@ Section "un."
   SetDetailsPrint none
   SetAutoClose true
   ${If} $mayWrite == 1
-    Call un.awaitEnd
+    Call un.removeFile
     Call un.removePrinter
     Call un.removeProgram
   ${Else}
@@ -70,55 +70,73 @@ Function un.onInit
   ${EndIf}
 FunctionEnd
 
-; Nothing has been changed before the program has ended.
-Function un.awaitEnd
+; Removes the program's file, as soon as nobody runs it and no installer is at work. Nothing has been changed before.
+Function un.removeFile
   ${Do}
     ${For} $1 1 10
-      ; Windows lets nobody write to a program that runs, whoever has started it.
-      ClearErrors
-      ${If} ${FileExists} "${PROGRAM_FILE}"
-        FileOpen $0 "${PROGRAM_FILE}" a
+      ${If} $lock == ""
+        ClearErrors
+        FileOpen $lock "$INSTDIR\installation" w
+        ${If} ${Errors}
+          StrCpy $lock ""
+        ${EndIf}
       ${EndIf}
-      ${IfNot} ${Errors}
-        FileClose $0
-        Return
+      ${If} $lock != ""
+        Delete "${PROGRAM_FILE}"
+        ${IfNot} ${FileExists} "${PROGRAM_FILE}"
+          Return
+        ${EndIf}
       ${EndIf}
       Sleep 500
     ${Next}
-    Call un.tellInUse
+    Call un.unlock
+    StrCpy $problem ${IN_USE}
+    Call un.tellProblem
   ${Loop}
 FunctionEnd
 
-; Comes back when the user has closed it.
-Function un.tellInUse
-  StrCpy $0 "$(IN_USE)"
-  ${If} $forAll == 1
-    StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
+Function un.unlock
+  ${If} $lock != ""
+    FileClose $lock
+    Delete "$INSTDIR\installation"
+    StrCpy $lock ""
   ${EndIf}
-  MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$0" /SD IDCANCEL IDRETRY closed
-  SetErrorLevel ${IN_USE}
+FunctionEnd
+
+; Comes back when the user wants to try again.
+Function un.tellProblem
+  StrCpy $0 "$(UN_FAILED)"
+  ${If} $problem = ${NO_RIGHTS}
+    StrCpy $0 "$(UN_NO_RIGHTS)"
+  ${ElseIf} $problem = ${IN_USE}
+    StrCpy $0 "$(IN_USE)"
+    ${If} $forAll == 1
+      StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
+    ${EndIf}
+  ${EndIf}
+  MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$0" /SD IDCANCEL IDRETRY again
+  SetErrorLevel $problem
   Quit
-  closed:
+  again:
 FunctionEnd
 
 Function un.removeElevated
   ${Do}
+    StrCpy $problem ${NO_RIGHTS}
     StrCpy $1 "/S --elevated _?=$INSTDIR"
     ; SHELLEXECUTEINFO, with SEE_MASK_NOCLOSEPROCESS and SEE_MASK_NOASYNC
     System::Call '*(i 112, i 0x140, p $HWNDPARENT, w "runas", w "$INSTDIR\Uninstall.exe", w r1, w "$SYSDIR", i 0, i 0, p 0, p 0, p 0, p 0, i 0, i 0, p 0, p 0) p .r2'
     System::Call 'shell32::ShellExecuteExW(p r2) i .r0'
-    ${If} $0 = 0
-      MessageBox MB_ICONEXCLAMATION "$(UN_NO_RIGHTS)" /SD IDOK
-      SetErrorLevel ${NO_RIGHTS}
-      Quit
+    ${If} $0 <> 0
+      System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
+      System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
+      System::Call 'kernel32::GetExitCodeProcess(p r3, *i .s)'
+      Pop $problem
     ${EndIf}
-    System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
-    System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
-    System::Call 'kernel32::GetExitCodeProcess(p r3, *i .r4)'
-    ${If} $4 <> ${IN_USE}
+    ${If} $problem = 0
       Return
     ${EndIf}
-    Call un.tellInUse
+    Call un.tellProblem
   ${Loop}
 FunctionEnd
 
@@ -200,9 +218,7 @@ FunctionEnd
 
 ; Stopped half way, it can start again: its entry in the list of programs and its own file go last.
 Function un.removeProgram
-  Delete "${PROGRAM_FILE}"
   Delete "${PROGRAM_FILE}.new"
-  Delete "$INSTDIR\installation"
   Call un.removeShortcuts
   DeleteRegValue SHCTX "${WINDOWS}\Run" "Ostrel PDF"
   DeleteRegValue SHCTX "Software\RegisteredApplications" "OstrelPDF"
@@ -216,7 +232,21 @@ Function un.removeProgram
   DeleteRegKey /ifempty SHCTX "Software\Classes\.pdf\OpenWithProgids"
   DeleteRegKey /ifempty SHCTX "Software\Classes\.pdf"
 
-  ; A folder for each version.
+  ${Do}
+    Call un.removeVersions
+    ${If} $problem = 0
+      ${Break}
+    ${EndIf}
+    Call un.tellProblem
+  ${Loop}
+  Call un.unlock
+  DeleteRegKey SHCTX "${UNINSTALL}"
+  Delete "$INSTDIR\Uninstall.exe"
+FunctionEnd
+
+; Each has a folder.
+Function un.removeVersions
+  StrCpy $problem 0
   FindFirst $1 $2 "$INSTDIR\*"
   ${DoWhile} $2 != ""
     StrCpy $3 $2 1
@@ -224,23 +254,29 @@ Function un.removeProgram
     ${If} $4 == $3
       StrCpy $0 "$INSTDIR\$2"
       Call un.removeFolder
+      ${If} ${FileExists} "$0\*"
+        StrCpy $problem ${FAILED}
+      ${EndIf}
     ${EndIf}
     FindNext $1 $2
   ${Loop}
   FindClose $1
-  DeleteRegKey SHCTX "${UNINSTALL}"
-  Delete "$INSTDIR\Uninstall.exe"
 FunctionEnd
 
-; The folder $0. An antivirus may hold a file for a moment, and the browser those of the program's pages.
+; The folder $0, but nothing to which a link in it leads: NSIS would follow that. An antivirus may hold a file for a moment,
+; and the browser those of the program's pages.
 Function un.removeFolder
   Push $1
+  System::Call 'kernel32::SetEnvironmentVariableW(w "OSTREL_FOLDER", w r0)'
   ${For} $1 1 10
-    RMDir /r "$0"
     ${IfNot} ${FileExists} "$0\*"
       ${Break}
     ${EndIf}
-    Sleep 500
+    nsExec::Exec '"$SYSDIR\cmd.exe" /d /c rd /s /q "%OSTREL_FOLDER%"'
+    Pop $R1
+    ${If} ${FileExists} "$0\*"
+      Sleep 500
+    ${EndIf}
   ${Next}
   Pop $1
 FunctionEnd
@@ -358,9 +394,12 @@ Function un.removeTemporary
   FindClose $1
   FindFirst $1 $2 "$temporary\Ostrel PDF*"
   ${DoWhile} $2 != ""
-    RMDir /r "$temporary\$2\impression"
-    RMDir /r "$temporary\$2\postscript"
-    RMDir /r "$temporary\$2\pages-web"
+    StrCpy $0 "$temporary\$2\impression"
+    Call un.removeFolder
+    StrCpy $0 "$temporary\$2\postscript"
+    Call un.removeFolder
+    StrCpy $0 "$temporary\$2\pages-web"
+    Call un.removeFolder
     StrCpy $0 "$temporary\$2\envoi"
     Call un.removeLent
     RMDir "$temporary\$2\Impressions"
@@ -392,7 +431,10 @@ Function un.removeLent
       ${Loop}
       FindClose $5
       ${If} $7 < $9
-        RMDir /r "$0\$4"
+        Push $0
+        StrCpy $0 "$0\$4"
+        Call un.removeFolder
+        Pop $0
       ${EndIf}
     ${EndIf}
     FindNext $3 $4

@@ -6,7 +6,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect } from 'vi
 import { takeTurns } from '../../test/takeTurns';
 import { temporaryFolder } from '../../test/temporaryFolder';
 import { testWith } from '../../test/testWith';
-import { iconFile } from './programFile.mjs';
+import { packInstaller } from '../../test/trialInstaller';
 
 const VERSION = '1.2.3';
 const IN_USE = 1618;
@@ -40,7 +40,7 @@ const hasKey = (key: string) => spawnSync('reg', ['query', key]).status === 0;
 
 takeTurns();
 const folder = temporaryFolder(afterAll);
-const installer = join(folder, 'trial.exe');
+let installer = '';
 /** Of the user, as long as a test runs: these change more than one folder. */
 let home = '';
 
@@ -54,16 +54,7 @@ beforeAll(() => {
   };
   compile(PROGRAM, 'program/Ostrel PDF.exe');
   compile(CHANGER, `program/${VERSION}/resources/outils/imprimante-changer.exe`);
-  writeFileSync(join(folder, 'icon.ico'), iconFile());
-  const values = {
-    PROGRAM: join(folder, 'program'),
-    ICON: join(folder, 'icon.ico'),
-    VERSION,
-    PUBLISHER: '',
-    OUTPUT: installer,
-  };
-  const script = join(import.meta.dirname, 'installer.nsi');
-  run('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
+  installer = packInstaller(folder, VERSION);
 });
 
 /** Where Windows says that the user's folders are, and what else a test may change. */
