@@ -161,7 +161,7 @@ Function .onInit
     Call lookAround
   ${EndIf}
   ${If} ${Silent}
-  ${AndIf} $updated == 1
+  ${AndIf} $updated$elevated != ""
     ; Windows lets only a window hold up its shutdown: this one is not seen.
     StrCpy $unseen 1
     SetSilent normal
@@ -429,9 +429,11 @@ Function prepare
   ClearErrors
   FileOpen $lock "$INSTDIR\installation" w
   ${If} ${Errors}
-    ; By another installer.
     StrCpy $lock ""
-    StrCpy $problem ${IN_USE}
+    StrCpy $problem ${FAILED}
+    ${If} ${FileExists} "$INSTDIR\installation" ; another installer is at work
+      StrCpy $problem ${IN_USE}
+    ${EndIf}
     Return
   ${EndIf}
   StrCpy $patience 10
@@ -526,9 +528,12 @@ FunctionEnd
 
 ; What an update keeps: shortcuts that the user has moved or removed, and the program by which Windows opens PDF files.
 Function register
-  ${If} $present == ""
+  ReadRegStr $0 SHCTX "${UNINSTALL}" "DisplayName"
+  ${If} $0 == ""
+  ${OrIf} $present == ${VERSION} ; who installs it once more may miss it
     CreateShortcut /NoWorkingDir "$SMPROGRAMS\Ostrel PDF.lnk" "${PROGRAM_FILE}"
   ${EndIf}
+  StrCpy $present ${VERSION}
   WriteRegStr SHCTX "${KIND}" "" "$(PDF_DOCUMENT)"
   WriteRegStr SHCTX "${KIND}\DefaultIcon" "" "${PROGRAM_FILE},0"
   WriteRegStr SHCTX "${KIND}\shell\open\command" "" '"${PROGRAM_FILE}" "%1"'
@@ -543,6 +548,10 @@ Function register
   WriteUninstaller "$INSTDIR\Uninstall.exe.new"
   StrCpy $1 "$INSTDIR\Uninstall.exe"
   Call replace
+  ${If} $problem <> 0 ; the former one is open, and does as well
+    Delete "$1.new"
+    StrCpy $problem 0
+  ${EndIf}
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayName" "Ostrel PDF"
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayVersion" "${VERSION}"
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayIcon" "${PROGRAM_FILE},0"
@@ -562,7 +571,6 @@ Function register
   WriteRegDWORD SHCTX "${UNINSTALL}" "NoRepair" 1
   SectionGetSize ${contents} $0
   WriteRegDWORD SHCTX "${UNINSTALL}" "EstimatedSize" $0
-  StrCpy $present ${VERSION}
 FunctionEnd
 
 ; Leaves one whole program: the new one, or else the former.

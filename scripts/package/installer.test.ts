@@ -13,8 +13,8 @@ import { packInstaller } from '../../test/trialInstaller';
 const FAILED = 1603;
 const IN_USE = 1618;
 const NEWER = 1638;
-const WINDOWS = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion';
-const UNINSTALL = `${WINDOWS}\\Uninstall\\OstrelPDF`;
+const SOFTWARE = 'HKEY_CURRENT_USER\\Software';
+const UNINSTALL = `${SOFTWARE}\\Microsoft\\Windows\\CurrentVersion\\Uninstall\\OstrelPDF`;
 const PARTS = 50;
 
 /** Ends well if all parts of its version are there. With an argument it runs until it is ended. */
@@ -77,14 +77,24 @@ afterAll(() => void otherWindow?.kill());
 
 /** Of the user, as long as a test runs. */
 let home = '';
+/** Forgets the program too. In one step: each process takes a while in Wine. */
 function setHome(roaming = '', local = '') {
   const folders = {
     AppData: roaming,
     'Local AppData': local,
     Programs: `${roaming}\\Microsoft\\Windows\\Start Menu\\Programs`,
   };
-  for (const [name, path] of Object.entries(folders))
-    run('reg', ['add', `${WINDOWS}\\Explorer\\User Shell Folders`, '/v', name, '/d', path, '/f']);
+  const lines = [
+    'Windows Registry Editor Version 5.00',
+    `[-${UNINSTALL}]`,
+    `[-${SOFTWARE}\\OstrelPDF]`,
+    `[-${SOFTWARE}\\Classes\\OstrelPDF.Document]`,
+    `[${SOFTWARE}\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders]`,
+    ...Object.entries(folders).map(([name, path]) => `"${name}"=${JSON.stringify(path)}`),
+  ];
+  const file = join(made, 'user.reg');
+  writeFileSync(file, `\ufeff${lines.join('\r\n')}\r\n`, 'utf16le');
+  run('reg', ['import', file]);
 }
 beforeEach(() => {
   if (process.platform !== 'win32') return;
@@ -92,10 +102,7 @@ beforeEach(() => {
   setHome(join(home, 'Roaming'), join(home, 'Local'));
 });
 afterEach(() => {
-  if (process.platform !== 'win32') return;
-  setHome(process.env.APPDATA, process.env.LOCALAPPDATA);
-  for (const key of ['HKCU\\Software\\Classes\\OstrelPDF.Document', 'HKCU\\Software\\OstrelPDF', UNINSTALL])
-    run('reg', ['delete', key, '/f']);
+  if (process.platform === 'win32') setHome(process.env.APPDATA, process.env.LOCALAPPDATA);
 });
 
 const installed = (...path: string[]) => join(home, 'Local/Programs/Ostrel PDF', ...path);
