@@ -264,24 +264,17 @@ Function askForWhom
   !insertmacro MUI_HEADER_TEXT "Ostrel PDF ${VERSION}" ""
   nsDialogs::Create 1018
   Pop $0
-  ${If} $present == ${VERSION}
-    ${NSD_CreateLabel} 0 0 100% 20u "$(REPAIRS)"
-    Pop $0
-  ${ElseIf} $present != ""
-    ${NSD_CreateLabel} 0 0 100% 20u "$(REPLACES)"
-    Pop $0
-  ${EndIf}
   ${If} $everybodys != ""
-    ${NSD_CreateLabel} 0 30u 100% 20u "$(ALL_HAVE_IT)"
+    ${NSD_CreateLabel} 0 0 100% 20u "$(ALL_HAVE_IT)"
     Pop $0
   ${Else}
-    ${NSD_CreateLabel} 0 30u 100% 12u "$(FOR_WHOM)"
+    ${NSD_CreateLabel} 0 0 100% 12u "$(FOR_WHOM)"
     Pop $0
-    ${NSD_CreateRadioButton} 0 46u 100% 12u "$(FOR_ME)"
+    ${NSD_CreateRadioButton} 0 16u 100% 12u "$(FOR_ME)"
     Pop $0
-    ${NSD_CreateRadioButton} 0 62u 100% 12u "$(FOR_ALL)"
+    ${NSD_CreateRadioButton} 0 32u 100% 12u "$(FOR_ALL)"
     Pop $choice
-    ${NSD_CreateLabel} 12u 76u 90% 12u "$(ASKS_RIGHTS)"
+    ${NSD_CreateLabel} 12u 46u 90% 12u "$(ASKS_RIGHTS)"
     Pop $1
     ; Who starts it as administrator may have borrowed another one's account, where it would serve nobody.
     ${If} $rights == 1
@@ -290,6 +283,13 @@ Function askForWhom
       StrCpy $0 $choice
     ${EndIf}
     ${NSD_Check} $0
+  ${EndIf}
+  ${If} $present == ${VERSION}
+    ${NSD_CreateLabel} 0 72u 100% 20u "$(REPAIRS)"
+    Pop $0
+  ${ElseIf} $present != ""
+    ${NSD_CreateLabel} 0 72u 100% 20u "$(REPLACES)"
+    Pop $0
   ${EndIf}
   nsDialogs::Show
 FunctionEnd

@@ -23,6 +23,13 @@
       Abort
     ${EndIf}
     StrCpy $rights 1
+    ; Of those that were killed.
+    FindFirst $0 $1 "$PROGRAMFILES64\ns*.tmp"
+    ${DoWhile} $1 != ""
+      RMDir /r "$PROGRAMFILES64\$1"
+      FindNext $0 $1
+    ${Loop}
+    FindClose $0
   FunctionEnd
 !macroend
 !insertmacro haveSafeRights ""
