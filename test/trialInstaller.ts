@@ -17,8 +17,13 @@ export function makeTrialProgram(folder: string, version: string, settings: Reco
 
 /** Gives its path. */
 export function makeTrialInstaller(folder: string, version: string, settings: Record<string, string>) {
+  makeTrialProgram(join(folder, 'program'), version, settings);
+  return packInstaller(folder, version);
+}
+
+/** Of what lies in `program`, in this folder. Gives its path. */
+export function packInstaller(folder: string, version: string) {
   const [program, icon, output] = ['program', 'icon.ico', `Setup-${version}.exe`].map(name => join(folder, name));
-  makeTrialProgram(`${program}`, version, settings);
   writeFileSync(`${icon}`, iconFile());
   const values = { PROGRAM: program, ICON: icon, VERSION: version, PUBLISHER: '', OUTPUT: output };
   const { status, stdout, stderr, error } = spawnSync(

@@ -162,7 +162,7 @@ Function .onInit
     Call lookAround
   ${EndIf}
   ${If} ${Silent}
-  ${AndIf} $updated == 1
+  ${AndIf} $updated$elevated != ""
     ; Windows lets only a window hold up its shutdown: this one is not seen.
     StrCpy $unseen 1
     SetSilent normal
@@ -265,24 +265,17 @@ Function askForWhom
   !insertmacro MUI_HEADER_TEXT "Ostrel PDF ${VERSION}" ""
   nsDialogs::Create 1018
   Pop $0
-  ${If} $present == ${VERSION}
-    ${NSD_CreateLabel} 0 0 100% 20u "$(REPAIRS)"
-    Pop $0
-  ${ElseIf} $present != ""
-    ${NSD_CreateLabel} 0 0 100% 20u "$(REPLACES)"
-    Pop $0
-  ${EndIf}
   ${If} $everybodys != ""
-    ${NSD_CreateLabel} 0 30u 100% 20u "$(ALL_HAVE_IT)"
+    ${NSD_CreateLabel} 0 0 100% 20u "$(ALL_HAVE_IT)"
     Pop $0
   ${Else}
-    ${NSD_CreateLabel} 0 30u 100% 12u "$(FOR_WHOM)"
+    ${NSD_CreateLabel} 0 0 100% 12u "$(FOR_WHOM)"
     Pop $0
-    ${NSD_CreateRadioButton} 0 46u 100% 12u "$(FOR_ME)"
+    ${NSD_CreateRadioButton} 0 16u 100% 12u "$(FOR_ME)"
     Pop $0
-    ${NSD_CreateRadioButton} 0 62u 100% 12u "$(FOR_ALL)"
+    ${NSD_CreateRadioButton} 0 32u 100% 12u "$(FOR_ALL)"
     Pop $choice
-    ${NSD_CreateLabel} 12u 76u 90% 12u "$(ASKS_RIGHTS)"
+    ${NSD_CreateLabel} 12u 46u 90% 12u "$(ASKS_RIGHTS)"
     Pop $1
     ; Who starts it as administrator may have borrowed another one's account, where it would serve nobody.
     ${If} $rights == 1
@@ -291,6 +284,13 @@ Function askForWhom
       StrCpy $0 $choice
     ${EndIf}
     ${NSD_Check} $0
+  ${EndIf}
+  ${If} $present == ${VERSION}
+    ${NSD_CreateLabel} 0 72u 100% 20u "$(REPAIRS)"
+    Pop $0
+  ${ElseIf} $present != ""
+    ${NSD_CreateLabel} 0 72u 100% 20u "$(REPLACES)"
+    Pop $0
   ${EndIf}
   nsDialogs::Show
 FunctionEnd
@@ -430,9 +430,11 @@ Function prepare
   ClearErrors
   FileOpen $lock "$INSTDIR\installation" w
   ${If} ${Errors}
-    ; By another installer.
     StrCpy $lock ""
-    StrCpy $problem ${IN_USE}
+    StrCpy $problem ${FAILED}
+    ${If} ${FileExists} "$INSTDIR\installation" ; another installer is at work
+      StrCpy $problem ${IN_USE}
+    ${EndIf}
     Return
   ${EndIf}
   StrCpy $patience 10
@@ -527,11 +529,14 @@ FunctionEnd
 
 ; What an update keeps: shortcuts that the user has moved or removed, and the program by which Windows opens PDF files.
 Function register
-  ${If} $present == ""
+  ReadRegStr $0 SHCTX "${UNINSTALL}" "DisplayName"
+  ${If} $0 == ""
+  ${OrIf} $present == ${VERSION} ; who installs it once more may miss it
     StrCpy $0 "$SMPROGRAMS\Ostrel PDF.lnk"
     CreateShortcut /NoWorkingDir $0 "${PROGRAM_FILE}"
     Call joinWindows
   ${EndIf}
+  StrCpy $present ${VERSION}
   WriteRegStr SHCTX "${KIND}" "" "$(PDF_DOCUMENT)"
   WriteRegStr SHCTX "${KIND}\DefaultIcon" "" "${PROGRAM_FILE},0"
   WriteRegStr SHCTX "${KIND}\shell\open\command" "" '"${PROGRAM_FILE}" "%1"'
@@ -546,6 +551,10 @@ Function register
   WriteUninstaller "$INSTDIR\Uninstall.exe.new"
   StrCpy $1 "$INSTDIR\Uninstall.exe"
   Call replace
+  ${If} $problem <> 0 ; the former one is open, and does as well
+    Delete "$1.new"
+    StrCpy $problem 0
+  ${EndIf}
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayName" "Ostrel PDF"
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayVersion" "${VERSION}"
   WriteRegStr SHCTX "${UNINSTALL}" "DisplayIcon" "${PROGRAM_FILE},0"
@@ -565,7 +574,6 @@ Function register
   WriteRegDWORD SHCTX "${UNINSTALL}" "NoRepair" 1
   SectionGetSize ${contents} $0
   WriteRegDWORD SHCTX "${UNINSTALL}" "EstimatedSize" $0
-  StrCpy $present ${VERSION}
 FunctionEnd
 
 ; Leaves one whole program: the new one, or else the former.

@@ -3,9 +3,8 @@
 ; With these it must load nothing from a folder into which others can write, as they can into Windows' temporary ones.
 ; So NSIS gets another place for its libraries, and removes them from there at its end. It lets no script set $TEMP.
 
-!tempfile LIBRARY
-!delfile "${LIBRARY}"
-!system 'x86_64-w64-mingw32-gcc -Os -s -shared -nostdlib -ffreestanding -fno-tree-loop-distribute-patterns -Wall -Wextra -Werror -Wl,--entry=0 "${__FILEDIR__}/temporaryFolder.c" -o "${LIBRARY}.dll"' = 0
+!define LIBRARY "${OUTPUT}.dll"
+!system 'x86_64-w64-mingw32-gcc -Os -s -shared -nostdlib -ffreestanding -fno-tree-loop-distribute-patterns -Wall -Wextra -Werror -Wl,--entry=0 "${__FILEDIR__}/temporaryFolder.c" -o "${LIBRARY}"' = 0
 
 !macro haveSafeRights UN
   Function ${UN}haveSafeRights
@@ -16,7 +15,7 @@
       Return
     ${EndIf}
     FileClose $0
-    File "/oname=$1" "${LIBRARY}.dll"
+    File "/oname=$1" "${LIBRARY}"
     StrCpy $0 "$PROGRAMFILES64"
     CallInstDLL "$1" setTemp
     Delete "$1"
@@ -24,8 +23,15 @@
       Abort
     ${EndIf}
     StrCpy $rights 1
+    ; Of those that were killed.
+    FindFirst $0 $1 "$PROGRAMFILES64\ns*.tmp"
+    ${DoWhile} $1 != ""
+      RMDir /r "$PROGRAMFILES64\$1"
+      FindNext $0 $1
+    ${Loop}
+    FindClose $0
   FunctionEnd
 !macroend
 !insertmacro haveSafeRights ""
 !insertmacro haveSafeRights "un."
-!delfile "${LIBRARY}.dll"
+!delfile "${LIBRARY}"

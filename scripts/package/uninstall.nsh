@@ -22,7 +22,7 @@ Section "un."
   SetDetailsPrint none
   SetAutoClose true
   ${If} $mayWrite == 1
-    Call un.awaitEnd
+    Call un.removeFile
     Call un.removePrinter
     Call un.removeProgram
   ${Else}
@@ -65,68 +65,85 @@ Function un.onInit
   ; $TEMP is another one for an administrator, and for each session on a server.
   ReadRegStr $temporary HKCU "Environment" "TEMP"
   ExpandEnvStrings $temporary "$temporary"
+  ${If} $temporary == ""
+    StrCpy $temporary "$TEMP"
+  ${EndIf}
 FunctionEnd
 
-; Nothing has been changed before the program has ended.
-Function un.awaitEnd
+; Removes the program's file, as soon as nobody runs it and no installer is at work. Nothing has been changed before.
+Function un.removeFile
   ${Do}
     ${For} $1 1 10
-      ; Windows lets nobody write to a program that runs, whoever has started it.
-      ClearErrors
-      ${If} ${FileExists} "${PROGRAM_FILE}"
-        FileOpen $0 "${PROGRAM_FILE}" a
+      ${If} $lock == ""
+        ClearErrors
+        FileOpen $lock "$INSTDIR\installation" w
+        ${If} ${Errors}
+          StrCpy $lock ""
+        ${EndIf}
       ${EndIf}
-      ${IfNot} ${Errors}
-        FileClose $0
-        Return
+      ${If} $lock != ""
+        Delete "${PROGRAM_FILE}"
+        ${IfNot} ${FileExists} "${PROGRAM_FILE}"
+          Return
+        ${EndIf}
       ${EndIf}
       Sleep 500
     ${Next}
-    Call un.tellInUse
+    Call un.unlock
+    StrCpy $problem ${IN_USE}
+    Call un.tellProblem
   ${Loop}
 FunctionEnd
 
-; Comes back when the user has closed it.
-Function un.tellInUse
-  StrCpy $0 "$(IN_USE)"
-  ${If} $forAll == 1
-    StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
+Function un.unlock
+  ${If} $lock != ""
+    FileClose $lock
+    Delete "$INSTDIR\installation"
+    StrCpy $lock ""
   ${EndIf}
-  MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$0" /SD IDCANCEL IDRETRY closed
-  SetErrorLevel ${IN_USE}
+FunctionEnd
+
+; Comes back when the user wants to try again.
+Function un.tellProblem
+  StrCpy $0 "$(UN_FAILED)"
+  ${If} $problem = ${NO_RIGHTS}
+    StrCpy $0 "$(UN_NO_RIGHTS)"
+  ${ElseIf} $problem = ${IN_USE}
+    StrCpy $0 "$(IN_USE)"
+    ${If} $forAll == 1
+      StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
+    ${EndIf}
+  ${EndIf}
+  MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$0" /SD IDCANCEL IDRETRY again
+  SetErrorLevel $problem
   Quit
-  closed:
+  again:
 FunctionEnd
 
 Function un.removeElevated
   ${Do}
+    StrCpy $problem ${NO_RIGHTS}
     StrCpy $1 "/S --elevated _?=$INSTDIR"
     ; SHELLEXECUTEINFO, with SEE_MASK_NOCLOSEPROCESS and SEE_MASK_NOASYNC
     System::Call '*(i 112, i 0x140, p $HWNDPARENT, w "runas", w "$INSTDIR\Uninstall.exe", w r1, w "$SYSDIR", i 0, i 0, p 0, p 0, p 0, p 0, i 0, i 0, p 0, p 0) p .r2'
     System::Call 'shell32::ShellExecuteExW(p r2) i .r0'
-    ${If} $0 = 0
-      MessageBox MB_ICONEXCLAMATION "$(UN_NO_RIGHTS)" /SD IDOK
-      SetErrorLevel ${NO_RIGHTS}
-      Quit
+    ${If} $0 <> 0
+      System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
+      System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
+      System::Call 'kernel32::GetExitCodeProcess(p r3, *i .s)'
+      Pop $problem
     ${EndIf}
-    System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
-    System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
-    System::Call 'kernel32::GetExitCodeProcess(p r3, *i .r4)'
-    ${If} $4 <> ${IN_USE}
+    ${If} $problem = 0
       Return
     ${EndIf}
-    Call un.tellInUse
+    Call un.tellProblem
   ${Loop}
 FunctionEnd
 
 ; It serves all users of the computer. Who has no rights is asked by Windows, and may decline.
 Function un.removePrinter
-  Call un.findPrinter
+  Call un.findRemovable
   ${If} $0 == ""
-    Return
-  ${EndIf}
-  Call un.findOthers
-  ${If} $0 == 1
     Return
   ${EndIf}
   System::Call 'kernel32::SetEnvironmentVariableW(w "OSTREL_OWNER", w "$HWNDPARENT")'
@@ -135,6 +152,29 @@ Function un.removePrinter
     StrCpy $0 "$0.new"
   ${EndIf}
   ExecWait '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
+FunctionEnd
+
+; $0 is 1 when the printer is there, and nobody else has the program.
+Function un.findRemovable
+  Call un.findPrinter
+  ${If} $0 != ""
+    Call un.findOthers
+    ${If} $0 == 1
+      StrCpy $0 ""
+    ${Else}
+      StrCpy $0 1
+    ${EndIf}
+  ${EndIf}
+FunctionEnd
+
+; $0 is 1 when Windows will ask for an administrator.
+Function un.needsRights
+  StrCpy $0 $forAll
+  ${If} $rights == 1
+    StrCpy $0 ""
+  ${ElseIf} $0 == ""
+    Call un.findRemovable
+  ${EndIf}
 FunctionEnd
 
 ; $0 is its name, or nothing.
@@ -178,9 +218,7 @@ FunctionEnd
 
 ; Stopped half way, it can start again: its entry in the list of programs and its own file go last.
 Function un.removeProgram
-  Delete "${PROGRAM_FILE}"
   Delete "${PROGRAM_FILE}.new"
-  Delete "$INSTDIR\installation"
   Call un.removeShortcuts
   DeleteRegValue SHCTX "${WINDOWS}\Run" "Ostrel PDF"
   DeleteRegValue SHCTX "Software\RegisteredApplications" "OstrelPDF"
@@ -194,7 +232,21 @@ Function un.removeProgram
   DeleteRegKey /ifempty SHCTX "Software\Classes\.pdf\OpenWithProgids"
   DeleteRegKey /ifempty SHCTX "Software\Classes\.pdf"
 
-  ; A folder for each version.
+  ${Do}
+    Call un.removeVersions
+    ${If} $problem = 0
+      ${Break}
+    ${EndIf}
+    Call un.tellProblem
+  ${Loop}
+  Call un.unlock
+  DeleteRegKey SHCTX "${UNINSTALL}"
+  Delete "$INSTDIR\Uninstall.exe"
+FunctionEnd
+
+; Each has a folder.
+Function un.removeVersions
+  StrCpy $problem 0
   FindFirst $1 $2 "$INSTDIR\*"
   ${DoWhile} $2 != ""
     StrCpy $3 $2 1
@@ -202,23 +254,29 @@ Function un.removeProgram
     ${If} $4 == $3
       StrCpy $0 "$INSTDIR\$2"
       Call un.removeFolder
+      ${If} ${FileExists} "$0\*"
+        StrCpy $problem ${FAILED}
+      ${EndIf}
     ${EndIf}
     FindNext $1 $2
   ${Loop}
   FindClose $1
-  DeleteRegKey SHCTX "${UNINSTALL}"
-  Delete "$INSTDIR\Uninstall.exe"
 FunctionEnd
 
-; The folder $0. An antivirus may hold a file for a moment, and the browser those of the program's pages.
+; The folder $0, but nothing to which a link in it leads: NSIS would follow that. An antivirus may hold a file for a moment,
+; and the browser those of the program's pages.
 Function un.removeFolder
   Push $1
+  System::Call 'kernel32::SetEnvironmentVariableW(w "OSTREL_FOLDER", w r0)'
   ${For} $1 1 10
-    RMDir /r "$0"
     ${IfNot} ${FileExists} "$0\*"
       ${Break}
     ${EndIf}
-    Sleep 500
+    nsExec::Exec '"$SYSDIR\cmd.exe" /d /c rd /s /q "%OSTREL_FOLDER%"'
+    Pop $R1
+    ${If} ${FileExists} "$0\*"
+      Sleep 500
+    ${EndIf}
   ${Next}
   Pop $1
 FunctionEnd
@@ -321,24 +379,68 @@ FunctionEnd
   ${Loop}
   FindClose $1
 !macroend
-; Files that are lent to other programs stay, as prints do: their user may have worked on them.
 Function un.removeTemporary
   !insertmacro un.removeTemporary "ostrel-pdf-mise-a-jour*"
   !insertmacro un.removeTemporary "ostrel-pdf-images*"
   !insertmacro un.removeTemporary "ostrel-numerisation-*"
   !insertmacro un.removeTemporary "ostrel-twain-pages-*"
   !insertmacro un.removeTemporary "quorvin-pdf-*"
+  FindFirst $1 $2 "$temporary\ostrel-pdf-pieces-jointes*"
+  ${DoWhile} $2 != ""
+    StrCpy $0 "$temporary\$2"
+    Call un.removeLent
+    FindNext $1 $2
+  ${Loop}
+  FindClose $1
   FindFirst $1 $2 "$temporary\Ostrel PDF*"
   ${DoWhile} $2 != ""
-    RMDir /r "$temporary\$2\impression"
-    RMDir /r "$temporary\$2\postscript"
-    RMDir /r "$temporary\$2\pages-web"
+    StrCpy $0 "$temporary\$2\impression"
+    Call un.removeFolder
+    StrCpy $0 "$temporary\$2\postscript"
+    Call un.removeFolder
+    StrCpy $0 "$temporary\$2\pages-web"
+    Call un.removeFolder
+    StrCpy $0 "$temporary\$2\envoi"
+    Call un.removeLent
     RMDir "$temporary\$2\Impressions"
-    RMDir "$temporary\$2\envoi"
     RMDir "$temporary\$2"
     FindNext $1 $2
   ${Loop}
   FindClose $1
+FunctionEnd
+
+; Below $0 each folder has files that another program was given. What has changed within a day may be somebody's work.
+Function un.removeLent
+  GetTempFileName $3
+  GetFileTime "$3" $9 $4 ; in 429 s, and their parts
+  Delete "$3"
+  IntOp $9 $9 - 202
+  FindFirst $3 $4 "$0\*"
+  ${DoWhile} $4 != ""
+    ${If} $4 != "."
+    ${AndIf} $4 != ".."
+      GetFileTime "$0\$4" $7 $8
+      FindFirst $5 $6 "$0\$4\*"
+      ${DoWhile} $6 != ""
+        GetFileTime "$0\$4\$6" $8 $R0
+        ${If} $6 != ".."
+        ${AndIf} $8 > $7
+          StrCpy $7 $8
+        ${EndIf}
+        FindNext $5 $6
+      ${Loop}
+      FindClose $5
+      ${If} $7 < $9
+        Push $0
+        StrCpy $0 "$0\$4"
+        Call un.removeFolder
+        Pop $0
+      ${EndIf}
+    ${EndIf}
+    FindNext $3 $4
+  ${Loop}
+  FindClose $3
+  RMDir "$0"
 FunctionEnd
 
 ; The folder $1, but not the documents in it: unsaved changes, prints without an answer, and what a save that was broken off
@@ -387,8 +489,13 @@ Function un.askAboutSettings
   ${If} $alsoSettings == 1
     ${NSD_Check} $settingsBox
   ${EndIf}
-  ${NSD_CreateLabel} 12u 38u 95% 40u "$(UN_ALL_SETTINGS)"
+  ${NSD_CreateLabel} 12u 38u 90% 30u "$(UN_ALL_SETTINGS)"
   Pop $0
+  Call un.needsRights
+  ${If} $0 == 1
+    ${NSD_CreateLabel} 0 76u 100% 20u "$(UN_ASKS_RIGHTS)"
+    Pop $0
+  ${EndIf}
   nsDialogs::Show
 FunctionEnd
 
@@ -434,6 +541,8 @@ Function un.listWhatStays
   !insertmacro un.tellUnsaved "$APPDATA\Ostrel PDF"
   !insertmacro un.tellUnsaved "$APPDATA\Quorvin PDF"
   !insertmacro un.tellIfThere "$temporary\Ostrel PDF\Impressions" "*.pdf" "$(UN_PRINTS)"
+  SetShellVarContext all
+  !insertmacro un.tellIfThere "$APPDATA\Ostrel PDF\Spool en attente" "*.pdf" "$(UN_WAITING)"
   ${If} $stays == ""
     StrCpy $stays "$(UN_KEEPS)"
   ${EndIf}

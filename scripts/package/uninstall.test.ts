@@ -1,11 +1,12 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect } from 'vitest';
+import { takeTurns } from '../../test/takeTurns';
 import { temporaryFolder } from '../../test/temporaryFolder';
 import { testWith } from '../../test/testWith';
-import { iconFile } from './programFile.mjs';
+import { packInstaller } from '../../test/trialInstaller';
 
 const VERSION = '1.2.3';
 const IN_USE = 1618;
@@ -37,8 +38,9 @@ function change(keys: Record<string, Record<string, string> | null>) {
 }
 const hasKey = (key: string) => spawnSync('reg', ['query', key]).status === 0;
 
+takeTurns();
 const folder = temporaryFolder(afterAll);
-const installer = join(folder, 'trial.exe');
+let installer = '';
 /** Of the user, as long as a test runs: these change more than one folder. */
 let home = '';
 
@@ -52,16 +54,7 @@ beforeAll(() => {
   };
   compile(PROGRAM, 'program/Ostrel PDF.exe');
   compile(CHANGER, `program/${VERSION}/resources/outils/imprimante-changer.exe`);
-  writeFileSync(join(folder, 'icon.ico'), iconFile());
-  const values = {
-    PROGRAM: join(folder, 'program'),
-    ICON: join(folder, 'icon.ico'),
-    VERSION,
-    PUBLISHER: '',
-    OUTPUT: installer,
-  };
-  const script = join(import.meta.dirname, 'installer.nsi');
-  run('makensis', ['-V2', ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
+  installer = packInstaller(folder, VERSION);
 });
 
 /** Where Windows says that the user's folders are, and what else a test may change. */
@@ -103,7 +96,7 @@ function registered(root = 'HKCU') {
   const file = join(home, 'all.reg');
   run('reg', ['export', `${root}\\Software`, file, '/y']);
   const keys = readFileSync(file, 'utf16le').split(/\r\n(?=\[)/);
-  // Wine enters shortcuts into the menus of Linux, and never forgets them.
+  // Wine remembers for ever which shortcuts have come into the menus of Linux.
   return keys.filter(key => /ostrel ?pdf/i.test(key) && !key.includes('Wine\\MenuFiles'));
 }
 
@@ -111,7 +104,8 @@ const PLACES = {
   'one user': { root: 'HKCU', args: [], folder: () => join(home, 'Local/Programs/Ostrel PDF') },
   'all users': { root: 'HKLM', args: ['/ALLUSERS'], folder: () => `${process.env.ProgramFiles}\\Ostrel PDF` },
 };
-const install = (args: string[] = []) => run(installer, ['/S', ...args]);
+// Windows' own programs may start with it, which would keep its output open.
+const install = (args: string[] = []) => spawnSync(installer, ['/S', ...args], { stdio: 'ignore' });
 /** Gives the exit code. NSIS wants the folder without quotes. */
 async function uninstall(folder = PLACES['one user'].folder(), ...args: string[]) {
   const options = ['/S', ...args, `_?=${folder.replaceAll('/', '\\')}`];
@@ -125,6 +119,8 @@ const BROUGHT = [
   'Temp/Ostrel PDF/impression/1/page-0001.png',
   'Temp/ostrel-pdf-mise-a-jour/Setup-1.2.4.exe',
   'Temp/quorvin-pdf-office-abcdef/Lettre.docx',
+  // Lent to another program, days ago.
+  'Temp/ostrel-pdf-pieces-jointes/1/Plan.docx',
 ];
 const SETTINGS = [
   'Roaming/Ostrel PDF/navigateur/Default/tampons',
@@ -137,6 +133,7 @@ const DOCUMENTS = [
   'Roaming/Ostrel PDF/impressions-en-attente/Lettre.pdf',
   'Roaming/Microsoft/Windows/Recent/CustomDestinations/2.customDestinations-ms',
   'Temp/Ostrel PDF/Impressions/Lettre.pdf',
+  'Temp/ostrel-pdf-pieces-jointes/2/Plan.docx',
 ];
 
 /** As the program leaves it, its printer included. */
@@ -145,6 +142,7 @@ function use(folder: string) {
   // Windows keeps tasks in UTF-16, at any byte.
   const task = Buffer.concat([Uint8Array.of(2), Buffer.from(join(folder, 'Ostrel PDF.exe'), 'utf16le')]);
   writeFileSync(join(home, BROUGHT[1] as string), task);
+  for (const path of ['1/Plan.docx', '1']) utimesSync(join(home, 'Temp/ostrel-pdf-pieces-jointes', path), 0, 1.7e9);
   change({
     [`${CURRENT}\\Run`]: { 'Ostrel PDF': `"${folder}\\Ostrel PDF.exe" --imprimante` },
     [`${CURRENT}\\Explorer\\StartupApproved\\Run`]: { 'Ostrel PDF': 'on' },
@@ -153,13 +151,12 @@ function use(folder: string) {
 
 describe.each(Object.entries(PLACES))('installed for %s', (_, { root, args, folder }) => {
   testWith.windows('it leaves with all that it has brought, and the documents stay', async () => {
-    const before = registered(root);
     install(args);
     expect(existsSync(join(folder(), 'Ostrel PDF.exe'))).toBe(true);
     use(folder());
     expect(await uninstall(folder())).toBe(0);
     await expect.poll(() => existsSync(folder())).toBe(false);
-    expect(registered(root)).toEqual(before);
+    expect(registered(root)).toEqual([]);
     expect(hasKey(PRINTER)).toBe(false);
     expect(filesOf(home)).toEqual([...SETTINGS, ...DOCUMENTS, 'all.reg'].sort());
   });

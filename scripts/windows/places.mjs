@@ -40,8 +40,8 @@ export const env = {
   ...process.env,
   WINEPREFIX: wineFolder,
   WINEDEBUG: '-all',
-  // Wine would ask to download what runs .NET and shows web pages.
-  WINEDLLOVERRIDES: 'mscoree,mshtml=',
+  // Wine would ask to download what runs .NET and shows web pages, and enter shortcuts into the menus of Linux.
+  WINEDLLOVERRIDES: 'mscoree,mshtml,winemenubuilder.exe=',
   WINEPATH: windowsPath(programs),
   // Tests have printers there, and nobody else's come into play.
   CUPS_SERVER: join(home, 'printers'),

@@ -12,6 +12,7 @@ import {
   reg,
   SPOOL,
 } from '../../../test/pdfPrinter';
+import { takeTurns } from '../../../test/takeTurns';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
 import { runWindowsTool } from '../../../test/windowsTool';
@@ -22,6 +23,7 @@ const state = async () => (await runWindowsTool('imprimante-etat')).data;
 const prints = () => readdirSync(SPOOL);
 
 const clear = () => (process.platform === 'win32' ? clearPrinter() : undefined);
+takeTurns();
 beforeAll(clear);
 afterAll(clear);
 
