@@ -6,9 +6,12 @@ import { handmade } from '../fixtures/handmade';
 import { startSecureServer } from '../localServer';
 import { joinReturned, startProgram } from '../program';
 import { newAuthority, newMaker, sign, trust } from '../signedProgram';
+import { takeTurns } from '../takeTurns';
 import { temporaryFolder } from '../temporaryFolder';
 import { testWith } from '../testWith';
 import { makeTrialInstaller, makeTrialProgram } from '../trialInstaller';
+
+takeTurns();
 
 const OSTREL_PUBLISHER = 'Éditeur';
 const INSTALLED = join(process.env.LOCALAPPDATA ?? '', 'Programs/Ostrel PDF');

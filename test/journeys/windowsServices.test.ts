@@ -11,11 +11,14 @@ import { installMailProgram } from '../mailProgram';
 import { addPdfDriver, clearPrinter, printingProgram, SPOOL } from '../pdfPrinter';
 import { startPrinters } from '../printerQueue';
 import { startProgram } from '../program';
+import { takeTurns } from '../takeTurns';
 import { temporaryFolder } from '../temporaryFolder';
 import { testWith } from '../testWith';
 import { haveTwainSource } from '../twainSource';
 import { forgetOwn, rsaKey } from '../windowsCertificates';
 import { WINDOWS_TOOL } from '../windowsTool';
+
+takeTurns();
 
 /** The owner's own certificate, as a double click on its file adds it to Windows. */
 async function haveCertificate(name: string) {
