@@ -311,9 +311,10 @@ export async function runProgram(started: Started) {
       status.notify({ title: 'Ostrel PDF', text: reason, onClick });
     },
   });
-  if (inBackground) void printer.showWaitingPrints();
-  else openProgram(fileArgs(args));
+  if (!inBackground) openProgram(fileArgs(args));
   printer.startPrinterService();
+  // Windows may start it for all users: for one who doesn't want it in the background it ends below.
+  if (inBackground && printer.keepAlive()) void printer.showWaitingPrints();
   printer.noteStart(inBackground);
   setInterval(removeOldLentFolders, DAY_MS).unref();
   void removeInterruptedWrites();

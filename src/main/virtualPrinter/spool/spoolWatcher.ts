@@ -136,12 +136,11 @@ export class SpoolWatcher {
     for (const print of ready) {
       if (this.#state === 'stopped') break;
       const job = jobOf.get(print.name);
-      const isOwn = own.has(print);
-      // Without its name rather than never.
-      const known = jobs ?? (isOwn && isLate(print) ? [] : undefined);
-      const { action, jobName } = decide(job, known, user, isOwn);
+      const { action, jobName } = decide(job, jobs, user, own.has(print));
+      // Whatever the queue says, or doesn't: perhaps without its name, rather than never.
+      const isMine = action === 'take' || (own.has(print) && isLate(print));
       const mayGrow = withoutEnd.has(print) && !job?.printed && !isLate(print, BROKEN_OFF_AFTER);
-      this.#taking = action === 'take' && !mayGrow ? this.#take(print, jobName) : undefined;
+      this.#taking = isMine && !mayGrow ? this.#take(print, jobName) : undefined;
       if (!(await this.#taking)) postpone(print, action === 'foreign');
       else if (job) taken.push(job);
     }

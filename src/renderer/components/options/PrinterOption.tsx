@@ -60,7 +60,7 @@ export function PrinterOption({ printer }: { printer: VirtualPrinter }) {
   return (
     <PrinterSection>
       <p>
-        {stateText(state)} {state?.obstacle}
+        {stateText(state)} {state?.obstacle !== message && state?.obstacle}
       </p>
       <Row>
         <Button disabled={busy || state === undefined} onClick={() => change('install')}>
