@@ -40,7 +40,10 @@ function buildPrinter(output, sign) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-printer-'));
   try {
     const port = join(folder, 'port.dll');
-    compile([mark, '-shared', '-fno-exceptions', '-fno-rtti', source('portMonitor.cpp'), '-lwinspool'], port);
+    compile(
+      [mark, '-shared', '-fno-exceptions', '-fno-rtti', source('portMonitor.cpp'), '-lwinspool', '-lntdll'],
+      port,
+    );
     sign(port);
     const { version } = JSON.parse(readFileSync(join(project, 'package.json'), 'utf8'));
     const numbers = [...version.split(/\D+/), 0, 0, 0].slice(0, 4);

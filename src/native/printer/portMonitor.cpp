@@ -7,6 +7,7 @@
 #include <sddl.h>
 #include <winspool.h>
 #include <winsplp.h>
+#include <winternl.h>
 #include <cwchar>
 
 static const wchar_t PORT[] = L"OSTREL-" MARK L":";
@@ -130,16 +131,13 @@ static bool liesIn(HANDLE folder, HANDLE file) {
          !wcschr(path + length + 1, L'\\');
 }
 
-static HANDLE holdSpool(Path &path) {
+static HANDLE openSpool(Path &path) {
   Path above;
   if (!sharedPath(above, L"") || !sharedPath(path, L"\\Spool")) return INVALID_HANDLE_VALUE;
-  const HANDLE outer = holdFolder(above);
+  const HANDLE outer = openFolder(above);
   if (outer == INVALID_HANDLE_VALUE) return outer;
-  const HANDLE folder = holdFolder(path);
-  const DWORD error = GetLastError();
   CloseHandle(outer);
-  SetLastError(error);
-  return folder;
+  return openFolder(path);
 }
 
 static void close(Print &print) {
@@ -160,7 +158,7 @@ static DWORD begin(Print &print, HANDLE user, LPWSTR printer, DWORD job) {
   print.job = job;
   print.failed = false;
   if (!OpenPrinterW(printer, &print.printer, nullptr)) return print.printer = nullptr, GetLastError();
-  const HANDLE folder = holdSpool(print.spool);
+  const HANDLE folder = openSpool(print.spool);
   if (folder == INVALID_HANDLE_VALUE) return GetLastError();
   print.folder = folder;
   Account owner;
@@ -209,11 +207,21 @@ static bool giveName(Print &print) {
   } target = {};
   Path path;
   for (DWORD again = 1; again <= MOST_NAMES && nameOf(path, print, again, L"pdf"); again++) {
-    const size_t length = wcslen(path);
-    target.info.FileNameLength = length * sizeof *path;
-    wmemcpy(target.info.FileName, path, length + 1);
-    if (SetFileInformationByHandle(print.file, FileRenameInfo, &target.info, sizeof target)) return true;
-    if (!isTaken(GetLastError())) return false;
+    // Without its folder, which Windows would open: whoever has that open could refuse.
+    const wchar_t *name = path + wcslen(print.spool) + 1;
+    const size_t length = wcslen(name);
+    target.info.FileNameLength = length * sizeof *name;
+    wmemcpy(target.info.FileName, name, length + 1);
+    const auto rename = [&] {
+      IO_STATUS_BLOCK result;
+      return RtlNtStatusToDosError(
+          NtSetInformationFile(print.file, &result, &target, sizeof target, FileRenameInformation));
+    };
+    DWORD error = rename();
+    // Wine wants the folder.
+    if (error == ERROR_BAD_PATHNAME) target.info.RootDirectory = print.folder, error = rename();
+    if (!error) return true;
+    if (!isTaken(error)) return false;
   }
   return false;
 }
@@ -279,7 +287,10 @@ static BOOL WINAPI endDoc(HANDLE port) {
   return TRUE;
 }
 
-/** The size that is missing is asked for by a first call without room. */
+/**
+ * The size that is missing is asked for by a first call without room. The texts stand at its end: behind our row, the
+ * spooler has the next monitor write his.
+ */
 static BOOL WINAPI enumPorts(HANDLE, LPWSTR, DWORD level, LPBYTE room, DWORD size, LPDWORD needed, LPDWORD count) {
   static const wchar_t name[] = L"Ostrel PDF " MARK;
   *count = 0;
@@ -287,7 +298,7 @@ static BOOL WINAPI enumPorts(HANDLE, LPWSTR, DWORD level, LPBYTE room, DWORD siz
   const DWORD row = level == 1 ? sizeof(PORT_INFO_1W) : sizeof(PORT_INFO_2W);
   *needed = row + sizeof PORT + sizeof name;
   if (!room || size < *needed) return SetLastError(ERROR_INSUFFICIENT_BUFFER), FALSE;
-  const auto port = (wchar_t *)(room + row), monitor = port + ARRAYSIZE(PORT);
+  const auto monitor = (wchar_t *)room + size / sizeof(wchar_t) - ARRAYSIZE(name), port = monitor - ARRAYSIZE(PORT);
   memcpy(port, PORT, sizeof PORT);
   memcpy(monitor, name, sizeof name);
   if (level == 1) ((PORT_INFO_1W *)room)->pName = port;
@@ -308,7 +319,7 @@ static void WINAPI shutDown(HANDLE) {}
 /** What a power cut has left. Nobody can delete what another job still writes. */
 static void sweep() {
   Path spool, path;
-  const HANDLE folder = holdSpool(spool);
+  const HANDLE folder = openSpool(spool);
   if (folder == INVALID_HANDLE_VALUE) return;
   WIN32_FIND_DATAW found;
   const bool fits = SUCCEEDED(StringCchPrintfW(path, MAX_PATH, L"%ls\\impression-*.part", spool));

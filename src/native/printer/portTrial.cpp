@@ -126,6 +126,18 @@ static int openHandles() {
   return found;
 }
 
+/** The spooler asks one monitor after the other, and makes one table of the rows of all. */
+static bool listsPorts(const MONITOR2 &monitor) {
+  alignas(PORT_INFO_2W) BYTE room[999];
+  DWORD size = sizeof room, needed, count;
+  const auto rows = (PORT_INFO_2W *)room;
+  for (int at = 0; at < 2; at++, size -= needed)
+    if (!monitor.pfnEnumPorts(nullptr, nullptr, 2, (BYTE *)(rows + at), size, &needed, &count) || count != 1)
+      return false;
+  return !wcsncmp(rows[0].pPortName, L"OSTREL-", 7) && !wcscmp(rows[0].pPortName, rows[1].pPortName) &&
+         !wcsncmp(rows[0].pMonitorName, L"Ostrel PDF ", 11) && !wcscmp(rows[0].pMonitorName, rows[1].pMonitorName);
+}
+
 int wmain(int count, wchar_t **words) {
   WIN32_FIND_DATAW found;
   if (FindFirstFileW(L"C:\\windows\\system32\\ostrel-port-*.dll", &found) == INVALID_HANDLE_VALUE) return 1;
@@ -142,7 +154,7 @@ int wmain(int count, wchar_t **words) {
   const auto initialize =
       (LPMONITOR2 WINAPI (*)(PMONITORINIT, PHANDLE))(void *)GetProcAddress(library, "InitializePrintMonitor2");
   const MONITOR2 &spooler = *initialize(nullptr, &monitor);
-  if (!spooler.pfnOpenPort(monitor, nullptr, &port)) return 1;
+  if (!listsPorts(spooler) || !spooler.pfnOpenPort(monitor, nullptr, &port)) return 1;
   ImpersonateSelf(SecurityImpersonation);
 
   const auto print = [&](DWORD job, string text) {
@@ -160,7 +172,12 @@ int wmain(int count, wchar_t **words) {
     string text = "%PDF-1.7\n" + string(3000, 'x') + "\n%%EOF\r\n";
     if (plays(L"postscript")) text[1] = '!';
     if (plays(L"unfinished")) text.resize(2000);
+    // A colleague lists the folder, and lets nobody else.
+    const HANDLE held = plays(L"held") ? CreateFileW(SPOOL.c_str(), FILE_LIST_DIRECTORY, 0, nullptr, OPEN_EXISTING,
+                                                     FILE_FLAG_BACKUP_SEMANTICS, nullptr)
+                                       : nullptr;
     bool isDone = print(12, text);
+    if (held) CloseHandle(held);
     if (plays(L"again")) isDone &= print(12, text);
     const int before = openHandles();
     for (int job = 100; plays(L"many") && job < 300; job++) {

@@ -79,6 +79,8 @@ test('the port keeps whole prints alone, for whoever has printed, and follows no
     again: 'impression-12-2.pdf impression-12.pdf',
     // Printed by a part of the system for the user.
     service: 'impression-12.pdf',
+    // A colleague has the folder open, and lets nobody else.
+    held: 'impression-12.pdf',
     cancelled: '',
     full: '',
     unfinished: '',

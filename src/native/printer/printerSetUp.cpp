@@ -105,10 +105,9 @@ static HANDLE begin(const wchar_t *action) {
   wstring aside;
   patiently([&] {
     CreateDirectoryW(path.c_str(), (SECURITY_ATTRIBUTES *)&rights);
-    folder = holdFolder(path.c_str());
+    folder = openFolder(path.c_str());
     if (folder != INVALID_HANDLE_VALUE) return true;
-    // Somebody is at it for a moment, which says nothing against it.
-    if (GetLastError() == ERROR_SHARING_VIOLATION) return false;
+    if (GetLastError() != ERROR_ACCESS_DENIED) return false;
     aside = freeName(path + L" (écarté)");
     // An empty folder and a link go for good.
     if (MoveFileExW(path.c_str(), aside.c_str(), 0)) RemoveDirectoryW(aside.c_str());
@@ -301,7 +300,7 @@ static bool haveSpool() {
     return false;
   const SECURITY_INFORMATION all = OWNER_SECURITY_INFORMATION | DACL_SECURITY_INFORMATION;
   if (!SetFileSecurityW(spool.c_str(), all, rights.lpSecurityDescriptor)) return false;
-  const HANDLE folder = holdFolder(spool.c_str());
+  const HANDLE folder = openFolder(spool.c_str());
   if (folder == INVALID_HANDLE_VALUE) return false;
   return CloseHandle(folder);
 }

@@ -56,14 +56,14 @@ inline bool isProtected(HANDLE folder) {
 }
 
 /**
- * Holds the folder, so that neither it nor those above can become another one. Fails for a link, and for what a user
- * may have made.
+ * Opens the folder to look at it. Fails for a link, and for what a user may have made: nobody but administrators can put
+ * another one in the place of what passes.
  */
-inline HANDLE holdFolder(const wchar_t *path) {
-  // Without the right to list, nobody would be kept from renaming it.
-  const HANDLE folder =
-      CreateFileW(path, FILE_LIST_DIRECTORY | FILE_READ_ATTRIBUTES | READ_CONTROL, FILE_SHARE_READ | FILE_SHARE_WRITE,
-                  nullptr, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT, nullptr);
+inline HANDLE openFolder(const wchar_t *path) {
+  // With the right to list it, whoever has it open could keep everybody from printing.
+  const HANDLE folder = CreateFileW(path, FILE_READ_ATTRIBUTES | READ_CONTROL, FILE_SHARE_READ | FILE_SHARE_WRITE,
+                                    nullptr, OPEN_EXISTING, FILE_FLAG_BACKUP_SEMANTICS | FILE_FLAG_OPEN_REPARSE_POINT,
+                                    nullptr);
   if (folder == INVALID_HANDLE_VALUE) return folder;
   BY_HANDLE_FILE_INFORMATION facts;
   const DWORD kind = FILE_ATTRIBUTE_DIRECTORY | FILE_ATTRIBUTE_REPARSE_POINT;
