@@ -307,11 +307,12 @@ static BOOL WINAPI enumPorts(HANDLE, LPWSTR, DWORD level, LPBYTE room, DWORD siz
   return TRUE;
 }
 
-/** There is one port, for as long as there is the monitor: none can be added, configured or deleted. */
+/** There is one port, for as long as there is the monitor: none but this can be added, and none configured or deleted. */
 static BOOL WINAPI openXcv(HANDLE, LPCWSTR, ACCESS_MASK, PHANDLE xcv) { return *xcv = (HANDLE)PORT, TRUE; }
-static DWORD WINAPI dataXcv(HANDLE, LPCWSTR, PBYTE, DWORD, PBYTE, DWORD, PDWORD needed) {
+static DWORD WINAPI dataXcv(HANDLE, LPCWSTR order, PBYTE name, DWORD size, PBYTE, DWORD, PDWORD needed) {
   if (needed) *needed = 0;
-  return ERROR_NOT_SUPPORTED;
+  const bool isOurs = !wcscmp(order, L"AddPort") && size == sizeof PORT && !memcmp(name, PORT, sizeof PORT);
+  return isOurs ? ERROR_SUCCESS : ERROR_NOT_SUPPORTED;
 }
 static BOOL WINAPI closeXcv(HANDLE) { return TRUE; }
 static void WINAPI shutDown(HANDLE) {}

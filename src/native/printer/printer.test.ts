@@ -59,7 +59,14 @@ test('five prints at once are five whole files, which outlive the printer', asyn
   expect(await state()).toMatchObject({ healthy: true });
   expect(prints()).toHaveLength(5);
 
+  // Another printer stands on the port, which Windows keeps as long as it is in use.
+  const other = `${PRINT_KEY}\\Printers\\PDF de Marie`;
+  reg('copy', `${PRINT_KEY}\\Printers\\Ostrel PDF`, other);
+  reg('add', other, '/v', 'Name', '/d', 'PDF de Marie');
   expect(await changePrinter('uninstall')).toEqual({ exit: 0 });
+  expect((await runWindowsTool('imprimantes')).data).not.toContainEqual(
+    expect.objectContaining({ name: 'PDF de Marie' }),
+  );
   expect([await state(), existsSync(SPOOL), portLibraries()]).toMatchObject([{ installed: false }, false, []]);
   await changePrinter('install');
   expect(prints()).toHaveLength(5);

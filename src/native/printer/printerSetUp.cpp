@@ -21,12 +21,18 @@ static const wchar_t SYSTEM[] = L"Windows x64";
  */
 static const wchar_t MONITOR[] = L"Ostrel PDF " MARK;
 static const wchar_t PORT[] = L"OSTREL-" MARK L":";
+/** Ports of ours begin like this. */
+static const wchar_t ANY_PORT[] = L"OSTREL-";
 static const wchar_t LIBRARY[] = L"ostrel-port-" MARK L".dll";
 
 static const wchar_t WAITING[] = L"\\Spool en attente";
 static const wchar_t ADMINISTRATORS_WRITE[] = L"O:BAG:BAD:P(A;OICI;FA;;;SY)(A;OICI;FA;;;BA)(A;OICI;0x1200a9;;;WD)";
 /** What lies in it has rights of its own: nobody else may read a print. */
 static const wchar_t ALL_MAY_LIST[] = L"O:BAG:BAD:P(A;OICI;FA;;;SY)(A;OICI;FA;;;BA)(A;;0x1200a9;;;WD)";
+
+/** As Windows gives them to a printer: all may print, and each one looks after his jobs. */
+static const wchar_t ALL_MAY_PRINT[] = L"O:BAG:SYD:(A;;LCSWDTSDRCWDWO;;;BA)(A;OICIIO;GA;;;BA)(A;OIIO;GA;;;CO)"
+                                       L"(A;;SWRC;;;WD)(A;CIIO;GX;;;WD)(A;;SWRC;;;S-1-15-2-1)(A;CIIO;GX;;;S-1-15-2-1)";
 
 /** Each job is whole before it is printed, and stays in the queue, which tells whose a print is. */
 static const DWORD KEPT = PRINTER_ATTRIBUTE_QUEUED | PRINTER_ATTRIBUTE_KEEPPRINTEDJOBS;
@@ -228,27 +234,58 @@ static bool removeMonitors(const wstring &needed) {
   return areGone;
 }
 
-static HANDLE openPrinter() {
-  PRINTER_DEFAULTSW all = {nullptr, nullptr, PRINTER_ALL_ACCESS};
+static HANDLE openPrinter(const wchar_t *name, ACCESS_MASK access = PRINTER_ALL_ACCESS) {
+  PRINTER_DEFAULTSW wanted = {nullptr, nullptr, access};
   HANDLE printer;
-  return SPOOLER(OpenPrinterW)((LPWSTR)PRINTER, &printer, &all) ? printer : nullptr;
+  return SPOOLER(OpenPrinterW)((LPWSTR)name, &printer, &wanted) ? printer : nullptr;
 }
 
 /** With the jobs of its queue: as long as there is one, Windows keeps the printer. */
-static bool deletePrinter() {
-  const HANDLE printer = openPrinter();
+static bool deletePrinter(const wchar_t *name = PRINTER) {
+  const HANDLE printer = openPrinter(name);
   if (!printer) return GetLastError() == ERROR_INVALID_PRINTER_NAME || GetLastError() == ERROR_PRINTER_DELETED;
   SPOOLER(SetPrinterW)(printer, 0, nullptr, PRINTER_CONTROL_PURGE);
   const bool isDeleted = SPOOLER(DeletePrinter)(printer);
   const DWORD error = GetLastError();
   SPOOLER(ClosePrinter)(printer);
   SetLastError(error);
-  return isDeleted && patiently([] {
-           const HANDLE left = openPrinter();
+  return isDeleted && patiently([&] {
+           const HANDLE left = openPrinter(name);
            if (left) SPOOLER(ClosePrinter)(left);
            SetLastError(ERROR_BUSY);
            return !left;
          });
+}
+
+/** Also one that somebody has given another name, or made for our port: Windows keeps a port that is in use. */
+static bool deletePrinters() {
+  DWORD count;
+  const auto printers = table<PRINTER_INFO_2W>(
+      [](auto... room) { return SPOOLER(EnumPrintersW)(PRINTER_ENUM_LOCAL, nullptr, 2, room...); }, count);
+  bool areGone = noted(L"Imprimante", deletePrinter());
+  for (DWORD at = 0; at < count; at++) {
+    const auto &printer = ((const PRINTER_INFO_2W *)printers.data())[at];
+    if (!wcsncmp(printer.pPortName, ANY_PORT, ARRAYSIZE(ANY_PORT) - 1) && wcscmp(printer.pPrinterName, PRINTER))
+      areGone &= noted(wstring(L"Imprimante « ") + printer.pPrinterName + L" »", deletePrinter(printer.pPrinterName));
+  }
+  return areGone;
+}
+
+/** The spooler may learn of a new port only by being told to add it. */
+static bool addPort() {
+  const HANDLE monitor = openPrinter((wstring(L",XcvMonitor ") + MONITOR).c_str(), SERVER_ACCESS_ADMINISTER);
+  if (!monitor) return false;
+  DWORD needed, error = 0;
+  const bool isAsked = SPOOLER(XcvDataW)(monitor, L"AddPort", (BYTE *)PORT, sizeof PORT, nullptr, 0, &needed, &error);
+  SPOOLER(ClosePrinter)(monitor);
+  return noted(L"Annonce du port", isAsked && !error, error);
+}
+
+/** Tries again when the spooler doesn't know the port. */
+template <typename Attempt>
+static auto withPort(Attempt attempt) {
+  const auto result = attempt();
+  return result || GetLastError() != ERROR_UNKNOWN_PORT || !addPort() ? result : attempt();
 }
 
 /** Puts right what is wrong with the printer. Whoever has chosen it as his default printer keeps it. */
@@ -259,6 +296,11 @@ static bool repairPrinter(HANDLE printer) {
                                       count);
   auto &now = *(PRINTER_INFO_2W *)facts.data();
   if (!now.pPortName || !now.pDriverName) return false;
+  // Any user may add a printer, under this name too, and could then read and redirect what others print. Wine knows no
+  // such rights.
+  const Rights rights(ALL_MAY_PRINT);
+  PRINTER_INFO_3 access = {rights.lpSecurityDescriptor};
+  if (now.pSecurityDescriptor && !SPOOLER(SetPrinterW)(printer, 3, (BYTE *)&access, 0)) return false;
   const DWORD attributes = (now.Attributes | KEPT) & ~(PRINTER_ATTRIBUTE_DIRECT | PRINTER_ATTRIBUTE_WORK_OFFLINE);
   const bool hasDriver = !_wcsicmp(now.pDriverName, DRIVER);
   if (now.Status & PRINTER_STATUS_PAUSED) SPOOLER(SetPrinterW)(printer, 0, nullptr, PRINTER_CONTROL_RESUME);
@@ -269,11 +311,11 @@ static bool repairPrinter(HANDLE printer) {
   now.pSecurityDescriptor = nullptr;
   // That of another driver means nothing to this one.
   if (!hasDriver) now.pDevMode = nullptr;
-  return SPOOLER(SetPrinterW)(printer, 2, facts.data(), 0);
+  return withPort([&] { return SPOOLER(SetPrinterW)(printer, 2, facts.data(), 0); });
 }
 
 static bool havePrinter() {
-  if (const HANDLE present = openPrinter()) {
+  if (const HANDLE present = openPrinter(PRINTER)) {
     const bool isSound = repairPrinter(present);
     SPOOLER(ClosePrinter)(present);
     if (isSound) return true;
@@ -286,7 +328,7 @@ static bool havePrinter() {
   facts.pPrintProcessor = (LPWSTR)L"winprint";
   facts.pDatatype = (LPWSTR)L"RAW";
   facts.Attributes = KEPT;
-  const HANDLE printer = SPOOLER(AddPrinterW)(nullptr, 2, (BYTE *)&facts);
+  const HANDLE printer = withPort([&] { return SPOOLER(AddPrinterW)(nullptr, 2, (BYTE *)&facts); });
   if (printer) SPOOLER(ClosePrinter)(printer);
   return printer;
 }
@@ -378,8 +420,7 @@ Outcome removePrinter() {
   if (folder == INVALID_HANDLE_VALUE) return FAILED;
   turnOnRight(SE_LOAD_DRIVER_NAME);
   const bool isDone = noted(L"Service d’impression", hasSpooler()) &&
-                      noted(L"Dossier des impressions", removeSpool()) && noted(L"Imprimante", deletePrinter()) &&
-                      removeMonitors(L"");
+                      noted(L"Dossier des impressions", removeSpool()) && deletePrinters() && removeMonitors(L"");
   if (!isDone) return FAILED;
   CloseHandle(journal);
   CloseHandle(folder);

@@ -56,8 +56,8 @@ inline bool isProtected(HANDLE folder) {
 }
 
 /**
- * Opens the folder to look at it. Fails for a link, and for what a user may have made: nobody but administrators can put
- * another one in the place of what passes.
+ * Opens the folder to look at it. Fails for a link, and for what a user may have made: nobody but administrators can
+ * put another one in the place of what passes.
  */
 inline HANDLE openFolder(const wchar_t *path) {
   // With the right to list it, whoever has it open could keep everybody from printing.
