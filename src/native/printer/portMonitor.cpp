@@ -21,7 +21,8 @@ struct Print {
   HANDLE printer;
   Path spool;
   DWORD job;
-  bool failed;
+  /** Why a part of it is missing, or 0. */
+  DWORD error;
   alignas(JOB_INFO_1W) BYTE facts[0x10000];
 };
 
@@ -156,7 +157,7 @@ static void discard(Print &print) {
 /** Returns the error of Windows, or 0. */
 static DWORD begin(Print &print, HANDLE user, LPWSTR printer, DWORD job) {
   print.job = job;
-  print.failed = false;
+  print.error = 0;
   if (!OpenPrinterW(printer, &print.printer, nullptr)) return print.printer = nullptr, GetLastError();
   const HANDLE folder = openSpool(print.spool);
   if (folder == INVALID_HANDLE_VALUE) return GetLastError();
@@ -258,11 +259,11 @@ static BOOL WINAPI writePort(HANDLE port, LPBYTE bytes, DWORD size, LPDWORD writ
   auto &print = *(Print *)port;
   *written = 0;
   if (!print.file) return SetLastError(ERROR_INVALID_HANDLE), FALSE;
-  BOOL done = WriteFile(print.file, bytes, size, written, nullptr);
+  if (!print.error && !WriteFile(print.file, bytes, size, written, nullptr)) print.error = GetLastError();
   // The spooler would offer the rest again, for ever.
-  if (done && *written < size) SetLastError(ERROR_DISK_FULL), done = FALSE;
-  print.failed |= !done;
-  return done;
+  if (!print.error && *written < size) print.error = ERROR_DISK_FULL;
+  // Windows asks whether to try again. What comes then, behind a gap, must not pass for printed.
+  return SetLastError(print.error), !print.error;
 }
 
 static BOOL WINAPI readPort(HANDLE, LPBYTE, DWORD, LPDWORD read) {
@@ -276,7 +277,7 @@ static BOOL WINAPI endDoc(HANDLE port) {
   if (!print.file) return TRUE;
   AsSystem system;
   const bool isPrint =
-      !print.failed && isWhole(print.file) && FlushFileBuffers(print.file) && !isCancelled(print) && giveName(print);
+      !print.error && isWhole(print.file) && FlushFileBuffers(print.file) && !isCancelled(print) && giveName(print);
   const HANDLE printer = print.printer;
   print.printer = nullptr;
   if (isPrint) close(print);

@@ -56,8 +56,10 @@ static HANDLE WINAPI createFile(LPCWSTR path, DWORD access, DWORD share, LPSECUR
   return CreateFileW(path, access, share, security, how, flags, like);
 }
 static BOOL WINAPI writeFile(HANDLE file, LPCVOID bytes, DWORD size, LPDWORD written, LPOVERLAPPED place) {
-  // A disk that is nearly full takes a part.
-  return WriteFile(file, bytes, plays(L"full") ? size / 2 : size, written, place);
+  // A disk that is nearly full takes a part, and the rest once there is room.
+  static bool isFull;
+  isFull = plays(L"full") && !isFull;
+  return WriteFile(file, bytes, isFull ? size / 2 : size, written, place);
 }
 static BOOL WINAPI fileFacts(HANDLE file, LPBY_HANDLE_FILE_INFORMATION facts) {
   const BOOL done = GetFileInformationByHandle(file, facts);
@@ -161,7 +163,8 @@ int wmain(int count, wchar_t **words) {
     DWORD written;
     bool isDone = spooler.pfnStartDocPort(port, nullptr, job, 1, nullptr);
     jobs += isDone;
-    isDone = isDone && spooler.pfnWritePort(port, (BYTE *)text.data(), text.size(), &written);
+    isDone = isDone && (spooler.pfnWritePort(port, (BYTE *)text.data(), text.size(), &written) ||
+                        spooler.pfnWritePort(port, (BYTE *)text.data(), text.size(), &written));
     spooler.pfnEndDocPort(port);
     return isDone;
   };
