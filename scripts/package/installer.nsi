@@ -561,10 +561,10 @@ Function register
   WriteRegStr SHCTX "${UNINSTALL}" "Publisher" "${PUBLISHER}"
   WriteRegStr SHCTX "${UNINSTALL}" "InstallLocation" "$INSTDIR"
   ${If} $forAll == 1
-    ; Whoever has never opened it gets his prints too.
+    ; The printer gets the port of this version. Whoever has never opened the program gets his prints too.
     ReadRegStr $0 HKLM "SYSTEM\CurrentControlSet\Control\Print\Printers\Ostrel PDF" "Name"
     ${If} $0 != ""
-      WriteRegStr HKLM "Software\Microsoft\Windows\CurrentVersion\Run" "Ostrel PDF" '"${PROGRAM_FILE}" --imprimante'
+      ExecWait '"$INSTDIR\${VERSION}\resources\outils\imprimante-changer.exe" --action install'
     ${EndIf}
   ${EndIf}
   WriteRegStr SHCTX "${UNINSTALL}" "UninstallString" '"$INSTDIR\Uninstall.exe"'

@@ -17,8 +17,12 @@ const COLLEAGUE = 'HKEY_LOCAL_MACHINE\\SOFTWARE\\Microsoft\\Windows NT\\CurrentV
 
 /** Runs until it is ended. */
 const PROGRAM = 'int main() { Sleep(600000); }';
-/** Stands for the one that takes the printer away. */
-const CHANGER = `int main() { return RegDeleteTreeW(HKEY_LOCAL_MACHINE, L"${PRINTER.slice(19).replaceAll('\\', '\\\\')}"); }`;
+/** Stands for the one that gives the printer its port, or takes it away. */
+const CHANGER = `int main(int count, char **words) {
+  const WCHAR *printer = L"${PRINTER.slice(19).replaceAll('\\', '\\\\')}";
+  return lstrcmpA(words[2], "install") ? RegDeleteTreeW(HKEY_LOCAL_MACHINE, printer)
+    : RegSetKeyValueW(HKEY_LOCAL_MACHINE, printer, L"Port", REG_SZ, L"new", 8);
+}`;
 
 function run(program: string, args: string[], cwd?: string) {
   const { status, stdout, stderr, error } = spawnSync(program, args, { encoding: 'utf8', cwd });
@@ -36,7 +40,7 @@ function change(keys: Record<string, Record<string, string> | null>) {
   run('reg', ['import', file]);
   rmSync(file);
 }
-const hasKey = (key: string) => spawnSync('reg', ['query', key]).status === 0;
+const hasKey = (key: string, ...value: string[]) => spawnSync('reg', ['query', key, ...value]).status === 0;
 
 takeTurns();
 const folder = temporaryFolder(afterAll);
@@ -153,6 +157,8 @@ describe.each(Object.entries(PLACES))('installed for %s', (_, { root, args, fold
   testWith.windows('it leaves with all that it has brought, and the documents stay', async () => {
     install(args);
     expect(existsSync(join(folder(), 'Ostrel PDF.exe'))).toBe(true);
+    // An update renews the port, where nobody has to be asked for that.
+    expect(hasKey(PRINTER, '/v', 'Port')).toBe(root === 'HKLM');
     use(folder());
     expect(await uninstall(folder())).toBe(0);
     await expect.poll(() => existsSync(folder())).toBe(false);
