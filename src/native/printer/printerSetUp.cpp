@@ -288,6 +288,15 @@ static auto withPort(Attempt attempt) {
   return result || GetLastError() != ERROR_UNKNOWN_PORT || !addPort() ? result : attempt();
 }
 
+/** What a printer needs to be ours. */
+static void describe(PRINTER_INFO_2W &facts) {
+  facts.pPortName = (LPWSTR)PORT;
+  facts.pDriverName = (LPWSTR)DRIVER;
+  facts.pPrintProcessor = (LPWSTR)L"winprint";
+  facts.pDatatype = (LPWSTR)L"RAW";
+  facts.Attributes = (facts.Attributes | KEPT) & ~(PRINTER_ATTRIBUTE_DIRECT | PRINTER_ATTRIBUTE_WORK_OFFLINE);
+}
+
 /** Puts right what is wrong with the printer. Whoever has chosen it as his default printer keeps it. */
 static bool repairPrinter(HANDLE printer) {
   DWORD count;
@@ -301,16 +310,11 @@ static bool repairPrinter(HANDLE printer) {
   const Rights rights(ALL_MAY_PRINT);
   PRINTER_INFO_3 access = {rights.lpSecurityDescriptor};
   if (now.pSecurityDescriptor && !SPOOLER(SetPrinterW)(printer, 3, (BYTE *)&access, 0)) return false;
-  const DWORD attributes = (now.Attributes | KEPT) & ~(PRINTER_ATTRIBUTE_DIRECT | PRINTER_ATTRIBUTE_WORK_OFFLINE);
-  const bool hasDriver = !_wcsicmp(now.pDriverName, DRIVER);
   if (now.Status & PRINTER_STATUS_PAUSED) SPOOLER(SetPrinterW)(printer, 0, nullptr, PRINTER_CONTROL_RESUME);
-  if (hasDriver && !_wcsicmp(now.pPortName, PORT) && now.Attributes == attributes) return true;
-  now.pPortName = (LPWSTR)PORT;
-  now.pDriverName = (LPWSTR)DRIVER;
-  now.Attributes = attributes;
   now.pSecurityDescriptor = nullptr;
   // That of another driver means nothing to this one.
-  if (!hasDriver) now.pDevMode = nullptr;
+  if (_wcsicmp(now.pDriverName, DRIVER)) now.pDevMode = nullptr;
+  describe(now);
   return withPort([&] { return SPOOLER(SetPrinterW)(printer, 2, facts.data(), 0); });
 }
 
@@ -323,11 +327,7 @@ static bool havePrinter() {
   }
   PRINTER_INFO_2W facts = {};
   facts.pPrinterName = (LPWSTR)PRINTER;
-  facts.pPortName = (LPWSTR)PORT;
-  facts.pDriverName = (LPWSTR)DRIVER;
-  facts.pPrintProcessor = (LPWSTR)L"winprint";
-  facts.pDatatype = (LPWSTR)L"RAW";
-  facts.Attributes = KEPT;
+  describe(facts);
   const HANDLE printer = withPort([&] { return SPOOLER(AddPrinterW)(nullptr, 2, (BYTE *)&facts); });
   if (printer) SPOOLER(ClosePrinter)(printer);
   return printer;
