@@ -309,11 +309,15 @@ static BOOL WINAPI enumPorts(HANDLE, LPWSTR, DWORD level, LPBYTE room, DWORD siz
 }
 
 /** There is one port, for as long as there is the monitor: none but this can be added, and none configured or deleted. */
-static BOOL WINAPI openXcv(HANDLE, LPCWSTR, ACCESS_MASK, PHANDLE xcv) { return *xcv = (HANDLE)PORT, TRUE; }
-static DWORD WINAPI dataXcv(HANDLE, LPCWSTR order, PBYTE name, DWORD size, PBYTE, DWORD, PDWORD needed) {
+static BOOL WINAPI openXcv(HANDLE, LPCWSTR, ACCESS_MASK access, PHANDLE xcv) {
+  static const wchar_t user[] = L"";
+  return *xcv = (HANDLE)(access & SERVER_ACCESS_ADMINISTER ? PORT : user), TRUE;
+}
+static DWORD WINAPI dataXcv(HANDLE xcv, LPCWSTR order, PBYTE name, DWORD size, PBYTE, DWORD, PDWORD needed) {
   if (needed) *needed = 0;
-  const bool isOurs = !wcscmp(order, L"AddPort") && size == sizeof PORT && !memcmp(name, PORT, sizeof PORT);
-  return isOurs ? ERROR_SUCCESS : ERROR_NOT_SUPPORTED;
+  if (wcscmp(order, L"AddPort") || size != sizeof PORT || memcmp(name, PORT, sizeof PORT)) return ERROR_NOT_SUPPORTED;
+  // Windows leaves it to us to ask who orders that.
+  return xcv == PORT ? ERROR_SUCCESS : ERROR_ACCESS_DENIED;
 }
 static BOOL WINAPI closeXcv(HANDLE) { return TRUE; }
 static void WINAPI shutDown(HANDLE) {}

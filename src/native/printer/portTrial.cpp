@@ -128,6 +128,18 @@ static int openHandles() {
   return found;
 }
 
+/** Anybody may open the monitor and order something, but only an administrator may add the port. */
+static bool addsPort(const MONITOR2 &monitor, wstring name) {
+  const auto add = [&](ACCESS_MASK access) {
+    HANDLE xcv;
+    DWORD needed;
+    monitor.pfnXcvOpenPort(nullptr, nullptr, access, &xcv);
+    return monitor.pfnXcvDataPort(xcv, L"AddPort", (BYTE *)name.c_str(), (name.size() + 1) * sizeof(wchar_t), nullptr,
+                                  0, &needed);
+  };
+  return !add(SERVER_ACCESS_ADMINISTER) && add(SERVER_ACCESS_ENUMERATE) == ERROR_ACCESS_DENIED;
+}
+
 /** The spooler asks one monitor after the other, and makes one table of the rows of all. */
 static bool listsPorts(const MONITOR2 &monitor) {
   alignas(PORT_INFO_2W) BYTE room[999];
@@ -137,7 +149,8 @@ static bool listsPorts(const MONITOR2 &monitor) {
     if (!monitor.pfnEnumPorts(nullptr, nullptr, 2, (BYTE *)(rows + at), size, &needed, &count) || count != 1)
       return false;
   return !wcsncmp(rows[0].pPortName, L"OSTREL-", 7) && !wcscmp(rows[0].pPortName, rows[1].pPortName) &&
-         !wcsncmp(rows[0].pMonitorName, L"Ostrel PDF ", 11) && !wcscmp(rows[0].pMonitorName, rows[1].pMonitorName);
+         !wcsncmp(rows[0].pMonitorName, L"Ostrel PDF ", 11) && !wcscmp(rows[0].pMonitorName, rows[1].pMonitorName) &&
+         addsPort(monitor, rows[0].pPortName);
 }
 
 int wmain(int count, wchar_t **words) {
