@@ -315,9 +315,10 @@ static BOOL WINAPI openXcv(HANDLE, LPCWSTR, ACCESS_MASK access, PHANDLE xcv) {
 }
 static DWORD WINAPI dataXcv(HANDLE xcv, LPCWSTR order, PBYTE name, DWORD size, PBYTE, DWORD, PDWORD needed) {
   if (needed) *needed = 0;
-  if (wcscmp(order, L"AddPort") || size != sizeof PORT || memcmp(name, PORT, sizeof PORT)) return ERROR_NOT_SUPPORTED;
-  // Windows leaves it to us to ask who orders that.
-  return xcv == PORT ? ERROR_SUCCESS : ERROR_ACCESS_DENIED;
+  // Windows leaves it to us to ask who orders something.
+  if (xcv != PORT) return ERROR_ACCESS_DENIED;
+  const bool isOurs = !wcscmp(order, L"AddPort") && name && size == sizeof PORT && !memcmp(name, PORT, sizeof PORT);
+  return isOurs ? ERROR_SUCCESS : ERROR_NOT_SUPPORTED;
 }
 static BOOL WINAPI closeXcv(HANDLE) { return TRUE; }
 static void WINAPI shutDown(HANDLE) {}
