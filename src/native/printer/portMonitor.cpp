@@ -308,7 +308,7 @@ static BOOL WINAPI enumPorts(HANDLE, LPWSTR, DWORD level, LPBYTE room, DWORD siz
   return TRUE;
 }
 
-/** There is one port, for as long as there is the monitor: none but this can be added, and none configured or deleted. */
+/** There is one port, for as long as there is the monitor: no other can be added, and none configured or deleted. */
 static BOOL WINAPI openXcv(HANDLE, LPCWSTR, ACCESS_MASK access, PHANDLE xcv) {
   static const wchar_t user[] = L"";
   return *xcv = (HANDLE)(access & SERVER_ACCESS_ADMINISTER ? PORT : user), TRUE;
