@@ -89,7 +89,7 @@ extern "C" __declspec(dllexport) WORD WINAPI DS_Entry(TwIdentity *, DWORD, WORD 
     case DAT_PENDINGXFERS << 16 | MSG_ENDXFER:
       // Feeders don't know how many sheets they hold.
       static_cast<TwPending *>(value)->count = sheets >> sheet ? 0xffff : 0;
-      return TWRC_SUCCESS;
+      return sheet == "stuck" ? fail(TWCC_PAPERJAM) : TWRC_SUCCESS;
     case DAT_USERINTERFACE << 16 | MSG_DISABLEDS:
       if (atEnd == "crash") *static_cast<volatile int *>(nullptr) = 0;
       if (atEnd == "hang") Sleep(INFINITE);

@@ -9,6 +9,7 @@ import { takeTurns } from '../../test/takeTurns';
 import { temporaryFolder } from '../../test/temporaryFolder';
 import { testWith } from '../../test/testWith';
 import { packInstaller } from '../../test/trialInstaller';
+import { changeRegistry } from '../../test/windowsRegistry';
 
 const FAILED = 1603;
 const IN_USE = 1618;
@@ -61,7 +62,6 @@ function makeInstaller(version: string, prepare = (_files: string) => {}) {
   return packInstaller(folder, version);
 }
 
-takeTurns();
 const made = temporaryFolder(afterAll);
 let former = '';
 let newer = '';
@@ -74,27 +74,23 @@ beforeAll(() => {
   newer = makeInstaller('1.10.0');
 });
 afterAll(() => void otherWindow?.kill());
+takeTurns();
 
 /** Of the user, as long as a test runs. */
 let home = '';
-/** Forgets the program too. In one step: each process takes a while in Wine. */
+/** Forgets the program too. */
 function setHome(roaming = '', local = '') {
   const folders = {
     AppData: roaming,
     'Local AppData': local,
     Programs: `${roaming}\\Microsoft\\Windows\\Start Menu\\Programs`,
   };
-  const lines = [
-    'Windows Registry Editor Version 5.00',
-    `[-${UNINSTALL}]`,
-    `[-${SOFTWARE}\\OstrelPDF]`,
-    `[-${SOFTWARE}\\Classes\\OstrelPDF.Document]`,
-    `[${SOFTWARE}\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders]`,
-    ...Object.entries(folders).map(([name, path]) => `"${name}"=${JSON.stringify(path)}`),
-  ];
-  const file = join(made, 'user.reg');
-  writeFileSync(file, `\ufeff${lines.join('\r\n')}\r\n`, 'utf16le');
-  run('reg', ['import', file]);
+  changeRegistry({
+    [UNINSTALL]: null,
+    [`${SOFTWARE}\\OstrelPDF`]: null,
+    [`${SOFTWARE}\\Classes\\OstrelPDF.Document`]: null,
+    [`${SOFTWARE}\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders`]: folders,
+  });
 }
 beforeEach(() => {
   if (process.platform !== 'win32') return;

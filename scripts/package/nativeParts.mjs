@@ -18,8 +18,9 @@ const OPTIONS = '-std=c++20 -Os -s -static -municode -D_WIN32_WINNT=0x0A00 -Wall
  */
 export function buildNative(folder, { scannerBits = 32, sign = () => {} } = {}) {
   mkdirSync(folder, { recursive: true });
-  // A driver may need the memory of a large page several times: these 4 GB instead of 2 hold it.
-  const memory = scannerBits === 32 ? ['-Wl,--large-address-aware'] : [];
+  // A driver may need the memory of a large page several times: these 4 GB instead of 2 hold it. Old ones run code that
+  // they have written there themselves, which Windows would else end.
+  const memory = scannerBits === 32 ? ['-Wl,--large-address-aware,--disable-nxcompat'] : [];
   const scanner = [join(SOURCES, 'scanner/twain.cpp'), '-lgdiplus', '-lole32', ...memory];
   compile(scanner, join(folder, 'ostrel-outils-32.exe'), scannerBits);
   buildPrinter(join(folder, 'imprimante-changer.exe'), sign);

@@ -1,12 +1,13 @@
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect } from 'vitest';
 import { takeTurns } from '../../test/takeTurns';
 import { temporaryFolder } from '../../test/temporaryFolder';
 import { testWith } from '../../test/testWith';
 import { packInstaller } from '../../test/trialInstaller';
+import { changeRegistry } from '../../test/windowsRegistry';
 
 const VERSION = '1.2.3';
 const IN_USE = 1618;
@@ -28,21 +29,8 @@ function run(program: string, args: string[], cwd?: string) {
   const { status, stdout, stderr, error } = spawnSync(program, args, { encoding: 'utf8', cwd });
   if (status !== 0) throw error ?? new Error(`${program} ${args.join(' ')}: ${status} ${stdout}${stderr}`);
 }
-/** Texts by their names, by keys; null takes a key away. One process for all: each takes a while in Wine. */
-function change(keys: Record<string, Record<string, string> | null>) {
-  const quoted = (text: string) => JSON.stringify(text);
-  const lines = Object.entries(keys).flatMap(([key, values]) => [
-    `[${values ? '' : '-'}${key}]`,
-    ...Object.entries(values ?? {}).map(([name, text]) => `${quoted(name)}=${quoted(text)}`),
-  ]);
-  const file = join(home, 'change.reg');
-  writeFileSync(file, `\ufeff${['Windows Registry Editor Version 5.00', ...lines, ''].join('\r\n')}`, 'utf16le');
-  run('reg', ['import', file]);
-  rmSync(file);
-}
 const hasKey = (key: string, ...value: string[]) => spawnSync('reg', ['query', key, ...value]).status === 0;
 
-takeTurns();
 const folder = temporaryFolder(afterAll);
 let installer = '';
 /** Of the user, as long as a test runs: these change more than one folder. */
@@ -61,9 +49,10 @@ beforeAll(() => {
   installer = packInstaller(folder, VERSION);
 });
 
+takeTurns();
 /** Where Windows says that the user's folders are, and what else a test may change. */
-const setUser = (roaming: string, local: string, temporary: string, others: Parameters<typeof change>[0]) =>
-  change({
+const setUser = (roaming: string, local: string, temporary: string, others: Parameters<typeof changeRegistry>[0]) =>
+  changeRegistry({
     [FOLDERS]: { AppData: roaming, 'Local AppData': local },
     'HKEY_CURRENT_USER\\Environment': { TEMP: temporary },
     ...others,
@@ -147,7 +136,7 @@ function use(folder: string) {
   const task = Buffer.concat([Uint8Array.of(2), Buffer.from(join(folder, 'Ostrel PDF.exe'), 'utf16le')]);
   writeFileSync(join(home, BROUGHT[1] as string), task);
   for (const path of ['1/Plan.docx', '1']) utimesSync(join(home, 'Temp/ostrel-pdf-pieces-jointes', path), 0, 1.7e9);
-  change({
+  changeRegistry({
     [`${CURRENT}\\Run`]: { 'Ostrel PDF': `"${folder}\\Ostrel PDF.exe" --imprimante` },
     [`${CURRENT}\\Explorer\\StartupApproved\\Run`]: { 'Ostrel PDF': 'on' },
   });
@@ -190,7 +179,7 @@ testWith.windows('as long as the program runs nothing changes', async () => {
 testWith.windows('the printer stays for a colleague who has the program too', async () => {
   install();
   write('colleague/AppData/Local/Programs/Ostrel PDF/Ostrel PDF.exe');
-  change({ [COLLEAGUE]: { ProfileImagePath: join(home, 'colleague') } });
+  changeRegistry({ [COLLEAGUE]: { ProfileImagePath: join(home, 'colleague') } });
   expect(await uninstall()).toBe(0);
   expect(hasKey(PRINTER)).toBe(true);
 });

@@ -7,14 +7,20 @@ import { WINE } from '../../scripts/windows/places.mjs';
 
 const SCRIPT = join(import.meta.dirname, '../../scripts/windows/run.mjs');
 
+/** What their names or folders contain. */
+const FILES = [
+  'src/main/tools/windows',
+  'src/main/scanning',
+  'src/native',
+  'scripts/package',
+  'journeys/windows',
+  'updating',
+];
+
 test.runIf(existsSync(WINE))('what only Windows can do, under its own Node.js', async () => {
-  const run = spawn(
-    process.execPath,
-    [SCRIPT, 'test', 'src/main/tools/windows', 'src/native', 'scripts/package', 'windowsServices', 'updating'],
-    {
-      stdio: ['ignore', 'pipe', 'pipe'],
-    },
-  );
+  const run = spawn(process.execPath, [SCRIPT, 'test', ...FILES], {
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
   const ended = new Promise(resolve => run.once('exit', resolve));
   const said = await Promise.all([text(run.stdout), text(run.stderr)]);
   expect(await ended, said.join('\n')).toBe(0);

@@ -1,17 +1,17 @@
 import { spawnSync } from 'node:child_process';
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { startSecureServer } from '../localServer';
+import { leavePrintsToOthers } from '../pdfPrinter';
 import { joinReturned, startProgram } from '../program';
 import { newAuthority, newMaker, sign, trust } from '../signedProgram';
-import { takeTurns } from '../takeTurns';
 import { temporaryFolder } from '../temporaryFolder';
 import { testWith } from '../testWith';
 import { makeTrialInstaller, makeTrialProgram } from '../trialInstaller';
-
-takeTurns();
+import { changeRegistry } from '../windowsRegistry';
 
 const OSTREL_PUBLISHER = 'Éditeur';
 const INSTALLED = join(process.env.LOCALAPPDATA ?? '', 'Programs/Ostrel PDF');
@@ -31,10 +31,16 @@ testWith.windows('an update takes the program’s place, which comes back with i
   installer = sign(makeTrialInstaller(folder, '99.2.0', settings), newMaker(OSTREL_PUBLISHER, authority), authority);
   makeTrialProgram(INSTALLED, '99.1.0', settings);
   onTestFinished(() => {
+    // Else it would take what other journeys have in the usual one.
+    const setTemporary = (TEMP = '') => changeRegistry({ 'HKEY_CURRENT_USER\\Environment': { TEMP } });
+    setTemporary(folder);
     spawnSync(join(INSTALLED, 'Uninstall.exe'), ['/S', `_?=${INSTALLED}`], { windowsVerbatimArguments: true });
-    rmSync(INSTALLED, { recursive: true, force: true });
+    setTemporary(process.env.TEMP);
+    for (const left of [INSTALLED, join(tmpdir(), 'ostrel-pdf-mise-a-jour')])
+      rmSync(left, { recursive: true, force: true });
   });
 
+  leavePrintsToOthers();
   const { core, profile, pageShowing } = await startProgram({
     installed: join(INSTALLED, 'Ostrel PDF.exe'),
     args: [path],

@@ -178,10 +178,12 @@ testWith.windows('pages come through a TWAIN driver, whatever it does', async ()
   expect(await shell.ask(page, 'scanDevices')).toHaveProperty('twain.0', TWAIN_SCANNER);
 
   const [photo, fax, done] = ['jpg 200', 'png 200', { status: 'ok', simplex: false }];
+  const jam = expect.stringMatching(/^Bourrage papier/);
   const broken = 'Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez.';
   const cases: [sheets: string | undefined, came: unknown[], closing?: string][] = [
     ['24 8 1', [photo, photo, fax, done]],
-    ['1 1 1 jam', [fax, fax, fax, expect.stringMatching(/^Bourrage papier/)]],
+    ['1 1 1 jam', [fax, fax, fax, jam]],
+    ['1 stuck', [fax, jam]],
     ['long', ['bmp 200', done]],
     ['1 short', [fax, broken]],
     ['none', [broken]],

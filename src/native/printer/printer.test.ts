@@ -9,12 +9,12 @@ import {
   PRINT_KEY,
   portLibraries,
   printingProgram,
-  reg,
   SPOOL,
 } from '../../../test/pdfPrinter';
 import { takeTurns } from '../../../test/takeTurns';
 import { temporaryFolder } from '../../../test/temporaryFolder';
 import { testWith } from '../../../test/testWith';
+import { changeRegistry } from '../../../test/windowsRegistry';
 import { runWindowsTool } from '../../../test/windowsTool';
 
 const test = testWith.windows;
@@ -22,30 +22,40 @@ const test = testWith.windows;
 const state = async () => (await runWindowsTool('imprimante-etat')).data;
 const prints = () => readdirSync(SPOOL);
 
-const clear = () => (process.platform === 'win32' ? clearPrinter() : undefined);
+const folder = temporaryFolder(afterAll);
+let print: Awaited<ReturnType<typeof printingProgram>>;
+let play: Awaited<ReturnType<typeof compileForWindows>>;
+beforeAll(async () => {
+  if (process.platform !== 'win32') return;
+  const trial = join(import.meta.dirname, 'portTrial.cpp');
+  [print, play] = await Promise.all([printingProgram(folder), compileForWindows(trial, folder)]);
+});
 takeTurns();
+const clear = () => (process.platform === 'win32' ? clearPrinter() : undefined);
 beforeAll(clear);
 afterAll(clear);
 
 test('without the printer « Ostrel PDF » its state is told, and its queue can’t be read', async () => {
-  expect(await state()).toEqual({ installed: false, healthy: false, driver: false, spool: SPOOL });
-  expect(await runWindowsTool('travaux-liste', ['--imprimante', 'Ostrel PDF'])).toMatchObject({ code: 1 });
+  const queue = runWindowsTool('travaux-liste', ['--imprimante', 'Ostrel PDF']);
   // Windows has turned the driver off.
-  expect([await changePrinter('install'), existsSync(SPOOL)]).toEqual([{ exit: 3 }, false]);
+  expect(await Promise.all([state(), queue, changePrinter('install')])).toMatchObject([
+    { installed: false, healthy: false, driver: false, spool: SPOOL },
+    { code: 1 },
+    { exit: 3 },
+  ]);
+  expect(existsSync(SPOOL)).toBe(false);
 });
 
 test('five prints at once are five whole files, which outlive the printer', async () => {
   addPdfDriver();
-  const [print, answer] = await Promise.all([printingProgram(), changePrinter('install')]);
-  expect(answer).toEqual({ exit: 0 });
-  expect(await state()).toEqual({ installed: true, healthy: true, driver: true, spool: SPOOL });
-  const folder = temporaryFolder();
+  expect(await changePrinter('install')).toEqual({ exit: 0 });
   const texts = [5000, 70_000, 300, 1_000_000, 4096].map(size => `%PDF-1.7\n${'x'.repeat(size)}\n%%EOF`);
   const files = texts.map((text, at) => {
     writeFileSync(join(folder, `${at}.pdf`), text);
     return join(folder, `${at}.pdf`);
   });
-  await print(...files);
+  const [now] = await Promise.all([state(), print(...files)]);
+  expect(now).toEqual({ installed: true, healthy: true, driver: true, spool: SPOOL });
   expect(
     prints()
       .map(name => readFileSync(join(SPOOL, name), 'latin1'))
@@ -53,7 +63,7 @@ test('five prints at once are five whole files, which outlive the printer', asyn
   ).toEqual(texts.sort());
 
   // Somebody has given it another port.
-  reg('add', `${PRINT_KEY}\\Printers\\Ostrel PDF`, '/v', 'Port', '/d', 'LPT1:');
+  changeRegistry({ [`${PRINT_KEY}\\Printers\\Ostrel PDF`]: { Port: 'LPT1:' } });
   expect(await state()).toMatchObject({ installed: true, healthy: false });
   expect(await changePrinter('install')).toEqual({ exit: 0 });
   expect(await state()).toMatchObject({ healthy: true });
@@ -74,10 +84,7 @@ test('five prints at once are five whole files, which outlive the printer', asyn
 
 test('the port keeps whole prints alone, for whoever has printed, and follows no link', async () => {
   addPdfDriver();
-  const [play] = await Promise.all([
-    compileForWindows(join(import.meta.dirname, 'portTrial.cpp')),
-    changePrinter('install'),
-  ]);
+  await changePrinter('install');
   for (const name of prints()) rmSync(join(SPOOL, name));
   // Of a power cut.
   writeFileSync(join(SPOOL, 'impression-7.part'), '%PDF');

@@ -6,23 +6,34 @@
 #include "manager.h"
 #include "savePage.h"
 
-inline Answer failedAfter(WORD condition) {
+/** What the user can do about it; nothing when that isn't known. */
+inline const char *adviceFor(WORD condition) {
   switch (condition) {
     case TWCC_PAPERJAM:
-      return failure(french("Bourrage papier : retirez la feuille coincée dans le scanner, puis recommencez."));
+      return french("Bourrage papier : retirez la feuille coincée dans le scanner, puis recommencez.");
     case TWCC_PAPERDOUBLEFEED:
-      return failure(french("Le scanner n’a pas pu prendre la feuille suivante, ou en a pris plusieurs à la fois : remettez le paquet en place, puis recommencez."));
+      return french("Le scanner n’a pas pu prendre la feuille suivante, ou en a pris plusieurs à la fois : remettez le paquet en place, puis recommencez.");
     case TWCC_CHECKDEVICEONLINE:
-      return failure(french("Le scanner ne répond pas : vérifiez qu’il est branché et allumé."));
+      return french("Le scanner ne répond pas : vérifiez qu’il est branché et allumé.");
     case TWCC_MAXCONNECTIONS:
-      return failure(french("Le scanner est occupé, peut-être par un autre programme ou un autre poste. Réessayez dans un instant."));
+      return french("Le scanner est occupé, peut-être par un autre programme ou un autre poste. Réessayez dans un instant.");
     case TWCC_INTERLOCK:
-      return failure(french("Le capot du scanner est ouvert : fermez-le, puis recommencez."));
+      return french("Le capot du scanner est ouvert : fermez-le, puis recommencez.");
     case TWCC_LOWMEMORY:
-      return failure(french("La page est trop grande pour le pilote du scanner : choisissez une résolution plus basse, ou des niveaux de gris."));
+      return french("La page est trop grande pour le pilote du scanner : choisissez une résolution plus basse, ou des niveaux de gris.");
     default:
-      return failure(french("Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez."));
+      return nullptr;
   }
+}
+
+inline Answer failedAfter(WORD condition) {
+  const char *advice = adviceFor(condition);
+  return failure(advice ? advice : french("Le pilote du scanner n’a pas donné la page suivante : vérifiez le scanner, puis recommencez."));
+}
+
+/** `asked` is a driver, or nothing for the manager. */
+inline Answer notUsable(TwIdentity *asked) {
+  return conditionOf(asked) == TWCC_MAXCONNECTIONS ? failedAfter(TWCC_MAXCONNECTIONS) : status("NOOPEN");
 }
 
 /** In the language of Windows. */
@@ -71,6 +82,7 @@ inline LONG nextResolution() {
 
 inline Answer takePages(const std::wstring &folder) {
   TwPending pending{};
+  WORD ended = TWRC_SUCCESS;
   int count = 0;
   do {
     const LONG perMetre = nextResolution();
@@ -90,6 +102,9 @@ inline Answer takePages(const std::wstring &folder) {
     if (saved == Saved::notAPicture) return failedAfter(0);
     writeLine("@page");
     pending = {};
-  } while (askSource(DG_CONTROL, DAT_PENDINGXFERS, MSG_ENDXFER, &pending) == TWRC_SUCCESS && pending.count);
-  return status("ok");
+    ended = askSource(DG_CONTROL, DAT_PENDINGXFERS, MSG_ENDXFER, &pending);
+  } while (ended == TWRC_SUCCESS && pending.count);
+  // Some fail here after a good last page, and others since the next one is stuck already.
+  const WORD condition = ended == TWRC_SUCCESS ? 0 : conditionOf(&source);
+  return adviceFor(condition) ? failedAfter(condition) : status("ok");
 }

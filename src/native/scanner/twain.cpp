@@ -29,12 +29,11 @@ static Answer scan(const std::wstring &name, const std::wstring &folder) {
   if (programWindow) CloseHandle(CreateThread(nullptr, 0, stayAbove, nullptr, 0, nullptr));
   if (!openManager(parent)) return status("NODSM");
   if (!findSource([&] { return sourceName() == name; })) return status("NODEVICE");
-  if (askManager(DAT_IDENTITY, MSG_OPENDS, &source) != TWRC_SUCCESS)
-    return conditionOf(nullptr) == TWCC_MAXCONNECTIONS ? failedAfter(TWCC_MAXCONNECTIONS) : status("NOOPEN");
+  if (askManager(DAT_IDENTITY, MSG_OPENDS, &source) != TWRC_SUCCESS) return notUsable(nullptr);
   askForAllPages();
   shown.parent = parent;
   const WORD result = askSource(DG_CONTROL, DAT_USERINTERFACE, MSG_ENABLEDS, &shown);
-  if (result == TWRC_FAILURE) return status("NOOPEN");
+  if (result == TWRC_FAILURE) return notUsable(&source);
   return result != TWRC_CANCEL && isScanAsked(parent) ? takePages(folder) : status("ok");
 }
 

@@ -1,10 +1,13 @@
-import { execFileSync } from 'node:child_process';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
+import { takeTurns } from '../../../../../test/takeTurns';
 import { temporaryFolder } from '../../../../../test/temporaryFolder';
 import { testWith } from '../../../../../test/testWith';
+import { changeRegistry } from '../../../../../test/windowsRegistry';
 import type { Call } from '../command';
+
+takeTurns();
 
 const [USER, MACHINE] = ['HKEY_CURRENT_USER\\Software', 'HKEY_LOCAL_MACHINE\\Software'];
 /** Wine reads none of the user's own. */
@@ -16,45 +19,31 @@ testWith.windows('the program for PDF files is the one that opens them, however 
   const [ours = '', other = ''] = ['Essai é.exe', 'autre.exe'].map(name => join(folder, name));
   for (const program of [ours, other]) writeFileSync(program, '');
 
-  /** A list of keys, each with the text of one value; without one the key goes. */
-  function change(...changes: [key: string, name?: string, text?: string][]) {
-    const file = join(folder, 'essai.reg');
-    const quoted = (text: string) => `"${text.replace(/[\\"]/g, '\\$&')}"`;
-    const lines = changes.flatMap(([key, name, text]) =>
-      name === undefined
-        ? [`[-${key}]`]
-        : [`[${key}]`, `${name ? quoted(name) : '@'}=${text === undefined ? '-' : quoted(text)}`],
-    );
-    writeFileSync(file, `\ufeff${['Windows Registry Editor Version 5.00', ...lines, ''].join('\r\n')}`, 'utf16le');
-    execFileSync('reg', ['import', file], { stdio: 'ignore' });
-  }
-  const open = (kind: string) => change([`${CLASSES}\\.pdf`, '', kind]);
+  const open = (kind: string) => changeRegistry({ [`${CLASSES}\\.pdf`]: { '': kind } });
   const register = (root: string) =>
-    change(
-      [`${root}\\RegisteredApplications`, 'OstrelPDF', 'Software\\Essai\\Capabilities'],
-      [`${root}\\Essai\\Capabilities\\FileAssociations`, '.pdf', 'Essai.PDF'],
-    );
+    changeRegistry({
+      [`${root}\\RegisteredApplications`]: { OstrelPDF: 'Software\\Essai\\Capabilities' },
+      [`${root}\\Essai\\Capabilities\\FileAssociations`]: { '.pdf': 'Essai.PDF' },
+    });
   const { default: run } = await import('./logiciel-pdf');
   const ask = (program: string) => run({ option: () => program } as Partial<Call> as Call);
 
   const { registryText } = await import('../../../system/windows/registryText');
   const before = registryText('machine', 'Software\\Classes\\.pdf').text;
+  const classes = KINDS.map(kind => `${CLASSES}\\${kind}`);
   onTestFinished(() =>
-    change(
-      [`${CLASSES}\\.pdf`, '', before || undefined],
-      ...KINDS.map((kind): [string] => [`${CLASSES}\\${kind}`]),
-      ...[USER, MACHINE].flatMap((root): [string, string?][] => [
-        [`${root}\\RegisteredApplications`, 'OstrelPDF'],
-        [`${root}\\Essai`],
-      ]),
-    ),
+    changeRegistry({
+      [`${CLASSES}\\.pdf`]: { '': before || null },
+      ...Object.fromEntries([...classes, `${USER}\\Essai`, `${MACHINE}\\Essai`].map(key => [key, null])),
+      [`${USER}\\RegisteredApplications`]: { OstrelPDF: null },
+      [`${MACHINE}\\RegisteredApplications`]: { OstrelPDF: null },
+    }),
   );
-  const commands = KINDS.map((kind): [string, string, string] => [
-    `${CLASSES}\\${kind}\\shell\\open\\command`,
-    '',
-    `"${kind === 'Autre.PDF' ? other : ours}" "%1"`,
+  const commands = classes.map(key => [
+    `${key}\\shell\\open\\command`,
+    { '': `"${key.endsWith('Autre.PDF') ? other : ours}" "%1"` },
   ]);
-  change(...commands);
+  changeRegistry(Object.fromEntries(commands));
 
   open('Essai.PDF');
   expect(ask(ours)).toEqual({ found: false, isDefault: true });
@@ -67,6 +56,6 @@ testWith.windows('the program for PDF files is the one that opens them, however 
   // By « Open with », which gives it a kind of document of its own.
   open('Applications\\Essai é.exe');
   expect(ask(ours)).toMatchObject({ isDefault: true });
-  change([`${CLASSES}\\.pdf`, '']);
+  changeRegistry({ [`${CLASSES}\\.pdf`]: { '': null } });
   expect(ask(ours)).toMatchObject({ found: true, isDefault: false });
 });
