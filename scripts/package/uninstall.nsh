@@ -11,6 +11,11 @@ Var mayWrite ; into the program's folder
 Var temporary ; folder of the user
 Var stays ; what is still there at the end, and why
 
+; Who is asked for an administrator's rights sees the maker's name.
+!ifdef SIGN
+  !uninstfinalize '"${SIGN}" "%1"' = 0
+!endif
+
 UninstallCaption "$(UN_CAPTION)"
 UninstallButtonText "$(UN_BUTTON)"
 ShowUninstDetails nevershow
