@@ -37,7 +37,6 @@ VIAddVersionKey /LANG=0 "LegalCopyright" " "
 !define TOO_FULL 112
 !define NO_RIGHTS 740
 !define NO_BROWSER 1157
-!define CANCELLED 1602
 !define FAILED 1603
 !define IN_USE 1618 ; who rolls programs out tries again
 !define NEWER 1638
@@ -448,12 +447,14 @@ Function prepare
   ${EndIf}
 
   ; One that was stopped while it renewed this very version.
-  ${IfNot} ${FileExists} "$INSTDIR\$present\*"
-    Rename "$INSTDIR\$present.new" "$INSTDIR\$present"
+  Call nameFolder
+  ${If} $problem <> 0
+    Return
   ${EndIf}
   Call removeOthers
   StrCpy $files ${VERSION}
   ${If} $present == ${VERSION}
+  ${AndIf} ${FileExists} "$INSTDIR\$present\*"
     StrCpy $files ${VERSION}.new
   ${EndIf}
 
@@ -502,9 +503,10 @@ Function exchange
       Rename "$INSTDIR\${VERSION}" "$INSTDIR\${VERSION}.old"
       ${If} ${Errors}
         StrCpy $problem ${FAILED}
+      ${Else}
+        Call nameFolder
+        StrCpy $problem 0 ; the next installer names it
       ${EndIf}
-      ; The program finds this folder under both names.
-      Rename "$INSTDIR\$files" "$INSTDIR\${VERSION}"
     ${EndIf}
     Call releaseProgram
   ${EndIf}
@@ -514,8 +516,31 @@ Function exchange
   ${EndIf}
 FunctionEnd
 
+; Gives the new folder of the present version its name, once an antivirus has looked at all files in it.
+; Until then the program finds it under both names.
+Function nameFolder
+  ${DoUntil} ${FileExists} "$INSTDIR\$present\*"
+    ClearErrors
+    Rename "$INSTDIR\$present.new" "$INSTDIR\$present"
+    ${IfNot} ${Errors}
+    ${OrIfNot} ${FileExists} "$INSTDIR\$present.new\*"
+      Return
+    ${EndIf}
+    ${If} $patience <= 0
+      StrCpy $problem ${IN_USE}
+      Return
+    ${EndIf}
+    IntOp $patience $patience - 1
+    Sleep 500
+  ${Loop}
+FunctionEnd
+
 ; Gives the file $1.new its name. An antivirus may look at either for some seconds.
 Function replace
+  ; A computer that goes down right afterwards has all of it on the disk.
+  System::Call 'kernel32::CreateFileW(w "$1.new", i 0x40000000, i 7, p 0, i 3, i 0, p 0) p .r0' ; GENERIC_WRITE, OPEN_EXISTING
+  System::Call 'kernel32::FlushFileBuffers(p r0)'
+  System::Call 'kernel32::CloseHandle(p r0)'
   ${Do}
     System::Call 'kernel32::MoveFileExW(w "$1.new", w r1, i 9) i .r0' ; MOVEFILE_REPLACE_EXISTING, MOVEFILE_WRITE_THROUGH
     ${If} $0 <> 0
@@ -589,13 +614,18 @@ Function tidy
   RMDir "$INSTDIR"
 FunctionEnd
 
-; Folders of other versions than the present one.
+; Folders of other versions than the present one, which may still be called « new ».
 Function removeOthers
+  StrCpy $2 $present
+  ${IfNot} ${FileExists} "$INSTDIR\$present\*"
+    StrCpy $2 "$present.new"
+  ${EndIf}
   FindFirst $0 $1 "$INSTDIR\*"
   ${DoWhile} $1 != ""
-    ${If} $1 != "."
-    ${AndIf} $1 != ".."
-    ${AndIf} $1 != $present
+    StrCpy $3 $1 1
+    IntOp $4 $3 + 0
+    ${If} $4 == $3 ; a version: others may be the user's
+    ${AndIf} $1 != $2
     ${AndIf} ${FileExists} "$INSTDIR\$1\*"
       RMDir /r "$INSTDIR\$1"
     ${EndIf}

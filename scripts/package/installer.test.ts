@@ -141,6 +141,13 @@ testWith.windows.each([
   startProgram();
 });
 
+testWith.windows('it repairs a program that has lost its files', () => {
+  install(former);
+  rmSync(installed('1.9.9'), { recursive: true });
+  expect(install(former)).toBe(0);
+  startProgram();
+});
+
 testWith.windows('an update that can’t be written leaves no trace', async () => {
   install(former);
   // Only Linux can have a file PART beside a folder part: Windows fails to write it, as it would on a full disk.

@@ -11,6 +11,11 @@ Var mayWrite ; into the program's folder
 Var temporary ; folder of the user
 Var stays ; what is still there at the end, and why
 
+; Who is asked for an administrator's rights sees the maker's name.
+!ifdef SIGN
+  !uninstfinalize '"${SIGN}" "%1"' = 0
+!endif
+
 UninstallCaption "$(UN_CAPTION)"
 UninstallButtonText "$(UN_BUTTON)"
 ShowUninstDetails nevershow
@@ -43,8 +48,19 @@ SectionEnd
 Function un.onInit
   SetRegView 64
   Call un.haveSafeRights
-  ; NSIS gives it to its copy with a backslash at the end.
+  ; Whoever starts this file itself names its folder, and may err: folders would go that are not the program's.
+  ${If} $EXEFILE == "Uninstall.exe"
+    StrCpy $INSTDIR $EXEDIR
+  ${EndIf}
+  ; NSIS gives it to its copy with a backslash at the end, and others write it short, as OSTREL~1.
   GetFullPathName $INSTDIR "$INSTDIR"
+  ${If} $INSTDIR == "" ; another uninstaller has removed it
+    Quit
+  ${EndIf}
+  System::Call 'kernel32::GetLongPathNameW(w "$INSTDIR", w .r0, i ${NSIS_MAX_STRLEN}) i .r1'
+  ${If} $1 <> 0
+    StrCpy $INSTDIR $0
+  ${EndIf}
   ${GetParameters} $parameters
   !insertmacro readSwitch "--elevated" $elevated
   !insertmacro readSwitch "/SETTINGS" $alsoSettings
@@ -147,11 +163,17 @@ Function un.removePrinter
     Return
   ${EndIf}
   System::Call 'kernel32::SetEnvironmentVariableW(w "OSTREL_OWNER", w "$HWNDPARENT")'
-  StrCpy $0 "$INSTDIR\${VERSION}"
-  ${IfNot} ${FileExists} "$0\*"
-    StrCpy $0 "$0.new"
-  ${EndIf}
-  ExecWait '"$0\resources\outils\imprimante-changer.exe" --action uninstall'
+  ; An installer that was stopped may have left the folder of a newer version.
+  FindFirst $1 $2 "$INSTDIR\*"
+  ${DoWhile} $2 != ""
+    StrCpy $0 "$INSTDIR\$2\resources\outils\imprimante-changer.exe"
+    ${If} ${FileExists} "$0"
+      ExecWait '"$0" --action uninstall'
+      ${Break}
+    ${EndIf}
+    FindNext $1 $2
+  ${Loop}
+  FindClose $1
 FunctionEnd
 
 ; $0 is 1 when the printer is there, and nobody else has the program.
@@ -202,6 +224,7 @@ Function un.findOthers
     ReadRegStr $3 HKLM "${PROFILES}\$2" "ProfileImagePath"
     ExpandEnvStrings $3 "$3\AppData\Local\Programs\Ostrel PDF"
     ${If} $3 != "$PROFILE\AppData\Local\Programs\Ostrel PDF"
+    ${OrIf} $forAll == 1 ; who uninstalls that one may have his own too
       ; The folders of others are closed: Windows refuses what is there, and does not find what isn't.
       System::Call 'kernel32::GetFileAttributesW(w "$3\Ostrel PDF.exe") i .r0 ?e'
       Pop $4
@@ -263,22 +286,47 @@ Function un.removeVersions
   FindClose $1
 FunctionEnd
 
-; The folder $0, but nothing to which a link in it leads: NSIS would follow that. An antivirus may hold a file for a moment,
-; and the browser those of the program's pages.
+; The folder $0. An antivirus may hold a file for a moment, and the browser those of the program's pages.
 Function un.removeFolder
   Push $1
-  System::Call 'kernel32::SetEnvironmentVariableW(w "OSTREL_FOLDER", w r0)'
   ${For} $1 1 10
     ${IfNot} ${FileExists} "$0\*"
       ${Break}
     ${EndIf}
-    nsExec::Exec '"$SYSDIR\cmd.exe" /d /c rd /s /q "%OSTREL_FOLDER%"'
-    Pop $R1
+    Call un.removePath
     ${If} ${FileExists} "$0\*"
       Sleep 500
     ${EndIf}
   ${Next}
   Pop $1
+FunctionEnd
+
+; The file or folder $0, but nothing to which a link leads: « RMDir /r » would follow that. The system's own command would not,
+; but many a company forbids it, and it then waits for a key that nobody can press.
+Function un.removePath
+  System::Call 'kernel32::GetFileAttributesW(w r0) i .R1'
+  IntOp $R1 $R1 & 0x410 ; FILE_ATTRIBUTE_REPARSE_POINT, FILE_ATTRIBUTE_DIRECTORY
+  ${If} $R1 = 0x10
+    Push $1
+    Push $2
+    FindFirst $1 $2 "$0\*"
+    ${DoWhile} $2 != ""
+      ${If} $2 != "."
+      ${AndIf} $2 != ".."
+        Push $0
+        StrCpy $0 "$0\$2"
+        Call un.removePath
+        Pop $0
+      ${EndIf}
+      FindNext $1 $2
+    ${Loop}
+    FindClose $1
+    Pop $2
+    Pop $1
+  ${Else}
+    Delete "$0"
+  ${EndIf}
+  RMDir "$0"
 FunctionEnd
 
 ; Also those that the user has renamed or moved, and those of the browser that shows the program's windows.
@@ -510,6 +558,7 @@ Function un.showWhatStays
   Pop $0
   ${NSD_CreateLabel} 0 0 100% 100% "$stays"
   Pop $0
+  ${NSD_AddStyle} $0 ${SS_NOPREFIX} ; folders may have an « & »
   GetDlgItem $0 $HWNDPARENT 1
   SendMessage $0 ${WM_SETTEXT} 0 "STR:$(CLOSE)"
   nsDialogs::Show

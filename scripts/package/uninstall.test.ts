@@ -100,8 +100,8 @@ const PLACES = {
 // Windows' own programs may start with it, which would keep its output open.
 const install = (args: string[] = []) => spawnSync(installer, ['/S', ...args], { stdio: 'ignore' });
 /** Gives the exit code. NSIS wants the folder without quotes. */
-async function uninstall(folder = PLACES['one user'].folder(), ...args: string[]) {
-  const options = ['/S', ...args, `_?=${folder.replaceAll('/', '\\')}`];
+async function uninstall(folder = PLACES['one user'].folder(), args: string[] = [], named = folder) {
+  const options = ['/S', ...args, `_?=${named.replaceAll('/', '\\')}`];
   const uninstaller = spawn(join(folder, 'Uninstall.exe'), options, { windowsVerbatimArguments: true });
   return (await once(uninstaller, 'exit'))[0];
 }
@@ -160,7 +160,7 @@ describe.each(Object.entries(PLACES))('installed for %s', (_, { root, args, fold
 testWith.windows('settings go with it on request, but no document that only it has', async () => {
   install();
   use(PLACES['one user'].folder());
-  expect(await uninstall(undefined, '/SETTINGS')).toBe(0);
+  expect(await uninstall(undefined, ['/SETTINGS'])).toBe(0);
   await expect.poll(() => filesOf(home)).toEqual([...DOCUMENTS].sort());
 });
 
@@ -174,6 +174,13 @@ testWith.windows('as long as the program runs nothing changes', async () => {
   setTimeout(() => program.kill(), 1000);
   expect(await uninstall()).toBe(0);
   await expect.poll(() => existsSync(folder)).toBe(false);
+});
+
+testWith.windows('it removes no other folder, whatever its command names', async () => {
+  install();
+  write('Documents/2024/Lettre.pdf');
+  expect(await uninstall(undefined, [], join(home, 'Documents'))).toBe(0);
+  await expect.poll(() => filesOf(home)).toEqual(['Documents/2024/Lettre.pdf']);
 });
 
 testWith.windows('the printer stays for a colleague who has the program too', async () => {

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process';
-import { existsSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { expect, test } from 'vitest';
@@ -17,7 +17,7 @@ test.runIf(existsSync(WINE))(
     const authority = newAuthority('Autorité');
     const options = writeIdentity(join(folder, 'maker'), newMaker('Éditeur', authority), authority).join(' ');
     const signer = join(folder, 'sign');
-    const script = `#!/bin/sh\nosslsigncode sign ${options} -in "$1" -out "$1.new" && mv "$1.new" "$1"\n`;
+    const script = `#!/bin/sh\necho "$1" >> ${join(folder, 'signed')}\nosslsigncode sign ${options} -in "$1" -out "$1.new" && mv "$1.new" "$1"\n`;
     writeFileSync(signer, script, { mode: 0o755 });
 
     const output = join(folder, 'installer');
@@ -32,5 +32,8 @@ test.runIf(existsSync(WINE))(
     expect(programs.length).toBeGreaterThan(5);
     for (const program of programs)
       await run('osslsigncode', ['verify', '-CAfile', join(folder, 'maker.crt'), '-in', join(output, program)]);
+    // The uninstaller comes right before the installer, which then holds it.
+    const [uninstaller] = readFileSync(join(folder, 'signed'), 'utf8').trimEnd().split('\n').slice(-2);
+    expect(uninstaller).not.toContain(output);
   },
 );
