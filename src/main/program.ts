@@ -168,7 +168,6 @@ export async function runProgram(started: Started) {
     profile,
     runTool,
     awaited: instance.awaited,
-    documentPaths: () => windows.documentPaths(),
     leave: () => leaving.leave(),
   });
 

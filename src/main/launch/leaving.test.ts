@@ -37,7 +37,10 @@ function play({ hasPrinter, hasPrint, hasUpdate, isOutdated, inBackground = fals
     lastClosed.emit();
   }
   const windows: LeavingNeeds['windows'] = {
-    closeAll: async () => void (count && !user.keeps && close()),
+    async closeAll() {
+      if (count && !user.keeps) close();
+      return [];
+    },
     windowCount: () => count,
     onLastClosed: lastClosed.on,
   };

@@ -26,7 +26,8 @@ export interface LeavingNeeds {
   };
   updates: {
     isWaiting(): Promise<boolean>;
-    install(stayed: boolean): Promise<Return | undefined>;
+    /** Gets the paths of the documents that were open until now. */
+    install(stayed: boolean, documents?: readonly string[]): Promise<Return | undefined>;
   };
   session: { windowsAre(count: number): void };
   inBackground: boolean;
@@ -61,14 +62,14 @@ export function createLeaving({ shell, windows, ending, printer, updates, sessio
   async function leave(comesBack?: Return) {
     endings++;
     try {
-      await windows.closeAll();
+      const documents = await windows.closeAll();
       if (!windows.windowCount()) {
         await printer.whenMade();
         await documentQueue.whenIdle();
       }
       // Whoever has started the program again meanwhile got a window of this core.
       if (windows.windowCount()) return false;
-      await end(() => comesBack ?? updates.install(false));
+      await end(() => comesBack ?? updates.install(false, documents));
       return true;
     } finally {
       endings--;

@@ -5,14 +5,12 @@ import type { UpdateNeeds, UpdateService } from './updateService';
 import { updateSettings } from './updateSettings';
 
 interface Needs extends Pick<UpdateNeeds, 'profile' | 'runTool' | 'awaited'> {
-  /** Paths of what is open in the tabs. */
-  documentPaths(): string[];
   /** Asks every window, and answers whether the program ends. */
   leave(): Promise<boolean>;
 }
 
 /** Loads what it needs with the first question. */
-export function createUpdates({ documentPaths, leave, ...needs }: Needs) {
+export function createUpdates({ leave, ...needs }: Needs) {
   let service: Promise<UpdateService> | undefined;
   function load() {
     const settings = updateSettings();
@@ -33,7 +31,7 @@ export function createUpdates({ documentPaths, leave, ...needs }: Needs) {
     cancelUpdate: async () => (await load()).cancelDownload(),
     async restartToUpdate() {
       const { requestRestart, keepRunning } = await load();
-      await requestRestart(documentPaths());
+      await requestRestart();
       if (!(await leave())) keepRunning();
     },
   };
@@ -41,6 +39,7 @@ export function createUpdates({ documentPaths, leave, ...needs }: Needs) {
     handlers,
     /** Whether one waits for the program to end. */
     isWaiting: async () => (await service)?.isWaiting() ?? false,
-    install: async (stayed: boolean) => (await service)?.installPendingUpdate(stayed),
+    install: async (stayed: boolean, documents?: readonly string[]) =>
+      (await service)?.installPendingUpdate(stayed, documents),
   };
 }

@@ -89,9 +89,9 @@ testWith.scripts('the installer runs after the program, and starts it again for 
   const { start, folder, profile } = await playUpdates();
   const service = start();
   await download(service);
-  await service.requestRestart(['/Acte.pdf']);
+  await service.requestRestart();
   // The system refuses it: the program has to come back by itself.
-  expect(await service.installPendingUpdate()).toBe('seen');
+  expect(await service.installPendingUpdate(false, ['/Acte.pdf'])).toBe('seen');
   const comesBack = () => returnMark(profile).take();
   expect([1, 2].map(comesBack)).toEqual([{ documents: ['/Acte.pdf'], missed: '99.1' }, {}]);
 

@@ -46,8 +46,6 @@ export function createUpdateService({ server, publisher, profile, runTool, await
   let ready: Installer | undefined;
   /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
   let wanted: 'now' | 'later' | undefined;
-  /** Paths of the documents that he had open then. */
-  let documents: readonly string[] = [];
   const download = createSharedDownload<Installer>();
 
   async function checkUpdates(): Promise<UpdateCheck> {
@@ -156,13 +154,11 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     },
     cancelDownload: () => download.cancel(new Error(t('Téléchargement annulé.'))),
 
-    /** The program comes back with the documents that are open now. */
-    async requestRestart(open: readonly string[] = []) {
+    async requestRestart() {
       if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));
       const { refused, reason } = await compareHash(ready);
       if (refused) throw await refuse(refused, reason, ready);
       wanted = 'now';
-      documents = open;
     },
     /** The user has kept a window open, and reads that the update comes when he closes it. */
     keepRunning() {
@@ -172,8 +168,11 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     /** Whether the program may end for it although nobody has closed it. */
     isWaiting,
 
-    /** At the very end. Tells how the program has to come back by itself; without a window if it `stayed` without one. */
-    async installPendingUpdate(stayed = false): Promise<Return | undefined> {
+    /**
+     * At the very end. Tells how the program has to come back by itself: with the documents that were open, or without a
+     * window if it `stayed` without one.
+     */
+    async installPendingUpdate(stayed = false, documents: readonly string[] = []): Promise<Return | undefined> {
       const asItWas = stayed ? 'unseen' : undefined;
       if (!ready || !(await isWaiting())) return asItWas;
       const installer = ready;

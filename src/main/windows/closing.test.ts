@@ -81,11 +81,8 @@ test('while the question is open, a second request asks nothing, and what change
 test('documents are saved one after the other, in front, until one is not', async () => {
   const play = playWindows();
   const { win } = await play.open('a* [b] c* d*');
-  const close = () => {
-    play.shell.dialogs.presses.push('Enregistrer');
-    win.closeAsked.emit();
-  };
-  close();
+  play.shell.dialogs.presses.push('Enregistrer', 'Enregistrer');
+  win.closeAsked.emit();
   await play.keep('a');
   await play.keep('c', false);
   await play.settle();
@@ -93,10 +90,12 @@ test('documents are saved one after the other, in front, until one is not', asyn
   expect(play.strips()).toBe('a b [c*] d*');
   expect(play.page('d').lastTold('onKeepChanges')).toEqual(['join']);
 
-  close();
+  // One that has never been saved has a path only now.
+  await play.shell.ask(play.page('d'), 'setDirty', true, 'd', true, '');
+  const documents = play.windows.closeAll();
   await play.keep('c');
   await play.keep('d');
-  await play.settle();
+  expect(await documents).toEqual(['/a', '/b', '/c', '/d']);
   expect(win.alive).toBe(false);
 });
 

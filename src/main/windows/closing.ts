@@ -44,8 +44,8 @@ export async function closeDocument(windows: OpenWindows, { frame, tab }: TabPla
   return false;
 }
 
-/** The user asked to close a window. Answers whether it has. */
-export async function closeWindow(windows: OpenWindows, frame: Frame): Promise<boolean> {
+/** The user asked to close a window. Answers with its tabs if it has. */
+export async function closeWindow(windows: OpenWindows, frame: Frame): Promise<readonly Tab[] | undefined> {
   const agreed = await mayClose(windows, {
     frame,
     tabs: () => frame.tabs,
@@ -56,8 +56,10 @@ export async function closeWindow(windows: OpenWindows, frame: Frame): Promise<b
       return windowQuestion(windows, frame, unsaved);
     },
   });
-  if (agreed) closeFrame(windows, frame);
-  return agreed;
+  if (!agreed) return undefined;
+  const tabs = [...frame.tabs];
+  closeFrame(windows, frame);
+  return tabs;
 }
 
 function windowQuestion(windows: OpenWindows, frame: Frame, unsaved: Unsaved): MessageBox {
@@ -85,12 +87,17 @@ function unsavedText(windows: OpenWindows, { tabs }: Frame, unsaved: Unsaved, x:
 
 /**
  * Asks every window in turn, until one stays: those with unsaved changes first, so that after « Annuler » the others are
- * still there. Follow windows go with the documents that they follow.
+ * still there. Follow windows go with the documents that they follow. Answers with the paths of the documents that were
+ * open in those that have closed: some get theirs only by the question.
  */
-export async function closeAll(windows: OpenWindows) {
+export async function closeAll(windows: OpenWindows): Promise<string[]> {
+  const documents: string[] = [];
   const isUnsaved = ({ tabs }: Frame) => Number(tabs.some(({ dirty }) => dirty));
   for (const frame of windows.frames.toSorted((one, other) => isUnsaved(other) - isUnsaved(one))) {
-    const goes = !windows.frames.includes(frame) || onlyFollowers(frame) || (await closeWindow(windows, frame));
-    if (!goes) return;
+    if (!windows.frames.includes(frame) || onlyFollowers(frame)) continue;
+    const closed = await closeWindow(windows, frame);
+    if (!closed) break;
+    documents.push(...closed.flatMap(({ hasDoc, location }) => (hasDoc && location) || []));
   }
+  return documents;
 }

@@ -155,7 +155,7 @@ export function windowHandlers(windows: OpenWindows): PageHandlers<typeof window
   // A page asks to fit and to centre at once: the second counts from what the first has left.
   const inTurn = createQueue();
   return {
-    closeWindow: () => closeAll(windows),
+    closeWindow: async () => void (await closeAll(windows)),
     setAlwaysOnTop: ({ view }, on) => ownerOf(windows, view)?.frame.win.setAlwaysOnTop(on),
     async fitWindow({ view }, wider, higher) {
       if (isFiniteNumber(wider) && isFiniteNumber(higher)) await inTurn(() => fitWindow(windows, view, wider, higher));

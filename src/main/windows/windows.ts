@@ -105,7 +105,6 @@ export function createWindows(needs: WindowNeeds) {
     whenDocumentShown: bound(whenDocumentShown),
     primaryPage: () => primaryTab(windows)?.view,
     tabPages: () => allTabs(windows).map(({ tab }) => tab.view),
-    documentPaths: () => allTabs(windows).flatMap(({ tab }) => (tab.hasDoc && tab.location) || []),
     isFollower: bound(isFollower),
     refuseFollower: bound(refuseFollower),
     openBesides: bound(openBesides),
