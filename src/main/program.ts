@@ -169,6 +169,7 @@ export async function runProgram(started: Started) {
     runTool,
     awaited: instance.awaited,
     documentPaths: () => windows.documentPaths(),
+    onDocumentAbandoned: listener => windows.onDocumentAbandoned(listener),
     leave: () => leaving.leave(),
   });
 

@@ -1,4 +1,5 @@
 import type { updateMembers } from '../../bridge/updates';
+import type { Event } from '../../shared/signal';
 import { t } from '../i18n';
 import { type PageHandlers, tellPage } from '../shell/serve';
 import type { UpdateNeeds, UpdateService } from './updateService';
@@ -7,12 +8,14 @@ import { updateSettings } from './updateSettings';
 interface Needs extends Pick<UpdateNeeds, 'profile' | 'runTool' | 'awaited'> {
   /** Paths of what is open in the tabs. */
   documentPaths(): string[];
+  /** A document is about to go, and has been saved if its user wanted it. */
+  onDocumentAbandoned: Event<[]>;
   /** Asks every window, and answers whether the program ends. */
   leave(): Promise<boolean>;
 }
 
 /** Loads what it needs with the first question. */
-export function createUpdates({ documentPaths, leave, ...needs }: Needs) {
+export function createUpdates({ documentPaths, onDocumentAbandoned, leave, ...needs }: Needs) {
   let service: Promise<UpdateService> | undefined;
   function load() {
     const settings = updateSettings();
@@ -33,8 +36,14 @@ export function createUpdates({ documentPaths, leave, ...needs }: Needs) {
     cancelUpdate: async () => (await load()).cancelDownload(),
     async restartToUpdate() {
       const { requestRestart, keepRunning } = await load();
-      await requestRestart(documentPaths());
+      const open = new Set(documentPaths());
+      await requestRestart(open);
+      // A new document gets its path by the question whether to save it.
+      const stop = onDocumentAbandoned(() => {
+        for (const path of documentPaths()) open.add(path);
+      });
       if (!(await leave())) keepRunning();
+      stop();
     },
   };
   return {

@@ -46,8 +46,8 @@ export function createUpdateService({ server, publisher, profile, runTool, await
   let ready: Installer | undefined;
   /** What the user has asked for: now, and the program again afterwards, or once he closes it. */
   let wanted: 'now' | 'later' | undefined;
-  /** Paths of the documents that he had open then. */
-  let documents: readonly string[] = [];
+  /** Paths of the documents that come back. */
+  let documents: Iterable<string> = [];
   const download = createSharedDownload<Installer>();
 
   async function checkUpdates(): Promise<UpdateCheck> {
@@ -156,8 +156,8 @@ export function createUpdateService({ server, publisher, profile, runTool, await
     },
     cancelDownload: () => download.cancel(new Error(t('Téléchargement annulé.'))),
 
-    /** The program comes back with the documents that are open now. */
-    async requestRestart(open: readonly string[] = []) {
+    /** The program comes back with these documents. Their paths are read at its end. */
+    async requestRestart(open: Iterable<string> = []) {
       if (!ready) throw new Error(t('Aucune mise à jour téléchargée.'));
       const { refused, reason } = await compareHash(ready);
       if (refused) throw await refuse(refused, reason, ready);
@@ -180,7 +180,7 @@ export function createUpdateService({ server, publisher, profile, runTool, await
       const comesBack = wanted === 'now' ? 'seen' : asItWas;
       const { file, version } = installer;
       // Whoever starts it next, and whatever becomes of the update.
-      if (comesBack === 'seen') announceReturn(version, documents);
+      if (comesBack === 'seen') announceReturn(version, [...documents]);
       function keep(reason: string) {
         journal('INFO', `installeur ${version} gardé ${reason}`);
         return undefined;

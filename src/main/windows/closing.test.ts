@@ -100,6 +100,19 @@ test('documents are saved one after the other, in front, until one is not', asyn
   expect(win.alive).toBe(false);
 });
 
+test('a new document has the path under which the question has saved it when it goes: an update brings it back', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a*');
+  await play.shell.ask(play.page('a'), 'setDirty', true, 'a', true);
+  const paths = [play.windows.documentPaths()];
+  play.windows.onDocumentAbandoned(() => void paths.push(play.windows.documentPaths()));
+  play.shell.dialogs.presses.push('Enregistrer');
+  win.closeAsked.emit();
+  await play.keep('a');
+  await vi.waitUntil(() => !win.alive);
+  expect(paths).toEqual([[], ['/a']]);
+});
+
 test('a page that fails while it saves keeps its window, and for one that hangs the user is asked again', async () => {
   const play = playWindows();
   const { win } = await play.open('a*');
