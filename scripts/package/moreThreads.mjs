@@ -7,6 +7,9 @@ const LOAD = Buffer.of(0x48, 0x8d, 0x0d);
 const SET = 0xc705;
 const SET_AT = 7;
 const NUMBER_AT = 13;
+/** `mov qword [rsp + 30h], 8 MB`: how much memory Windows sets aside for the calls of each thread. */
+const STACK = Buffer.of(0x48, 0xc7, 0x44, 0x24, 0x30, 0, 0, 0x80, 0);
+const STACK_WITHIN = 300;
 
 /**
  * Each file asked of a server that no longer answers holds a thread of Node.js. With the four that it has by itself, no
@@ -38,4 +41,9 @@ export function haveMoreThreads(program) {
   const [place] = places;
   if (!place || places.length > 1) throw new Error(`node.exe sets its number of threads in ${places.length} places.`);
   place[0] = THREADS;
+
+  // Half a gigabyte for all, on a server once for each of its users. With 0 a thread takes what it needs.
+  const stack = place.subarray(0, STACK_WITHIN).indexOf(STACK);
+  if (stack < 0) throw new Error('node.exe doesn’t tell the memory of its threads where it is looked for.');
+  place.fill(0, stack + STACK.length - 4, stack + STACK.length);
 }

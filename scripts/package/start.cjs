@@ -4,6 +4,9 @@ const { createRequire } = require('node:module');
 const { dirname, join } = require('node:path');
 const { getAsset } = require('node:sea');
 
+/** The exit code of a core that could not say why it doesn't start: see src/main/index.ts. */
+const UNTOLD = 70;
+
 // An installer that was stopped while it repaired this very version has left the new folder beside.
 const folder = join(dirname(process.execPath), getAsset('version', 'utf8'));
 const core = join(existsSync(folder) ? folder : `${folder}.new`, 'dist/main/index.js');
@@ -16,6 +19,8 @@ if (process.argv[2] === '--outil') {
 } else {
   // It was repeated as it was typed.
   process.argv[1] = process.execPath;
+  // A library that is loaded later may be missing, and with it all by which the core could say so.
+  process.once('exit', code => code === UNTOLD && tellDamage(''));
   try {
     load(core);
   } catch (error) {

@@ -12,6 +12,9 @@ import { startAhead } from './shell/chromium/browser/startAhead';
 import { startupPrefsFile } from './startupPrefs';
 import { returnMark } from './updates/returnMark';
 
+/** The exit code that scripts/package/start.cjs waits for. */
+const UNTOLD = 70;
+
 registerErrorLog();
 start().catch(async error => {
   logError({ source: t('démarrage'), ...describeError(error) });
@@ -19,9 +22,11 @@ start().catch(async error => {
   try {
     const { tellFailedStart } = await import('./launch/tellFailedStart');
     await tellFailedStart(error.message, besideCore('renderer'));
-  } finally {
-    process.exit(1);
+  } catch {
+    // What shows it is missing too. The installed program's file says so then.
+    process.exit(UNTOLD);
   }
+  process.exit(1);
 });
 
 /** A folder of the build. */

@@ -26,14 +26,14 @@ test.each([
 
 vi.mock('../net/askServer');
 
-function play(profile = temporaryFolder()) {
+function play(profile = temporaryFolder(), address = 'https://erreurs.example') {
   const posted: ErrorReport[][] = [];
   const answers: number[] = [];
   vi.mocked(askServer).mockImplementation(async (_, { body }) => {
     posted.push(JSON.parse(String(body)).reports);
     return { status: answers.shift() ?? 200, statusText: '' };
   });
-  return { profile, posted, answers, ...createErrorReports(profile, 'https://erreurs.example') };
+  return { profile, posted, answers, ...createErrorReports(profile, address) };
 }
 
 test('an error is sent once with its count, without the names in the journal, and thirty kinds at most', async () => {
@@ -63,4 +63,11 @@ test('what the service could not take waits for the next run, unless the user sa
   await handlers.errorReportsSet?.({} as Caller, true);
   await flushReports();
   expect(posted.flat().map(({ message }) => message)).toEqual(['un']);
+});
+
+test('an administrator who gives no address keeps all errors on the computer', async () => {
+  const { queueReport, flushReports, handlers, posted } = play(undefined, 'non');
+  queueReport({ source: 'x', message: 'un' });
+  await flushReports();
+  expect([posted, await handlers.errorReportsGet?.({} as Caller)]).toEqual([[], null]);
 });

@@ -39,7 +39,8 @@ const safeText = (text = '', longest: number) =>
   anonymize(masked(text.slice(0, 2 * longest).replace(/.{2000,}/g, '…'))).slice(0, longest);
 
 /** Sends errors, without anything of the user's, to the maker's service. Without its address there are no reports. */
-export function createErrorReports(profile: string, service: string | undefined) {
+export function createErrorReports(profile: string, address = '') {
+  const service = URL.canParse(address) ? address : undefined;
   const setting = jsonFile(join(profile, 'rapports-erreurs-reglage.json'));
   const file = jsonFile(join(profile, 'rapports-erreurs.json'));
   const ofThisRun = new Map<string, ErrorReport>();

@@ -8,7 +8,7 @@ import { note } from './journal';
 /** Whether an installer has put the program there. Otherwise it runs from its sources. */
 export const isPackaged = () => isProgramFile || process.env.OSTREL_INSTALLED === '1';
 
-export const softwareText = () => `Ostrel PDF ${VERSION} (${isPackaged() ? 'installé' : 'développement'})`;
+const softwareText = () => `Ostrel PDF ${VERSION} (${isPackaged() ? 'installé' : 'développement'})`;
 
 /** Outside Windows, the system's "version" is the date of its kernel. */
 export const windowsText = () => [process.platform === 'win32' ? version() : type(), release(), arch()].join(' ');

@@ -1,8 +1,9 @@
-import { existsSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { isRecord, textOrNone } from '../../shared/json';
 import { jsonFile } from '../jsonFile';
-import { programFolder } from '../programFile';
+import { installedVersion } from '../programFile';
+import { isNewer } from './versions';
 
 /** In ms. Whoever starts the program later begins afresh. */
 const VALID = 15 * 60_000;
@@ -34,8 +35,7 @@ export function returnMark(profile: string) {
       const wanted = textOrNone(version);
       return {
         documents: documents.filter(path => typeof path === 'string'),
-        // Each version has a folder of its own.
-        missed: wanted && !existsSync(join(programFolder, wanted)) ? wanted : undefined,
+        missed: wanted && isNewer(wanted, installedVersion) ? wanted : undefined,
       };
     },
   };
