@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect } from 'vitest';
@@ -71,8 +72,8 @@ test('five prints at once are five whole files, which outlive the printer', asyn
 
   // Another printer stands on the port, which Windows keeps as long as it is in use.
   const other = `${PRINT_KEY}\\Printers\\PDF de Marie`;
-  reg('copy', `${PRINT_KEY}\\Printers\\Ostrel PDF`, other);
-  reg('add', other, '/v', 'Name', '/d', 'PDF de Marie');
+  execFileSync('reg', ['copy', `${PRINT_KEY}\\Printers\\Ostrel PDF`, other, '/f']);
+  changeRegistry({ [other]: { Name: 'PDF de Marie' } });
   expect(await changePrinter('uninstall')).toEqual({ exit: 0 });
   expect((await runWindowsTool('imprimantes')).data).not.toContainEqual(
     expect.objectContaining({ name: 'PDF de Marie' }),
