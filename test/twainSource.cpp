@@ -1,5 +1,6 @@
 // A scanner for tests: Wine takes it for a TWAIN driver when it is C:\windows\twain_64\sane.ds. OSTREL_TEST_SHEETS says what
 // its feeder gives, in words with blanks between them: a page has so many bits per pixel, and the others are below.
+// OSTREL_TEST_STATE names a file that tells whether it is in use.
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -18,6 +19,14 @@ constexpr UINT SCAN_CLICKED = WM_APP + 1;
 static WORD fail(WORD reason) {
   condition = reason;
   return TWRC_FAILURE;
+}
+
+static void tellState(const char *state) {
+  const char *path = getenv("OSTREL_TEST_STATE");
+  FILE *file = path ? fopen(path, "w") : nullptr;
+  if (!file) return;
+  fputs(state, file);
+  fclose(file);
 }
 
 /** A white sheet with a black square, in 200 dpi, which only coloured ones tell themselves. */
@@ -73,7 +82,8 @@ extern "C" __declspec(dllexport) WORD WINAPI DS_Entry(TwIdentity *, DWORD, WORD 
     case DAT_USERINTERFACE << 16 | MSG_ENABLEDS:
       window = CreateWindowA("BUTTON", "Essai", WS_OVERLAPPEDWINDOW | WS_VISIBLE, 300, 200, 400, 300,
                              static_cast<HWND>(static_cast<TwUserInterface *>(value)->parent), nullptr, nullptr, nullptr);
-      PostMessageA(window, SCAN_CLICKED, 0, 0);
+      if (sheets.str() != "nobody clicks") PostMessageA(window, SCAN_CLICKED, 0, 0);
+      tellState("in use");
       return TWRC_SUCCESS;
     case DAT_EVENT << 16 | MSG_PROCESSEVENT: {
       const auto event = static_cast<TwEvent *>(value);
@@ -95,6 +105,8 @@ extern "C" __declspec(dllexport) WORD WINAPI DS_Entry(TwIdentity *, DWORD, WORD 
       if (atEnd == "hang") Sleep(INFINITE);
       return TWRC_SUCCESS;
     case DAT_IDENTITY << 16 | MSG_CLOSEDS:
+      tellState("free");
+      return TWRC_SUCCESS;
     case DAT_PENDINGXFERS << 16 | MSG_RESET:
       return TWRC_SUCCESS;
   }

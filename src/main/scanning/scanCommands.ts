@@ -9,6 +9,8 @@ export interface ScanCommand {
   env?: Record<string, string>;
   /** In ms. */
   timeout: number;
+  /** In ms: it lets its scanner go by itself, and is ended only after this time. Others are ended at once. */
+  timeToStop?: number;
   /** How the name of its folder begins. */
   folder: string;
   pages: RegExp;
@@ -23,6 +25,7 @@ export interface ScanCommand {
 const DIALOG_TIMEOUT = 600_000;
 const BATCH_TIMEOUT = 1_200_000;
 const SCAN_TIMEOUT = 1_800_000;
+const TIME_TO_STOP = 10_000;
 
 const oneOfThem =
   (...statuses: ScanResult['status'][]) =>
@@ -66,6 +69,7 @@ export const twainScan = (source: string, owner: string): ScanCommand => ({
   args: folder => ['--source', source, '--dossier', folder],
   env: { OSTREL_OWNER: owner },
   timeout: SCAN_TIMEOUT,
+  timeToStop: TIME_TO_STOP,
   folder: 'ostrel-twain-pages-',
   pages: /^page\d+\.(jpg|png|bmp)$/,
   statusOf(text) {

@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm, stat } from 'node:fs/promises';
+import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import type { ScannedPage, ScanResult } from '../../bridge/scanning';
@@ -20,6 +20,9 @@ const folders = workFolders('numerisations-en-cours', isOwnFolder);
 /** Removes the pages that an abrupt end of the program has left. */
 export const removeInterruptedScans = folders.removeLeft;
 
+/** It lies in the folder as long as nobody stops the scan. */
+const GOES_ON = 'en-cours';
+
 /**
  * Scans, and gives each page while the scanner goes on. A page's bytes are there until the next one is asked for. A
  * failure, and the stop that `signal` asks for, come after the last page.
@@ -33,6 +36,7 @@ export async function* scanPages(
   const folder = await mkdtemp(join(tmpdir(), command.folder));
   folders.add(folder);
   try {
+    await writeFile(join(folder, GOES_ON), '');
     const scan = startScan(runTool, command, folder, signal);
     let count = 0;
     for await (const file of scan.files()) {
@@ -46,6 +50,7 @@ export async function* scanPages(
     }
 
     const { status, simplex } = toolResult(await scan.answer);
+    signal.throwIfAborted();
     const told = statusOf(String(status ?? ''));
     // A feeder is empty after its last sheet too.
     if (told && !(told === 'empty' && count)) return { status: told };
@@ -58,7 +63,13 @@ export async function* scanPages(
 }
 
 function startScan(runTool: RunTool, command: ScanCommand, folder: string, signal: AbortSignal) {
-  const { verb, args, env, timeout, pages } = command;
+  const { verb, args, env, timeout, timeToStop = 0, pages } = command;
+  signal.throwIfAborted();
+  const ending = new AbortController();
+  signal.addEventListener('abort', () => {
+    rm(join(folder, GOES_ON), { force: true }).catch(() => {});
+    setTimeout(() => ending.abort(signal.reason), timeToStop).unref();
+  });
   let isOver = false;
   let wake = () => {};
   const end = () => {
@@ -67,7 +78,7 @@ function startScan(runTool: RunTool, command: ScanCommand, folder: string, signa
   };
   const answer: Promise<ToolAnswer> = runTool(verb, args(folder), {
     timeout,
-    signal,
+    signal: ending.signal,
     ...(env && { env }),
     onSignal: told => told === 'page' && wake(),
   });

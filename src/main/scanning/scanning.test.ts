@@ -1,4 +1,4 @@
-import { readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { FakeShell, type FakeView } from '../../../test/fakeShell';
@@ -159,11 +159,11 @@ const TWAIN_TOOL = join(import.meta.dirname, '../../../resources/outils/ostrel-o
 const TWAIN_SCANNER = 'Numériseur "Élysée" du 1er étage';
 
 /** Format and resolution of all pages that this driver gives, then how it ended. */
-async function scanTwain(source: string, sheets?: string, closing = '') {
+async function scanTwain(source: string, sheets?: string, closing = '', signal = new AbortController().signal) {
   const driver = { OSTREL_TEST_CLOSING: closing, ...(sheets !== undefined && { OSTREL_TEST_SHEETS: sheets }) };
   const run: RunTool = (command, args, options) =>
     runTool(command, args, { ...options, env: { ...options?.env, ...driver }, exe: TWAIN_TOOL });
-  const pages = scanPages(run, twainScan(source, ''), new AbortController().signal);
+  const pages = scanPages(run, twainScan(source, ''), signal);
   const came: unknown[] = [];
   for (;;) {
     const { value, done } = await pages.next().catch((error: Error) => ({ value: error.message, done: true }));
@@ -201,5 +201,17 @@ testWith.windows('pages come through a TWAIN driver, whatever it does', async ()
     ),
   );
   expect(await scanTwain('Epson')).toEqual([{ status: 'nodriver' }]);
+
+  // Ended at once, it would leave some scanners busy.
+  const state = join(temporaryFolder(), 'state');
+  vi.stubEnv('OSTREL_TEST_STATE', state);
+  for (const sheets of ['nobody clicks', '1 '.repeat(999)]) {
+    const ending = new AbortController();
+    const ended = scanTwain(TWAIN_SCANNER, sheets, '', ending.signal);
+    await vi.waitUntil(() => existsSync(state) && readFileSync(state, 'utf8') === 'in use');
+    ending.abort(new Error('arrêté'));
+    expect((await ended).at(-1)).toBe('arrêté');
+    expect(readFileSync(state, 'utf8')).toBe('free');
+  }
   expect(left()).toEqual([]);
 });

@@ -55,13 +55,19 @@ inline void askForAllPages() {
   GlobalFree(value);
 }
 
-/** Waits until the user scans, which is true, or closes the driver's window. */
-inline bool isScanAsked(HWND parent) {
+/** The core takes this file away when the user stops, and the folder with it when his window is gone. */
+inline bool isStopped(const std::wstring &folder) {
+  return GetFileAttributesW((folder + L"\\en-cours").c_str()) == INVALID_FILE_ATTRIBUTES;
+}
+
+/** Waits until the user scans, which is true, or stops, or closes the driver's window. */
+inline bool isScanAsked(HWND parent, const std::wstring &folder) {
   // Some managers tell it only with the next message, whatever that is.
   SetTimer(parent, 1, 200, nullptr);
   MSG message;
   // As old drivers know them: these may read the letters that the user types.
   while (GetMessageA(&message, nullptr, 0, 0) > 0) {
+    if (message.message == WM_TIMER && isStopped(folder)) return false;
     TwEvent event = {&message, 0};
     if (askSource(DG_CONTROL, DAT_EVENT, MSG_PROCESSEVENT, &event) != TWRC_DSEVENT) {
       TranslateMessage(&message);
@@ -103,7 +109,7 @@ inline Answer takePages(const std::wstring &folder) {
     writeLine("@page");
     pending = {};
     ended = askSource(DG_CONTROL, DAT_PENDINGXFERS, MSG_ENDXFER, &pending);
-  } while (ended == TWRC_SUCCESS && pending.count);
+  } while (ended == TWRC_SUCCESS && pending.count && !isStopped(folder));
   // Some fail here after a good last page, and others since the next one is stuck already.
   const WORD condition = ended == TWRC_SUCCESS ? 0 : conditionOf(&source);
   return adviceFor(condition) ? failedAfter(condition) : status("ok");

@@ -34,7 +34,7 @@ static Answer scan(const std::wstring &name, const std::wstring &folder) {
   shown.parent = parent;
   const WORD result = askSource(DG_CONTROL, DAT_USERINTERFACE, MSG_ENABLEDS, &shown);
   if (result == TWRC_FAILURE) return notUsable(&source);
-  return result != TWRC_CANCEL && isScanAsked(parent) ? takePages(folder) : status("ok");
+  return result != TWRC_CANCEL && isScanAsked(parent, folder) ? takePages(folder) : status("ok");
 }
 
 /** The exit code, once the answer is out: a driver that fails after it changes nothing. */
