@@ -140,15 +140,7 @@ Function un.removeElevated
   ${Do}
     StrCpy $problem ${NO_RIGHTS}
     StrCpy $1 "/S --elevated _?=$INSTDIR"
-    ; SHELLEXECUTEINFO, with SEE_MASK_NOCLOSEPROCESS and SEE_MASK_NOASYNC
-    System::Call '*(i 112, i 0x140, p $HWNDPARENT, w "runas", w "$INSTDIR\Uninstall.exe", w r1, w "$SYSDIR", i 0, i 0, p 0, p 0, p 0, p 0, i 0, i 0, p 0, p 0) p .r2'
-    System::Call 'shell32::ShellExecuteExW(p r2) i .r0'
-    ${If} $0 <> 0
-      System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
-      System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
-      System::Call 'kernel32::GetExitCodeProcess(p r3, *i .s)'
-      Pop $problem
-    ${EndIf}
+    !insertmacro runElevated "$INSTDIR\Uninstall.exe"
     ${If} $problem = 0
       Return
     ${EndIf}
