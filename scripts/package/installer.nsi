@@ -546,6 +546,7 @@ FunctionEnd
 Function register
   ReadRegStr $0 SHCTX "${UNINSTALL}" "DisplayName"
   ${If} $0 == ""
+  ${OrIf} $present == "" ; somebody has thrown its folder away
   ${OrIf} $present == ${VERSION} ; who installs it once more may miss it
     StrCpy $0 "$SMPROGRAMS\Ostrel PDF.lnk"
     CreateShortcut /NoWorkingDir $0 "${PROGRAM_FILE}"
