@@ -344,17 +344,7 @@ Function installElevated
   ${If} $updated == 1
     StrCpy $1 "$1 --updated"
   ${EndIf}
-  ; SHELLEXECUTEINFO, with SEE_MASK_NOCLOSEPROCESS and SEE_MASK_NOASYNC
-  System::Call '*(i 112, i 0x140, p $HWNDPARENT, w "runas", w "$EXEPATH", w r1, w "$SYSDIR", i 0, i 0, p 0, p 0, p 0, p 0, i 0, i 0, p 0, p 0) p .r2'
-  System::Call 'shell32::ShellExecuteExW(p r2) i .r0'
-  ${If} $0 <> 0
-    System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
-    System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
-    System::Call 'kernel32::GetExitCodeProcess(p r3, *i .s)'
-    Pop $problem
-    System::Call 'kernel32::CloseHandle(p r3)'
-  ${EndIf}
-  System::Free $2
+  !insertmacro runElevated "$EXEPATH"
 FunctionEnd
 
 ; Two of them would both want to open PDF files, and to be kept up to date. His settings stay.
@@ -556,6 +546,7 @@ FunctionEnd
 Function register
   ReadRegStr $0 SHCTX "${UNINSTALL}" "DisplayName"
   ${If} $0 == ""
+  ${OrIf} $present == "" ; somebody has thrown its folder away
   ${OrIf} $present == ${VERSION} ; who installs it once more may miss it
     StrCpy $0 "$SMPROGRAMS\Ostrel PDF.lnk"
     CreateShortcut /NoWorkingDir $0 "${PROGRAM_FILE}"

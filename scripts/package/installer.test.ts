@@ -146,6 +146,11 @@ testWith.windows('it repairs a program that has lost its files', () => {
   rmSync(installed('1.9.9'), { recursive: true });
   expect(install(former)).toBe(0);
   startProgram();
+
+  rmSync(installed(), { recursive: true });
+  rmSync(shortcut());
+  install(former);
+  expect(existsSync(shortcut())).toBe(true);
 });
 
 testWith.windows('an update that can’t be written leaves no trace', async () => {

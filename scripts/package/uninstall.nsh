@@ -140,15 +140,7 @@ Function un.removeElevated
   ${Do}
     StrCpy $problem ${NO_RIGHTS}
     StrCpy $1 "/S --elevated _?=$INSTDIR"
-    ; SHELLEXECUTEINFO, with SEE_MASK_NOCLOSEPROCESS and SEE_MASK_NOASYNC
-    System::Call '*(i 112, i 0x140, p $HWNDPARENT, w "runas", w "$INSTDIR\Uninstall.exe", w r1, w "$SYSDIR", i 0, i 0, p 0, p 0, p 0, p 0, i 0, i 0, p 0, p 0) p .r2'
-    System::Call 'shell32::ShellExecuteExW(p r2) i .r0'
-    ${If} $0 <> 0
-      System::Call '*$2(i, i, p, p, p, p, p, i, i, p, p, p, p, i, i, p, p .r3)'
-      System::Call 'kernel32::WaitForSingleObject(p r3, i -1)'
-      System::Call 'kernel32::GetExitCodeProcess(p r3, *i .s)'
-      Pop $problem
-    ${EndIf}
+    !insertmacro runElevated "$INSTDIR\Uninstall.exe"
     ${If} $problem = 0
       Return
     ${EndIf}
@@ -293,7 +285,7 @@ Function un.removeFolder
     ${IfNot} ${FileExists} "$0\*"
       ${Break}
     ${EndIf}
-    Call un.removePath
+    Call un.tryToRemoveFolder
     ${If} ${FileExists} "$0\*"
       Sleep 500
     ${EndIf}
@@ -301,32 +293,32 @@ Function un.removeFolder
   Pop $1
 FunctionEnd
 
-; The file or folder $0, but nothing to which a link leads: « RMDir /r » would follow that. The system's own command would not,
-; but many a company forbids it, and it then waits for a key that nobody can press.
-Function un.removePath
-  System::Call 'kernel32::GetFileAttributesW(w r0) i .R1'
-  IntOp $R1 $R1 & 0x410 ; FILE_ATTRIBUTE_REPARSE_POINT, FILE_ATTRIBUTE_DIRECTORY
-  ${If} $R1 = 0x10
-    Push $1
-    Push $2
+; As far as Windows lets it, and nothing to which a link leads: « RMDir /r » would follow that. The system's own command would
+; not, but many a company forbids it, and it then waits for a key that nobody can press.
+Function un.tryToRemoveFolder
+  Push $1
+  Push $2
+  System::Call 'kernel32::GetFileAttributesW(w r0) i .r1'
+  IntOp $1 $1 & 0x400 ; FILE_ATTRIBUTE_REPARSE_POINT
+  ${If} $1 = 0
     FindFirst $1 $2 "$0\*"
     ${DoWhile} $2 != ""
-      ${If} $2 != "."
+      ${IfNot} ${FileExists} "$0\$2\*"
+        Delete "$0\$2"
+      ${ElseIf} $2 != "."
       ${AndIf} $2 != ".."
         Push $0
         StrCpy $0 "$0\$2"
-        Call un.removePath
+        Call un.tryToRemoveFolder
         Pop $0
       ${EndIf}
       FindNext $1 $2
     ${Loop}
     FindClose $1
-    Pop $2
-    Pop $1
-  ${Else}
-    Delete "$0"
   ${EndIf}
   RMDir "$0"
+  Pop $2
+  Pop $1
 FunctionEnd
 
 ; Also those that the user has renamed or moved, and those of the browser that shows the program's windows.
