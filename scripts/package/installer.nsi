@@ -69,6 +69,18 @@ Var choice ; of the page that is shown
   ${EndIf}
 !macroend
 
+; Into $0: what has to end first.
+!macro tellUse
+  ${If} ${FileExists} "$INSTDIR\installation" ; of another installer: this one has released its own
+    StrCpy $0 "$(INSTALLER_AT_WORK)"
+  ${Else}
+    StrCpy $0 "$(IN_USE)"
+    ${If} $forAll == 1
+      StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
+    ${EndIf}
+  ${EndIf}
+!macroend
+
 !include rights.nsh
 !include shortcut.nsh
 !define MUI_ICON "${ICON}"
@@ -373,10 +385,7 @@ FunctionEnd
 Function tellProblem
   StrCpy $0 "$(FAILED)"
   ${If} $problem = ${IN_USE}
-    StrCpy $0 "$(IN_USE)"
-    ${If} $forAll == 1
-      StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
-    ${EndIf}
+    !insertmacro tellUse
   ${ElseIf} $problem = ${TOO_FULL}
     Call readNeeded
     StrCpy $0 "$(TOO_FULL)"

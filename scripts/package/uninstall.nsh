@@ -20,6 +20,8 @@ UninstallCaption "$(UN_CAPTION)"
 UninstallButtonText "$(UN_BUTTON)"
 ShowUninstDetails nevershow
 UninstPage custom un.askAboutSettings un.takeAnswer
+!define MUI_PAGE_HEADER_TEXT "$(UNINSTALLING)"
+!define MUI_PAGE_HEADER_SUBTEXT ""
 !insertmacro MUI_UNPAGE_INSTFILES
 UninstPage custom un.showWhatStays
 
@@ -125,10 +127,7 @@ Function un.tellProblem
   ${If} $problem = ${NO_RIGHTS}
     StrCpy $0 "$(UN_NO_RIGHTS)"
   ${ElseIf} $problem = ${IN_USE}
-    StrCpy $0 "$(IN_USE)"
-    ${If} $forAll == 1
-      StrCpy $0 "$0$\n$\n$(IN_USE_BY_OTHERS)"
-    ${EndIf}
+    !insertmacro tellUse
   ${EndIf}
   MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$0" /SD IDCANCEL IDRETRY again
   SetErrorLevel $problem
