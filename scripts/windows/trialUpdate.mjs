@@ -40,6 +40,9 @@ const present = readFileSync(facts, 'utf8');
 const { version } = JSON.parse(present);
 const next = version.replace(/\d+$/, (/** @type {string} */ last) => String(Number(last) + 1));
 const installer = (/** @type {string} */ version) => `Ostrel-PDF-${version}.exe`;
+// Ctrl+C ends what is being made, and the version is put back.
+const goOn = () => {};
+process.on('SIGINT', goOn);
 try {
   for (const each of [version, next]) {
     writeFileSync(facts, present.replace(`"version": "${version}"`, `"version": "${each}"`));
@@ -49,6 +52,7 @@ try {
   }
 } finally {
   writeFileSync(facts, present);
+  process.off('SIGINT', goOn);
 }
 
 const identity = { key: readFileSync(inFolder('server.key')), cert: readFileSync(inFolder('server.crt')) };

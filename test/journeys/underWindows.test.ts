@@ -9,6 +9,7 @@ const SCRIPT = join(import.meta.dirname, '../../scripts/windows/run.mjs');
 
 /** What their names or folders contain. */
 const FILES = [
+  'src/main/system/windows',
   'src/main/tools/windows',
   'src/main/scanning',
   'src/native',

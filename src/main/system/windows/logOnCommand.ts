@@ -1,18 +1,8 @@
 import koffi from 'koffi';
 import { registryText } from './registryText';
+import { BYTES, registryValue } from './registryValue';
 
 const advapi32 = koffi.load('advapi32.dll');
-const readValue: (
-  root: number,
-  key: string,
-  name: string,
-  kinds: number,
-  kind: null,
-  content: Buffer,
-  size: [number],
-) => number = advapi32.func(
-  'int __stdcall RegGetValueW(intptr_t root, str16 key, str16 name, uint32 kinds, void *kind, void *content, _Inout_ uint32 *size)',
-);
 const writeValue: (root: number, key: string, name: string, kind: number, content: Buffer, size: number) => number =
   advapi32.func(
     'int __stdcall RegSetKeyValueW(intptr_t root, str16 key, str16 name, uint32 kind, void *content, uint32 size)',
@@ -26,17 +16,8 @@ const EXPLORER = 'Software\\Microsoft\\Windows\\CurrentVersion';
 const COMMANDS = `${EXPLORER}\\Run`;
 /** What the user has switched off in the task manager or the settings of Windows. */
 const APPROVED = `${EXPLORER}\\Explorer\\StartupApproved\\Run`;
-const TEXT = 1;
-const ANY_TEXT = 2;
-const ANY_BYTES = 8;
+const REG_SZ = 1;
 const ERROR_FILE_NOT_FOUND = 2;
-const LONGEST = 4096;
-
-function read(key: string, name: string, kinds: number) {
-  const content = Buffer.alloc(LONGEST);
-  const size: [number] = [LONGEST];
-  return readValue(HKEY_CURRENT_USER, key, name, kinds, null, content, size) ? undefined : content.subarray(0, size[0]);
-}
 
 /**
  * What Windows runs when the user logs on, under this name; nothing removes it. One that the user has switched off is
@@ -45,9 +26,10 @@ function read(key: string, name: string, kinds: number) {
 export function setLogOnCommand(name: string, wanted: string | undefined, wants = false) {
   const isForAll = registryText('machine', COMMANDS, name).text === wanted;
   const command = isForAll ? undefined : wanted;
-  const present = read(COMMANDS, name, ANY_TEXT)?.toString('utf16le').split('\0')[0];
+  const { error: isAbsent, text: former } = registryText('user', COMMANDS, name);
+  const present = isAbsent ? undefined : former;
   // Odd: switched off.
-  const isOff = ((read(APPROVED, name, ANY_BYTES)?.[0] ?? 0) & 1) === 1;
+  const isOff = ((registryValue('user', APPROVED, name, BYTES).content[0] ?? 0) & 1) === 1;
   if (command !== undefined && isOff) {
     if (!wants) return;
     deleteValue(HKEY_CURRENT_USER, APPROVED, name);
@@ -57,6 +39,6 @@ export function setLogOnCommand(name: string, wanted: string | undefined, wants 
   const error =
     command === undefined
       ? deleteValue(HKEY_CURRENT_USER, COMMANDS, name)
-      : writeValue(HKEY_CURRENT_USER, COMMANDS, name, TEXT, text, text.length);
+      : writeValue(HKEY_CURRENT_USER, COMMANDS, name, REG_SZ, text, text.length);
   if (error && error !== ERROR_FILE_NOT_FOUND) throw new Error(`Windows : erreur ${error}`);
 }
