@@ -2,7 +2,7 @@ import { codeOf } from '../../saving/writeError';
 import type { FileHolder } from '../../system/windows/fileHolder';
 import { holderOf, openPrint } from './printFile';
 
-export interface PrintLook {
+interface PrintLook {
   /** It has the end of a PDF. */
   isWhole: boolean;
   holder: FileHolder;
