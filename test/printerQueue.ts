@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { vi } from 'vitest';
+import { changeRegistry } from './windowsRegistry';
 
 const PAPERS = { A4: [595, 842], A3: [842, 1191] };
 const TRAYS = { Upper: 'Bac 1', Lower: 'Bac à en-tête' };
@@ -54,6 +55,8 @@ ${option('Duplex', 'None', { 'None/Off': '/Duplex false', 'DuplexNoTumble/Long':
  */
 export async function startPrinters() {
   const { CUPS_SERVER: socket = '' } = process.env;
+  // A run that was stopped may have left it as a printer that makes files, and asks for their names.
+  changeRegistry({ 'HKEY_LOCAL_MACHINE\\System\\CurrentControlSet\\Control\\Print\\Printers\\Accueil': null });
   // The server of Linux reads its paths from files.
   const linuxFolder = mkdtempSync(`Z:${socket}-`).slice(2);
   const folder = `Z:${linuxFolder}`;

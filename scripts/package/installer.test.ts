@@ -65,11 +65,14 @@ function makeInstaller(version: string, prepare = (_files: string) => {}) {
 const made = temporaryFolder(afterAll);
 let former = '';
 let newer = '';
-/** Wine ends its desktop with the last window, and an installer that opens one at that moment fails. */
+/**
+ * Wine ends its desktop with the last window, and an installer that opens one at that moment fails. It is one of a program
+ * that knows no printers: until it ends, Wine would find no new ones for others either.
+ */
 let otherWindow: ChildProcess | undefined;
 beforeAll(() => {
   if (process.platform !== 'win32') return;
-  otherWindow = spawn('notepad.exe', { stdio: 'ignore' });
+  otherWindow = spawn('winemine.exe', { stdio: 'ignore' });
   former = makeInstaller('1.9.9');
   newer = makeInstaller('1.10.0');
 });
