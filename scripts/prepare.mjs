@@ -207,6 +207,9 @@ export async function build() {
   await Promise.all(beside);
 }
 
+/** Tests, and what only the installer and trials for Windows are made of. */
+const UNREAD = /\.test\.tsx?$|^(src\/native|scripts\/(package|windows))\//;
+
 /**
  * What builds read, a line for each file: name, size and time are quick to compare, whichever way a file has changed.
  * They are the same in a copy that Windows reads.
@@ -214,7 +217,7 @@ export async function build() {
 function sourceFiles() {
   const files = ['docs', 'src', 'scripts'].flatMap(filesBelow);
   return ['package.json', 'package-lock.json', 'vite.config.ts', ...files.sort()].flatMap(file => {
-    if (/\.test\.tsx?$/.test(file)) return [];
+    if (UNREAD.test(file)) return [];
     const facts = statSync(join(root, file));
     return facts.isFile() ? `${file} ${facts.size} ${Math.round(facts.mtimeMs)}` : [];
   });

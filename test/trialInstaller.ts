@@ -1,7 +1,7 @@
 // Our program as it is installed, for `npm run windows`: made in seconds, it runs the present build.
-import { spawnSync } from 'node:child_process';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { pack } from '../scripts/package/makeInstaller.mjs';
 import { iconFile, makeProgramFile } from '../scripts/package/programFile.mjs';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -23,19 +23,11 @@ export function makeTrialInstaller(folder: string, version: string, settings: Re
 
 /** Of what lies in `program`, in this folder. Gives its path. */
 export function packInstaller(folder: string, version: string) {
-  const [program, icon, output] = ['program', 'icon.ico', `Setup-${version}.exe`].map(name => join(folder, name));
-  writeFileSync(`${icon}`, iconFile());
-  const values = { PROGRAM: program, ICON: icon, VERSION: version, PUBLISHER: '', OUTPUT: output };
-  const { status, stdout, stderr, error } = spawnSync(
-    'makensis',
-    [
-      '-V2',
-      '-XSetCompressor /FINAL zlib', // much faster
-      ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`),
-      join(ROOT, 'scripts/package/installer.nsi'),
-    ],
-    { encoding: 'utf8' },
-  );
-  if (status !== 0) throw error ?? new Error(`makensis: ${stdout}${stderr}`);
-  return `${output}`;
+  const icon = join(folder, 'icon.ico');
+  const output = join(folder, `Setup-${version}.exe`);
+  writeFileSync(icon, iconFile());
+  const values = { PROGRAM: join(folder, 'program'), ICON: icon, VERSION: version, PUBLISHER: '', OUTPUT: output };
+  // The usual compression takes a minute.
+  pack(values, ['-XSetCompressor /FINAL zlib']);
+  return output;
 }

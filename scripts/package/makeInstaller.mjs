@@ -60,13 +60,25 @@ export function makeInstaller(output = join(project, 'dist/installer'), options 
     // The installer holds the uninstaller, which has to be signed before.
     ...(process.env.OSTREL_SIGN && { SIGN: join(import.meta.dirname, 'signing.mjs') }),
   };
-  const script = join(project, 'scripts/package/installer.nsi');
-  must('makensis', ['-V2', ...options, ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`), script]);
+  pack(values, options);
   sign(file);
   if (!process.env.OSTREL_SIGN) console.warn('Nothing is signed: OSTREL_SIGN names no program that signs a file.');
   console.log(`${file} (${Math.round(statSync(file).size / 1e6)} MB)`);
   return file;
 }
+
+/**
+ * Runs makensis on a program that lies as it will on the disk.
+ * @param {Record<string, string>} values What installer.nsi has to know.
+ * @param {string[]} options
+ */
+export const pack = (values, options) =>
+  must('makensis', [
+    '-V2',
+    ...options,
+    ...Object.entries(values).map(([name, value]) => `-D${name}=${value}`),
+    join(import.meta.dirname, 'installer.nsi'),
+  ]);
 
 /** In seconds. */
 function timeOfSources() {

@@ -98,8 +98,7 @@ async function mayLosePrint(windows: OpenWindows, frame: Frame, tab: Tab): Promi
   const over = new AbortController();
   const timer = setInterval(() => windows.isPrinting(tab.view) || over.abort(), PRINT_LOOK_MS);
   const box = { ...printingBox(windows, tab), settled: over.signal };
-  const answer = await windows.shell.dialogs.message(frame.win, box);
-  clearInterval(timer);
+  const answer = await windows.shell.dialogs.message(frame.win, box).finally(() => clearInterval(timer));
   return answer === 0 || over.signal.aborted;
 }
 
