@@ -4,15 +4,15 @@ import { join } from 'node:path';
 import { project } from '../windows/places.mjs';
 
 const TEXTS = [
-  // These two come without theirs.
-  ...['node.txt', 'skia.txt'].map(name => join(import.meta.dirname, 'licences', name)),
+  // This one comes without its own.
+  join(import.meta.dirname, 'licences/skia.txt'),
   // Some packages only name them. Debian has them everywhere.
   ...['Apache-2.0', 'GPL-3', 'MPL-1.1', 'MPL-2.0'].map(name => `/usr/share/common-licenses/${name}`),
 ];
 const LINE = '='.repeat(80);
 
-/** Writes them all into one file. */
-export function writeLicences(/** @type {string} */ file) {
+/** Writes them all into one file. @param {string} file @param {string} ofNode Path of that of Node.js. */
+export function writeLicences(file, ofNode) {
   const { packages } = JSON.parse(readFileSync(join(project, 'package-lock.json'), 'utf8'));
   /** Many packages have the same one. @type {Map<string, Set<string>>} */
   const owners = new Map();
@@ -27,7 +27,7 @@ export function writeLicences(/** @type {string} */ file) {
       : `${license}, ${author?.name ?? author ?? `the authors of ${name}`}`;
     owners.set(licence, (owners.get(licence) ?? new Set()).add(`${name} ${version}`));
   }
-  const texts = TEXTS.map(path => readFileSync(path, 'utf8').trim());
+  const texts = [ofNode, ...TEXTS].map(path => readFileSync(path, 'utf8').trim());
   for (const [licence, names] of owners) texts.push(`${[...names].join('\n')}\n\n${licence}`);
   // Notepad of older Windows knows no other end of lines.
   writeFileSync(file, `${texts.join(`\n\n${LINE}\n\n`)}\n`.replace(/\r?\n/g, '\r\n'));

@@ -2,7 +2,7 @@ import { spawnSync } from 'node:child_process';
 import { cpSync, existsSync, readdirSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { project } from '../windows/places.mjs';
-import { fetchModules, fetchPackage, must, NODE } from './fetchPackages.mjs';
+import { fetchModules, fetchPackage, must, NODE, NODE_HERE } from './fetchPackages.mjs';
 import { writeLicences } from './licences.mjs';
 import { buildNative } from './nativeParts.mjs';
 import { iconFile, makeProgramFile } from './programFile.mjs';
@@ -28,12 +28,14 @@ export function makeInstaller(output = join(project, 'dist/installer'), options 
   const files = join(program, version);
   for (const part of ['main', 'renderer', 'resources'])
     cpSync(join(project, 'dist', part), join(files, 'dist', part), { recursive: true });
-  writeLicences(join(files, 'licences.txt'));
   const signers = join(project, 'resources/eu-list-signers.pem');
   if (existsSync(signers)) cpSync(signers, join(files, 'resources/eu-list-signers.pem'));
   console.log('Fetching what Windows needs…');
   fetchModules(join(files, 'node_modules'));
   fetchPackage(NODE, join(output, 'node'));
+  const here = join(output, 'nodeHere');
+  fetchPackage(NODE_HERE, here, ['include', 'share']);
+  writeLicences(join(files, 'licences.txt'), join(here, 'LICENSE'));
 
   console.log('Compiling…');
   const time = timeOfSources();
@@ -41,7 +43,13 @@ export function makeInstaller(output = join(project, 'dist/installer'), options 
   process.env.SOURCE_DATE_EPOCH = String(time);
   buildNative(join(files, 'resources/outils'), { sign });
   const settings = Object.fromEntries(SETTINGS.map(name => [name, process.env[name]]));
-  makeProgramFile(join(output, 'node/bin/node.exe'), join(program, 'Ostrel PDF.exe'), version, settings);
+  makeProgramFile(
+    join(output, 'node/bin/node.exe'),
+    join(program, 'Ostrel PDF.exe'),
+    version,
+    settings,
+    join(here, 'bin/node'),
+  );
   const installed = readdirSync(program, { recursive: true }).map(name => join(program, String(name)));
   for (const path of installed) {
     if (SIGNED.test(path)) sign(path);

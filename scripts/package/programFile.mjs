@@ -41,12 +41,13 @@ const WANTED_OF_WINDOWS = `<?xml version="1.0" encoding="UTF-8" standalone="yes"
 const FUSE = 'NODE_SEA_FUSE_fce680ab2cc467b6e072b8b5df1996b2:';
 
 /**
- * @param {string} node Path of node.exe, of the major version that runs this.
+ * @param {string} node Path of node.exe.
  * @param {string} output
  * @param {string} version
  * @param {Record<string, string | undefined>} settings Of the maker, which `settings` of `src/main/programFile.ts` reads.
+ * @param {string} here A Node.js of the same version that runs on this computer.
  */
-export function makeProgramFile(node, output, version, settings) {
+export function makeProgramFile(node, output, version, settings, here = process.execPath) {
   const program = NtExecutable.from(readFileSync(node), { ignoreCert: true });
   haveMoreThreads(program);
   program.newHeader.optionalHeader.subsystem = WITHOUT_CONSOLE;
@@ -77,7 +78,7 @@ export function makeProgramFile(node, output, version, settings) {
     ...(settings.OSTREL_PUBLISHER && { CompanyName: settings.OSTREL_PUBLISHER }),
   });
   facts.outputToResourceEntries(resources.entries);
-  const bin = scriptWithin(version, settings);
+  const bin = scriptWithin(version, settings, here);
   resources.entries.push({ type: DATA, id: 'NODE_SEA_BLOB', lang: 0, codepage: 0, bin });
   resources.outputResource(program);
 
@@ -86,8 +87,8 @@ export function makeProgramFile(node, output, version, settings) {
   writeFileSync(output, made);
 }
 
-/** @param {string} version @param {Record<string, string | undefined>} settings */
-function scriptWithin(version, settings) {
+/** @param {string} version @param {Record<string, string | undefined>} settings @param {string} node */
+function scriptWithin(version, settings, node) {
   const folder = mkdtempSync(join(tmpdir(), 'ostrel-program-'));
   try {
     // Its path becomes part of the program: here it is the same on each computer.
@@ -101,7 +102,7 @@ function scriptWithin(version, settings) {
       disableExperimentalSEAWarning: true,
     };
     writeFileSync(join(folder, 'plan.json'), JSON.stringify(plan));
-    must(process.execPath, ['--experimental-sea-config', 'plan.json'], folder);
+    must(node, ['--experimental-sea-config', 'plan.json'], folder);
     return new Uint8Array(readFileSync(join(folder, 'start.blob'))).buffer;
   } finally {
     rmSync(folder, { recursive: true });

@@ -52,7 +52,8 @@ havePackages();
 function haveWindows() {
   const recipe = ['setUp.mjs', 'linuxProgram.c', 'bcryptprimitives.c']
     .map(name => readFileSync(join(sources, name), 'utf8'))
-    .join('\n');
+    .join('\n')
+    .concat(NODE.integrity);
   const done = join(home, 'recipe.txt');
   if (existsSync(done) && readFileSync(done, 'utf8') === recipe) return;
 
