@@ -23,6 +23,12 @@ function statusOf({ searched, results, active, running, done, total }: typeof NO
   return t('Résultat {x} sur {length}', { x: active ? results.indexOf(active) + 1 : 1, length });
 }
 
+const unreadText = (unread: readonly number[]) =>
+  t(
+    'Tout n’est pas lisible page(s) {pages} : des mots peuvent échapper à la recherche. La reconnaissance du texte peut aider.',
+    { pages: pageSpans(unread) },
+  );
+
 /** How far the search is, what it could not read, and the way from one result to the next. */
 export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
   const app = useAppWindow();
@@ -51,16 +57,12 @@ export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
           {...pressable(results.length > 0, () => stepResult(app, 1))}
         />
       </div>
-      {unread.length > 0 && (forRedaction || searched?.patterns) && (
-        <Trouble>
-          {t(
-            'Tout n’est pas lisible page(s) {pages} : des mots peuvent échapper à la recherche. La reconnaissance du texte peut aider.',
-            {
-              pages: pageSpans(unread),
-            },
-          )}
-        </Trouble>
-      )}
+      {unread.length > 0 &&
+        (forRedaction || searched?.patterns ? (
+          <Trouble>{unreadText(unread)}</Trouble>
+        ) : (
+          <p className="hint">{unreadText(unread)}</p>
+        ))}
     </>
   );
 }

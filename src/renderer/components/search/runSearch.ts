@@ -71,7 +71,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     pages,
   });
 
-  const { exactFirst, planOf, scanDocument, searchBookmarks, textsShown } = await import('./searching');
+  const { exactFirst, planOf, scanDocument, searchBookmarks, textsShown, unreadScans } = await import('./searching');
   if (signal.aborted) return;
   // A file that our reader can't open can't be redacted either.
   if (forRedaction) await readForms(app).catch(console.error);
@@ -79,7 +79,8 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   const { search, inText, incomplete } = planOf(asked, forRedaction ? answersShown(app, textsShown) : undefined);
   app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
-  const unread: number[] = [];
+  const isThorough = !!(forRedaction || patterns);
+  let unread: readonly number[] = refresh && !isThorough ? app.get(searchState).unread : [];
   /** In the order in which the pages are read. */
   const found: SearchResult[] = [];
   const isRanked = choices.fuzzy && choices.exactOnTop;
@@ -100,7 +101,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   }
 
   function onPage(results: readonly SearchResult[], done: number, isUnread: boolean, page: number) {
-    if (isUnread) unread.push(page);
+    if (isUnread) unread = [...unread, page];
     const hadNone = found.length === 0;
     // Those that lead to no page stand before the first.
     const ofPage = titles.filter(({ pageNumber }) => pageNumber === page || (page === 1 && pageNumber === 0));
@@ -113,7 +114,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
       onPage,
       signal,
       from: current,
-      isThorough: !!(forRedaction || patterns),
+      isThorough,
     });
     report(pages.length);
     if (refresh) keepPlace(app, arranged(), unreadInOrder());
@@ -122,6 +123,11 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   } finally {
     if (!signal.aborted) app.set(searchState, { running: null });
   }
+  if (isThorough || signal.aborted) return;
+  // What has been found is there by now: nobody waits for this.
+  const scans = await unreadScans(pages, app.get(sourceLookup));
+  const { searched, pages: searchedPages } = app.get(searchState);
+  if (searched === asked && searchedPages === pages) app.set(searchState, { unread: scans });
 }
 
 /** In points: a page that is read anew has its letters about where they were. */

@@ -40,6 +40,16 @@ test.each<[string, Partial<SearchChoices>, string[]]>([
   expect(found()).toEqual(expected);
 });
 
+test('a search that finds nothing names the scans on which it could not read', async () => {
+  const { search, state } = await play('devis scan', {
+    resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
+    image: '<</Type/XObject/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+    scantext: '<<>> stream q 200 0 0 200 0 0 cm /I Do Q BT /F 8 Tf 5 5 Td (p. 2) Tj ET',
+  });
+  await search('commune');
+  expect(state()).toMatchObject({ results: [], unread: [2] });
+});
+
 test('Arabic that a browser has printed, letter by letter from the left, is found as it is written', async () => {
   const { search, found } = await play('page', {
     font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @letters>>',

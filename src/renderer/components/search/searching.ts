@@ -15,7 +15,7 @@ import {
 import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
-export { beginningAt, readForSearch, scanDocument, searchBookmarks } from '../../pdf/reading/search';
+export { beginningAt, readForSearch, scanDocument, searchBookmarks, unreadScans } from '../../pdf/reading/search';
 export { textsShown } from '../../pdf/reading/textsShown';
 
 function planInText({ query, choices, patterns, forRedaction }: Asked) {

@@ -1,17 +1,20 @@
 // What a worker does with the files that it is given.
 import { type LeanFile, withGaps } from '../../../bridge/leanFile';
 import type { BatesFacts } from '../../../core/bates/batesFacts';
-import { drawsImage } from '../../../core/content/drawsImage';
+import { drawsImage, isCoveredByPictures } from '../../../core/content/drawsImage';
+import { pageSpans } from '../../../core/document/pageSpans';
 import { t } from '../../../core/i18n';
 import { CertificateError } from '../../../core/pdf/encryption/certificateError';
 import { PasswordError } from '../../../core/pdf/encryption/passwordError';
 import { openPdf } from '../../../core/pdf/openPdf';
+import type { PDFPage } from '../../../core/pdf/pdflib';
 import type { IndexedContent } from '../../../core/search/embeddedIndex';
 import type { FileHit } from '../../../core/search/fileHits';
 import { fromEmbedded, type IndexContentFlags } from '../../../core/search/indexedKinds';
 import { documentProps } from '../../../core/search/readContent';
 import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../core/search/searchContent';
 import { embeddedIndexOf, mayHaveEmbeddedIndex } from '../../../core/search/storedIndex';
+import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import type { FileReference } from '../../platform/batch';
 import type { PageSide } from '../workers/workerMessages';
 import { extractIndexedContent, type OnPage, readContent } from './extractContent';
@@ -90,9 +93,19 @@ async function searchFile(
   const hits = search.find(file, text);
   const isScan = !text.pages.some(Boolean) && doc.getPages().some(drawsImage);
   if (isScan) return { hits, trouble: t('numérisé, sans texte : lancez la reconnaissance de texte') };
-  if (hits.length < MOST_IN_FILE) return { hits };
-  return { hits, trouble: t('seuls ses {count} premiers résultats sont listés', { count: MOST_IN_FILE }) };
+  if (hits.length >= MOST_IN_FILE)
+    return { hits, trouble: t('seuls ses {count} premiers résultats sont listés', { count: MOST_IN_FILE }) };
+  const isUnread = (page: PDFPage, index: number) =>
+    isAlmostEmpty(text.pages[index] ?? '') && isCoveredByPictures(page);
+  const scans = doc.getPages().flatMap((page, index) => (isUnread(page, index) ? index + 1 : []));
+  if (scans.length === 0) return { hits };
+  const trouble = t('page(s) {pages} numérisée(s), sans texte : lancez la reconnaissance de texte', {
+    pages: pageSpans(scans),
+  });
+  return { hits, trouble };
 }
+
+const isAlmostEmpty = (text: string) => text.replace(/[^\p{L}\p{N}]/gu, '').length <= MOST_ON_A_SCAN;
 
 /** An error loses its class on its way to the page. */
 function tellWhy(error: unknown): never {

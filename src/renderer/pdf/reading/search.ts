@@ -243,14 +243,43 @@ const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   if (await hidesWords(page, view)) return true;
+  const { hasText, length } = await textToSearch(file, page, view);
+  return !hasText && showsMore(file, page, length > 0);
+}
+
+/** The numbers of the scans whose words nobody has recognised: no search finds any on them. */
+export async function unreadScans(pages: Pages, source: (id: string) => DocumentSource | undefined) {
+  const unread: number[] = [];
+  let pausedAt = performance.now();
+  for (const [index, page] of pages.entries()) {
+    if (performance.now() - pausedAt > LONGEST_WORK_MS) {
+      await nextTask();
+      pausedAt = performance.now();
+    }
+    const file = source(page.sourceId);
+    if (file && (await isUnreadScan(file, page).catch(() => false))) unread.push(index + 1);
+  }
+  return unread;
+}
+
+/** Bytes of a page that has more than a few words. */
+const TEXT_BYTES = 500;
+
+async function isUnreadScan(file: DocumentSource, page: PageRef) {
+  if (((await readText(file.pdf, page.pageIndex))?.text.length ?? 0) > TEXT_BYTES) return false;
+  const { hasText } = await textToSearch(file, page, await textViewFor(page, file));
+  return !hasText && pageIsScan(file, page.pageIndex);
+}
+
+/** Whether a page has more of it than a scan with a header, and how many letters. */
+async function textToSearch(file: DocumentSource, page: PageRef, view: PageView) {
   const items = await itemsOf(view);
   const words = wordsLeft(page).map(({ text }) => text);
   const lettersOn = (items: readonly PageTextItem[]) => countLetters([...items.map(({ str }) => str), ...words]);
   const length = lettersOn(items);
   const box = sizeIn(file, page)?.view;
   const inside = box ? lettersOn(items.filter(item => !isAtEdge(item, box))) : length;
-  if (await hasOwnText({ length, inside }, () => pageIsScan(file, page.pageIndex))) return false;
-  return showsMore(file, page, length > 0);
+  return { hasText: await hasOwnText({ length, inside }, () => pageIsScan(file, page.pageIndex)), length };
 }
 
 /** In text that no font explains and nobody has recognised: it may be covered, or lie beside the page. */
