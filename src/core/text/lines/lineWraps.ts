@@ -4,8 +4,8 @@ import { isBlank } from './cells';
 import { firstWordWidth } from './lineWidth';
 import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
 
-/** A line of a table of contents: dots, then a page number. */
-const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/u;
+/** A line of a table of contents or of a bill: dots, then a page number or an amount. */
+const LEADER = /(?:[.…_·]\s?){4}\s*(?:\S{0,6}|[-–−+]?\d[\d\s.,'’]*(?:[€$£%]|EUR|CHF|euros?)?)$/u;
 /** Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. */
 export const LIST_ITEM =
   /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|\d*[a-z][.)]\s)/u;
