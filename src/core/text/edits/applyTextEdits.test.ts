@@ -111,6 +111,13 @@ describe('a word is replaced', () => {
       ['95 700 142', '100 680 61'],
     ],
     [
+      'in an amount whose minus is no mark of a list',
+      '(-42) Tj 1 0 0 1 95 680 Tm (-161) Tj',
+      '42',
+      '1 042',
+      ['85 700 -1 042', '95 680 -161'],
+    ],
+    [
       'in a date at the right margin, which stays there',
       '(Madame, Monsieur,) Tj 1 0 0 1 430 740 Tm (le 3 mai 2026) Tj',
       '3',

@@ -1,14 +1,20 @@
 import { endsInHalf, isNumberParted } from '../hyphens/partedWords';
+import { AMOUNT } from './amount';
 import type { FragmentLine } from './buildLines';
 import { isBlank } from './cells';
 import { firstWordWidth } from './lineWidth';
 import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
 
-/** A line of a table of contents: dots, then a page number. */
-const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/u;
-/** Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. */
-export const LIST_ITEM =
-  /^\s*(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|\d*[a-z][.)]\s)/u;
+/** A line of a table of contents or of a bill: dots, then a page number or an amount. */
+const LEADER = new RegExp(String.raw`(?:[.…_·]\s?){4}\s*(?:\S{0,6}|[-–−+]?${AMOUNT})$`, 'u');
+/**
+ * Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. The dash of an amount is a
+ * minus.
+ */
+export const LIST_ITEM = new RegExp(
+  String.raw`^\s*(?![-–—](?:\d|\s${AMOUNT}\s*$))(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|\d*[a-z][.)]\s)`,
+  'u',
+);
 
 /** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
 const ADDRESS_WIDTH = 22;

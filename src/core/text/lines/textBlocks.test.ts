@@ -195,6 +195,7 @@ test.each([
   [['vers Boulogne-', 'sur-Mer, deman-', 'de-t-il'], 'vers Boulogne-sur-Mer, demande-t-il'],
   [['Titre . . . . 12.', 'Suite de tout'], 'Titre . . . . 12.\nSuite de tout'],
   [['Titre .... 12', 'Suite'], 'Titre .... 12\nSuite'],
+  [['Loyer .... 1 386,00 \\200', 'Cantine .... 214,60 \\200'], 'Loyer .... 1 386,00 €\nCantine .... 214,60 €'],
   [
     ['la liste :', '\\225un et un', '2\\) et deux', 'a. et puis', 'le reste'],
     'la liste :\n•un et un\n2) et deux\na. et puis\nle reste',

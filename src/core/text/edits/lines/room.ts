@@ -1,6 +1,7 @@
 // How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
 import { dot, type Point, type Rect } from '../../../geometry/geometry';
 import { sameDirection } from '../../fragmentStyle';
+import { AMOUNT } from '../../lines/amount';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
 import { isBlank, lineText } from '../../lines/cells';
 import { type Stretch, stretchOf } from '../../lines/pageLines';
@@ -27,8 +28,7 @@ export interface Room {
 const NEAR = 0.8;
 /** Sheets and margins are rounded, and seldom to the same unit. */
 const NEAR_MARGIN = 2;
-/** A number as tables have it, perhaps with a currency. */
-const AMOUNT = /^\s*[-–+]?\d[\d\s.,'’]*(?:[€$£%]|EUR|CHF)?\s*$/;
+const IS_AMOUNT = new RegExp(String.raw`^\s*[-–−+]?\s?${AMOUNT}\s*$`, 'u');
 
 /**
  * Where text may stand around some lines of a block, and how far the block may grow below. `pageBox` is what the reader
@@ -55,7 +55,7 @@ export function roomOf(
   );
   const [bottom] = extentOf(pageBox, style.n);
   const below = whole.low - Math.max(bottom + 0.5 * style.fs, ...under);
-  const isAmount = AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
+  const isAmount = IS_AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
   const room = roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount);
   const cell = cellOf(own, drawnLines(text), style, room.align);
   if (!cell) return { ...room, below };
