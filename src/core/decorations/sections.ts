@@ -23,3 +23,11 @@ export function bandsFor(settings: HeaderFooterSettings, page: number, pageCount
   if (evenPages && page % 2 === 0) return evenPages;
   return { header, footer };
 }
+
+/** What a section holds of its own. */
+export const copyTexts = ({ header, footer, firstPage = null, evenPages = null }: HeaderFooterTexts) => ({
+  header,
+  footer,
+  firstPage,
+  evenPages,
+});

@@ -1,6 +1,6 @@
 import { compact, unlessEmpty } from '../../../shared/compact';
-import type { HeaderFooterSection, HeaderFooterSettings, HeaderFooterTexts } from '../headerFooter';
-import { sectionIndexOf, sectionSource, sectionsOf } from '../sections';
+import type { HeaderFooterSection, HeaderFooterSettings } from '../headerFooter';
+import { copyTexts, sectionIndexOf, sectionSource, sectionsOf } from '../sections';
 import { changeSection, type HeaderFooterDraft } from './draft';
 
 export const selectSection = (draft: HeaderFooterDraft, section: number): HeaderFooterDraft => ({
@@ -14,7 +14,7 @@ export function addSection(draft: HeaderFooterDraft): HeaderFooterDraft {
   const { settings, newStart: start } = draft;
   const present = startingOn(settings, start);
   if (present >= 0) return selectSection(draft, present);
-  const texts = copyOf(sectionSource(settings, sectionIndexOf(settings, start)));
+  const texts = copyTexts(sectionSource(settings, sectionIndexOf(settings, start)));
   const changed = withSections(settings, [...sectionsOf(settings), { start, linked: true, ...texts }]);
   return selectSection({ ...draft, settings: changed, newStart: start + 1 }, startingOn(changed, start));
 }
@@ -34,7 +34,7 @@ export const removeSection = (draft: HeaderFooterDraft) =>
 
 /** A section that is no longer linked begins with the texts that it has shown. */
 export const linkSection = (draft: HeaderFooterDraft, linked: boolean) =>
-  changeSection(draft, { linked, ...(!linked && copyOf(sectionSource(draft.settings, draft.section - 1))) });
+  changeSection(draft, { linked, ...(!linked && copyTexts(sectionSource(draft.settings, draft.section - 1))) });
 
 /** The pages of a section; `to` is absent for the last one. */
 export function sectionPages(settings: HeaderFooterSettings, section: number) {
@@ -45,13 +45,6 @@ export function sectionPages(settings: HeaderFooterSettings, section: number) {
 
 const startingOn = (settings: HeaderFooterSettings, page: number) =>
   sectionsOf(settings).findIndex(({ start }) => start === page);
-
-const copyOf = ({ header, footer, firstPage = null, evenPages = null }: HeaderFooterTexts) => ({
-  header,
-  footer,
-  firstPage,
-  evenPages,
-});
 
 function withSections(settings: HeaderFooterSettings, sections: readonly HeaderFooterSection[]): HeaderFooterSettings {
   const sorted = sectionsOf({ ...settings, sections });

@@ -1,3 +1,4 @@
+import { followPages } from '../../../core/decorations/followPages';
 import { canRedo, canUndo, createHistory, type History, push, pushUndone } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
 import { followReplaced } from '../../../core/document/replacedBy';
@@ -48,10 +49,13 @@ export const withUndoneStep = (history: DocumentHistory, next: DocumentSnapshot)
   steps: pushUndone(history.steps, next),
 });
 
-/** What led to a page that was replaced leads to its heir. */
-export function withChange(history: DocumentHistory, next: DocumentSnapshot) {
-  const { pages, extras } = next;
-  return withStep(history, { ...next, extras: followReplaced(extras, history.steps.present.pages, pages) });
+export const withChange = (history: DocumentHistory, next: DocumentSnapshot) =>
+  withStep(history, withFollowing(next, history.steps.present));
+
+/** What led to a page that was replaced leads to its heir, and headers stay on their pages. */
+function withFollowing(next: DocumentSnapshot, present: DocumentSnapshot): DocumentSnapshot {
+  const extras = followReplaced(next.extras, present.pages, next.pages);
+  return { ...next, extras: followPages({ ...next, extras }, present) };
 }
 
 /** From now on, steps are those of a draft: undo goes back to its beginning, and no further. */
@@ -71,7 +75,8 @@ export function withoutDraft(
 ): DocumentHistory {
   if (!beforeDraft) return history;
   const before = { ...history, steps: beforeDraft };
-  return result && result !== beforeDraft.present ? withChange(before, result) : before;
+  if (!result || result === beforeDraft.present) return before;
+  return withChange(before, withFollowing(result, history.steps.present));
 }
 
 /** What a state was before more became known of it. */
