@@ -12,12 +12,26 @@ import { parseCalculationScript } from './parseCalculationScript';
 import { prepareCalculation, recalculate } from './recalculate';
 import { writeCalculationOrder, writeFieldCalculation, writeSumFormat } from './writeCalculation';
 
-const VALUES = { a: '0.1', b: '0.2', n: '-3', none: '', word: 'abc', big: '1234567.89' };
+const VALUES = {
+  a: '0.1',
+  b: '0.2',
+  n: '-3',
+  none: '',
+  word: 'abc',
+  big: '1234567.89',
+  days: '5,5 jours',
+  rate: '20 %',
+};
 const a = 'this.getField("a").value';
 
 /** With the results that they have in other readers. */
 const SCRIPTS: readonly (readonly [script: string, result: string])[] = [
   ['AFSimple_Calculate("SUM", new Array("a", "b", "none", "word"));', '0.3'],
+  ['AFSimple_Calculate("SUM", new Array("a", "days", "rate"));', '25.6'],
+  [
+    '/** BVCALC n - days EVCALC **/ event.value=AFMakeNumber(getField("n").value)-AFMakeNumber(getField("days").value);',
+    '-8.5',
+  ],
   [`AFSimple_Calculate('AVG', ['a', 'b', 'none'])`, '0.1'],
   ['AFSimple_Calculate("PRD", "big, b, n");', '-740740.734'],
   ['AFSimple_Calculate ("MIN", new Array ("a", "none"));', '0'],

@@ -7,7 +7,7 @@ import type { CalculatedField, FieldCalculation } from './fieldCalculation';
 import { type FormulaNode, tryParse } from './formula';
 import { operate } from './operations';
 import { plainNumber } from './plainNumber';
-import { Answer, workOutScript } from './workOutScript';
+import { Answer, amountOf, workOutScript } from './workOutScript';
 
 type SourceFacts = Partial<Pick<FieldFacts, 'kind' | 'inputFormat' | 'options'>>;
 
@@ -76,7 +76,7 @@ function workFor(
   sourceOf: (name: string) => Source,
   meantBy: (names: readonly string[]) => readonly Source[],
 ): Work {
-  const numbersOf = (sources: readonly Source[], read: Read) => sources.map(source => read(source).number || 0);
+  const numbersOf = (sources: readonly Source[], read: Read) => sources.map(source => amountOf(read(source)));
   if (calculation.kind === 'script') {
     return read =>
       workOutScript(calculation.steps, {
@@ -86,7 +86,7 @@ function workFor(
   }
   if (calculation.kind === 'formula') {
     const tree = tryParse(calculation.expression);
-    return read => (tree ? resultOf(tree, name => read(sourceOf(name)).number || 0) : undefined);
+    return read => (tree ? resultOf(tree, name => amountOf(read(sourceOf(name)))) : undefined);
   }
   const sources = meantBy(calculation.fields);
   return read => operate(calculation.kind, numbersOf(sources, read));

@@ -1,4 +1,5 @@
 // The steps that an author's script was read into, worked out as readers do.
+import { parseNumber } from '../formats/parseNumber';
 import { RESULT, type ScriptNode, type ScriptStep } from './authorScript';
 import type { Operation } from './operations';
 
@@ -8,6 +9,16 @@ export class Answer {
     readonly text: string,
     readonly number: number,
   ) {}
+}
+
+/** Longer texts are no amounts. */
+const LONGEST_AMOUNT = 60;
+
+/** What a sum counts for an answer. As for other readers, "5 jours" are 5, and a word alone is nothing. */
+export function amountOf({ text, number }: Answer): number {
+  if (!Number.isNaN(number)) return number;
+  const [, amount] = (text.length <= LONGEST_AMOUNT && /^([^\p{L}]*\d)\D+$/u.exec(text.trim())) || [];
+  return (amount && parseNumber(amount)) || 0;
 }
 
 type Value = number | string | boolean | Answer;
@@ -64,7 +75,7 @@ const OPERATORS: Readonly<Record<string, (left: Value, right: Value) => Value>> 
 const decimals = (value: Value | undefined) => Math.min(Math.max(numberOf(value ?? 0), 0), 20) || 0;
 
 const FUNCTIONS: Readonly<Record<string, (value: Value, second?: Value) => Value>> = {
-  AFMakeNumber: value => numberOf(value) || 0,
+  AFMakeNumber: value => (value instanceof Answer ? amountOf(value) : numberOf(value) || 0),
   Number: numberOf,
   String: textOf,
   isNaN: value => Number.isNaN(numberOf(value)),

@@ -10,6 +10,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
 import { isLocked } from '../document/protection';
+import { setNotice } from '../frame/status';
 import type { Typing } from '../typing/typing';
 import { goTo, shownPages } from '../viewer/viewer';
 import { changeQuietly } from './afterTyping';
@@ -45,7 +46,11 @@ export type TakeAnswer = (
   typed: TypedAnswer,
   extras: DocumentExtras,
   form: DocumentForm,
-) => { extras: DocumentExtras; refusal?: string };
+) => {
+  extras: DocumentExtras;
+  refusal?: string /** The field can't show the whole of it: a sentence. */;
+  cut?: string;
+};
 
 export const formFilling = defineSlice({
   /** The field with the focus. Its page keeps its layers when it leaves the view, so that the keys still reach it. */
@@ -125,6 +130,7 @@ export function finishAnswer(app: AppWindow) {
     drawLater(app, taken.extras.formValues);
     app.doc.updateExtras(() => taken.extras);
   }
+  if (taken.cut) setNotice(app, taken.cut);
   app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
   // What stands in a locked document is to be read nowhere else on the disk.
   if (isNew && !app.get(isLocked)) remember?.(typed.text, typed.widget);

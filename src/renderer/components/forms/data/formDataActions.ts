@@ -1,18 +1,16 @@
-import { isCutOff } from '../../../../core/forms/answers/isCutOff';
 import { collectFormFields, withBoxValues } from '../../../../core/forms/data/collectFormFields';
 import { exportFormData } from '../../../../core/forms/data/exportFormData';
 import { fitAnswers } from '../../../../core/forms/data/fitAnswers';
 import { FORM_DATA_FILTERS, type FormDataFormat } from '../../../../core/forms/data/formDataFormats';
 import { importFormData } from '../../../../core/forms/data/importFormData';
-import { answerAt, type FormValues } from '../../../../core/forms/formValue';
 import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
+import { cutAnswers } from '../../../state/forms/cutAnswers';
 import { formDataUi } from '../../../state/forms/formData';
 import { documentForm, formAnswers, readForms } from '../../../state/forms/forms';
 import { formUi } from '../../../state/forms/formUi';
-import { formWidgets } from '../../../state/forms/formWidgets';
 import { redactedFields, withoutFields } from '../../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -78,23 +76,8 @@ export async function importForm(app: AppWindow) {
     const names = namesShown(refused.flatMap(name => fields.get(name) ?? []));
     const kept = refused.length > 0 && t(', {n} non {n|modifié|modifiés} : {names}', { n: refused.length, names });
     const done = t('{length} champ(s) rempli(s){x}.', { length, x: [ignored, kept].filter(Boolean).join('') });
-    const cut = namesShown(cutFields(app, answers));
-    const isCut =
-      cut &&
-      t('Réponse(s) trop longue(s) pour leur champ, dont la fin ne sera ni visible ni imprimée : {names}.', {
-        names: cut,
-      });
-    if (refused.length || isCut) setNotice(app, [done, isCut].filter(Boolean).join(' '));
+    const cut = cutAnswers(app, answers);
+    if (refused.length || cut) setNotice(app, [done, cut].filter(Boolean).join(' '));
     else setStatus(app, done);
   });
-}
-
-/** The fields that can't show the whole of their answer, at one of their places. */
-function cutFields(app: AppWindow, answers: FormValues) {
-  const widgets = app.get(documentState).pages.flatMap(page => app.get(formWidgets)(page) ?? []);
-  const cut = widgets.filter(widget => {
-    const answer = answerAt(answers, widget.name);
-    return typeof answer === 'string' && isCutOff(widget, answer);
-  });
-  return [...new Map(cut.map(widget => [widget.name, widget])).values()];
 }

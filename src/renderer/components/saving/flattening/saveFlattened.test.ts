@@ -4,6 +4,7 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
+import { readForms } from '../../../state/forms/forms';
 import { saveFlattened } from './saveFlattened';
 
 const FILE = handmade('A B', {
@@ -46,6 +47,20 @@ test('fields whose answers no page can show are told, and that they stay', async
   picks.push('/copie.pdf');
   await saveFlattened(app, DEFAULT_FLATTEN);
   expect(said()).toMatch(/pas pu être remplis : ville — ces champs restent modifiables.* : ville$/);
+});
+
+test('answers whose end the copy has lost are told', async () => {
+  const form = handmade('A', {
+    A: '/Annots[@reason]',
+    catalog: '/AcroForm<</Fields[@reason]/DA(/Helv 12 Tf 0 g)/DR<</Font<</Helv @font>>>>>>',
+    reason: widget('/FT/Tx/Ff 4096/T(motif)'),
+  });
+  const { app, said, picks } = await play(form);
+  await readForms(app);
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { motif: 'Pour ma mère. '.repeat(200) } }));
+  picks.push('/copie.pdf');
+  await saveFlattened(app, DEFAULT_FLATTEN);
+  expect(said()).toMatch(/^Copie aplatie enregistrée.* — Réponse\(s\) trop longue\(s\).* : motif\.$/);
 });
 
 test('a copy of a protected document is protected as that is', async () => {

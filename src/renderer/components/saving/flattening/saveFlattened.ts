@@ -3,6 +3,8 @@ import type { FlattenChoice } from '../../../../core/flattening/flattenChoice';
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
 import { loadDocOptions } from '../../../state/files/docOptions';
+import { cutAnswers } from '../../../state/forms/cutAnswers';
+import { formAnswers } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
 import { leftOut, withSignatures } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
@@ -22,7 +24,10 @@ export const saveFlattened = (app: AppWindow, flatten: FlattenChoice) =>
           signal: app.signal,
           onProgress: app.track(t('Copie aplatie')),
         }),
-      says: whatWasSaved,
+      says: (built, location) =>
+        [whatWasSaved(built, location), flatten.fields && cutAnswers(app, app.get(formAnswers))]
+          .filter(Boolean)
+          .join(' — '),
     }),
   );
 
