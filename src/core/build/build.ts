@@ -11,6 +11,7 @@ import type { Losses } from '../document/losses';
 import type { PageRef } from '../document/pageRef';
 import type { FlattenChoice } from '../flattening/flattenChoice';
 import type { TakenWidget } from '../forms/file/takenWidgets';
+import type { Rect } from '../geometry/geometry';
 import type { GrayReport } from '../grayscale/grayscaleDocument';
 import type { TakenAnnotations } from '../links/linkAnnotations';
 import type { Places } from '../links/writeTargets';
@@ -157,7 +158,10 @@ export interface BuildSource {
 }
 
 export interface PlacedPage {
+  /** With the redaction zones that take content of the page. */
   record: PageRef;
+  /** Those that take comments alone. */
+  commentZones: readonly Rect[];
   /** From 1. */
   number: number;
   /** In the output. */

@@ -9,6 +9,7 @@ import type { PDFDocument, PDFRef } from '../pdf/pdflib';
 import { type Heirs, SourceCopy } from '../pdf/sourceCopy';
 import { atOnce } from '../pdf/steps';
 import { writePageTree } from '../pdf/writePageTree';
+import { withContentZones } from '../redaction/zones';
 import { isTagged } from '../structure/mergeStructure';
 import type { Build, BuildOptions, BuildSource, PlacedPage } from './build';
 import type { Shares } from './createShares';
@@ -80,7 +81,7 @@ export async function copySources(
     const sourcePage = (copies.get(record.sourceId) as SourceCopy).source.getPage(record.pageIndex);
     const page = out.getPage(index);
     return {
-      record,
+      ...withContentZones(record),
       number: index + 1,
       page,
       sourcePage,

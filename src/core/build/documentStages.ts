@@ -153,10 +153,10 @@ function newLinks({ out, pages, places, losses: { orphans } }: Build) {
 }
 
 function redactions({ pages, extras, losses, result }: Build) {
-  for (const { page, sourcePage, record } of pages) {
-    if (record.redactions.length === 0) continue;
+  for (const { page, sourcePage, record, commentZones } of pages) {
+    if (record.redactions.length + commentZones.length === 0) continue;
     const before = annotations(page);
-    losses.files.push(...redactBeside(page, redactedAreas(sourcePage, record.redactions)));
+    losses.files.push(...redactBeside(page, redactedAreas(sourcePage, record.redactions), commentZones));
     const left = new Set(annotations(page).map(({ dict }) => dict));
     for (const { dict } of before)
       if (!left.has(dict)) result.removedTexts.push(...textsBeside(dict, extras.formValues));

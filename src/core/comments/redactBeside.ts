@@ -28,10 +28,15 @@ const TOLERANCE = 2;
 /**
  * Removes what lies on a page under its zones: comments with their answers and windows, links and fields. They are
  * deleted, so that no reply, no action and no tag keeps them in the file. Whatever repeats the page's content goes too.
- * Gives the files that went with all this: they may be attachments of the document as well.
+ * Gives the files that went with all this: they may be attachments of the document as well. Under `commentZones`, links and
+ * fields stay.
  */
-export function redactBeside(page: PDFPage, zones: readonly Rect[]): PDFObject[] {
-  const isUnder = ({ dict }: PageAnnotation) => areasOf(dict).some(area => isCovered(area, zones));
+export function redactBeside(page: PDFPage, zones: readonly Rect[], commentZones: readonly Rect[] = []): PDFObject[] {
+  const both = [...zones, ...commentZones];
+  const isUnder = ({ dict }: PageAnnotation) => {
+    const taking = ['Link', 'Widget'].includes(nameAt(dict, 'Subtype') ?? '') ? zones : both;
+    return areasOf(dict).some(area => isCovered(area, taking));
+  };
   return [...removeWithAnswers(page, isUnder), ...dropCopies(page)];
 }
 

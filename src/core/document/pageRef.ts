@@ -63,11 +63,13 @@ export interface PageRef {
   /** The same for those that have moved with the text around them. */
   movedRules?: readonly MovedRules[];
 
-  /** The next three lists go with it index for index. */
+  /** The next four lists go with it index for index. */
   redactions: readonly Rect[];
   redactionTexts?: readonly string[];
   redactionNotes?: readonly RedactionNote[];
   redactionLooks?: readonly RedactionLook[];
+  /** Zones that take comments alone: see `withContentZones`. */
+  redactionComments?: readonly boolean[];
   /** Another program's marks, until they are adopted. */
   foreignRedactions?: readonly ForeignRedaction[];
 

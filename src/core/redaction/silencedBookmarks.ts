@@ -5,13 +5,16 @@ import { salvagePageText } from '../text/readPageText';
 import { redactedAreas } from './redactedAreas';
 import { redactedLetters } from './redactedLetters';
 import { type SilencedText, silencedText, silencedTitle } from './silenceTitles';
+import { withContentZones } from './zones';
 
 /** The bookmarks as a save will leave them: without the words that the zones of their pages hide. */
 export function silencedBookmarks(
   bookmarks: readonly Bookmark[],
   marked: readonly (readonly [record: PageRef, page: PDFPage])[],
 ): Bookmark[] {
-  const texts = new Map(marked.map(([{ id, redactions }, page]) => [id, textUnder(page, redactions)]));
+  const texts = new Map(
+    marked.map(([record, page]) => [record.id, textUnder(page, withContentZones(record).record.redactions)]),
+  );
   const silence = (bookmark: Bookmark): Bookmark => {
     const text = texts.get(bookmark.pageId ?? '');
     const title = text ? silencedTitle(bookmark.title, text) : bookmark.title;

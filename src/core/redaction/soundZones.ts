@@ -47,7 +47,7 @@ export const soundStyle = (value: unknown): RedactionStyle => ({ ...DEFAULT_REDA
 /** The zones of one page. Older copies hold their rectangles alone. */
 export const soundZones = (value: unknown): Zone[] =>
   listOf(value, item => {
-    const { rect: sides, text: written, note, look } = isRecord(item) ? item : { rect: item };
+    const { rect: sides, text: written, note, look, onlyComments } = isRecord(item) ? item : { rect: item };
     const area = rect(sides);
     const ownLook = soundLook(look);
     return (
@@ -56,6 +56,7 @@ export const soundZones = (value: unknown): Zone[] =>
         text: text(written),
         note: isRecord(note) ? soundNote(note) : undefined,
         look: Object.keys(ownLook).length ? ownLook : undefined,
+        onlyComments: flag(onlyComments),
       }
     );
   });

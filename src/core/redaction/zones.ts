@@ -1,4 +1,4 @@
-// The redaction zones of the pages. A page keeps them in four lists that go together index for index.
+// The redaction zones of the pages. A page keeps them in lists that go together index for index.
 import { unlessEmpty } from '../../shared/compact';
 import { changePage, changePages, type PageIds, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
@@ -46,16 +46,25 @@ export interface Zone {
   text: string;
   note?: RedactionNote;
   look?: RedactionLook;
+  /** A comment there says what is to go. The page itself doesn’t: what it shows below stays. */
+  onlyComments?: boolean;
 }
 
 const NO_NOTE: RedactionNote = { author: '', created: '' };
 
-export const zonesOf = ({ redactions, redactionTexts, redactionNotes, redactionLooks }: PageRef): Zone[] =>
+export const zonesOf = ({
+  redactions,
+  redactionTexts,
+  redactionNotes,
+  redactionLooks,
+  redactionComments,
+}: PageRef): Zone[] =>
   redactions.map((rect, index) => ({
     rect,
     text: redactionTexts?.[index] ?? '',
     note: redactionNotes && (redactionNotes[index] ?? NO_NOTE),
     look: redactionLooks?.[index],
+    onlyComments: redactionComments?.[index] || undefined,
   }));
 
 const listsOf = (zones: readonly Zone[]): Partial<PageRef> => ({
@@ -63,6 +72,7 @@ const listsOf = (zones: readonly Zone[]): Partial<PageRef> => ({
   redactionTexts: zones.some(zone => zone.text) ? zones.map(zone => zone.text) : undefined,
   redactionNotes: zones.some(zone => zone.note) ? zones.map(zone => zone.note ?? NO_NOTE) : undefined,
   redactionLooks: zones.some(zone => zone.look) ? zones.map(zone => zone.look ?? null) : undefined,
+  redactionComments: zones.some(zone => zone.onlyComments) ? zones.map(zone => !!zone.onlyComments) : undefined,
 });
 
 /** After those that the page has. */
@@ -84,10 +94,23 @@ export const addRedactions = (
   );
 
 /** Without those that are marked already. */
-export function addNewRedactions(pages: Pages, pageId: string, rects: readonly Rect[]) {
-  const present = new Set(pages.find(({ id }) => id === pageId)?.redactions.map(String));
+export function addNewRedactions(pages: Pages, pageId: string, rects: readonly Rect[], onlyComments = false) {
+  const page = pages.find(({ id }) => id === pageId);
+  const takeAsMuch = (page ? zonesOf(page) : []).filter(zone => onlyComments || !zone.onlyComments);
+  const present = new Set(takeAsMuch.map(({ rect }) => String(rect)));
   const isNew = (rect: Rect) => !present.has(String(rect)) && !!present.add(String(rect));
-  return addRedactions(pages, pageId, rects.filter(isNew));
+  const zones = rects.filter(isNew).map(rect => ({ rect, text: '', onlyComments }));
+  return addZones(pages, pageId, zones);
+}
+
+/** The page with the zones that take its content, and apart those that take comments alone. */
+export function withContentZones(page: PageRef): { record: PageRef; commentZones: readonly Rect[] } {
+  if (!page.redactionComments) return { record: page, commentZones: [] };
+  const zones = zonesOf(page);
+  return {
+    record: { ...page, ...listsOf(zones.filter(zone => !zone.onlyComments)) },
+    commentZones: zones.flatMap(({ rect, onlyComments }) => (onlyComments ? [rect] : [])),
+  };
 }
 
 /** `boxes` by page id; a page without one stays as it is. */

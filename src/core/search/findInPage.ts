@@ -23,6 +23,8 @@ export interface SearchMatch {
   /** In the text of the page: from here its letters are found. */
   places?: readonly TextPlace[];
   pattern?: PatternPlace['pattern'];
+  /** It stands in a comment. */
+  isComment?: true;
 }
 
 /** Characters on either side of an excerpt. */

@@ -51,6 +51,7 @@ const PAGE: LiveRecord = {
   redactionTexts: [''],
   redactionNotes: [note],
   redactionLooks: [look],
+  redactionComments: [true],
   foreignRedactions: [{ rects: [rect], text: '', look: null, note, index: 1 }],
   altTexts: [''],
 };

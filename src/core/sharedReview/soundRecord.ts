@@ -170,6 +170,7 @@ const OTHERS = {
   redactionTexts: isTexts,
   redactionNotes: listOf(isNote),
   redactionLooks: listOf(isLook),
+  redactionComments: listOf(isFlag),
   foreignRedactions: listOf(
     record(
       { rects: listOf(isRect), text: isText, look: isLook, note: isNote, index: isRank },

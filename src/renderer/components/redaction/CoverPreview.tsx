@@ -12,9 +12,9 @@ interface CoverPreviewProps extends PageFrame {
 
 /** A zone as the file will show it. */
 export default function CoverPreview({ extras, of, ...frame }: CoverPreviewProps) {
-  const { redactions, redactionTexts, redactionLooks, foreignRedactions } = frame.page;
+  const { redactions, redactionTexts, redactionLooks, redactionComments, foreignRedactions } = frame.page;
   const mark = 'mark' in of ? foreignRedactions?.[of.mark] : undefined;
-  const rect = 'zone' in of ? redactions[of.zone] : undefined;
+  const rect = 'zone' in of && !redactionComments?.[of.zone] ? redactions[of.zone] : undefined;
   const rects = mark?.rects ?? (rect ? [rect] : []);
   const [look, text] = 'zone' in of ? [redactionLooks?.[of.zone], redactionTexts?.[of.zone]] : [mark?.look, mark?.text];
   const style = zoneStyle(redactionStyleOf(extras), look);

@@ -10,7 +10,7 @@ import { whenFound } from '../kit/whenFound';
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {
   const { page, width, height, toLayer, minor } = frame;
-  const { redactions, foreignRedactions } = page;
+  const { redactions, redactionComments, foreignRedactions } = page;
   const index = useSlice(selection, ({ content }) =>
     !minor && content?.pageId === page.id ? content.redactionIndex : -1,
   );
@@ -23,7 +23,7 @@ export function ZoneShapes(frame: PageFrame) {
     <svg className="redaction-shapes" width={width} height={height} aria-hidden="true">
       {marks && <path d={marks} className="foreign" />}
       {zones && <path d={zones} />}
-      {selected && <StrayLetters {...frame} zone={selected} />}
+      {selected && !redactionComments?.[index] && <StrayLetters {...frame} zone={selected} />}
       {selected && <path d={boxPath(inflate(transformRect(toLayer, selected), 3))} className="frame" />}
     </svg>
   );

@@ -160,6 +160,25 @@ test('who redacts also finds what stamps and signatures show, unless they have b
   expect(state().results).toHaveLength(1);
 });
 
+test('a comment that says what is to go leaves the page’s own words below it', async () => {
+  const { app, ticked, built } = await play(
+    { A: page('illi milli', 'mimi Mammouth') },
+    {
+      A: '/Annots[@note @mark @link]',
+      note: '<</Type/Annot/Subtype/Text/Rect[20 145 40 165]/Contents(Demander au mammouth)>>',
+      mark: `<</Type/Annot/Subtype/Highlight/Rect[50 147 80 159]/QuadPoints[50 159 80 159 50 147 80 147]/C[1 1 0]
+        /Contents(Vu le mammouth)>>`,
+      link: '<</Type/Annot/Subtype/Link/Rect[50 147 80 159]/A<</S/URI/URI(https://a.fr)>>>>',
+    },
+  );
+  await runSearch(app, { query: 'mammouth', choices: { ...NO_CHOICES, comments: true }, forRedaction: true });
+  await redactResults(app, ticked());
+  const file = await built();
+  expect(file.pages()[0]?.match(/\S+/g)).toEqual(['illi', 'milli', 'mimi']);
+  expect(file.everything()).not.toMatch(/mammouth/i);
+  expect(file.everything()).toContain('https://a.fr');
+});
+
 test('a corrected text is found and redacted where it stands now', async () => {
   const { app, state, ticked, built, said } = await play({ A: page('illi Mammouth milli') });
   const [record] = app.get(documentState).pages;

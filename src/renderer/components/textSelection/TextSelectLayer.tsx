@@ -3,7 +3,7 @@ import { type CSSProperties, type MouseEvent, useEffect, useEffectEvent, useRef,
 import { proposalComment, type TextProposal } from '../../../core/comments/textMarks';
 import { IDENTITY, invertMatrix } from '../../../core/geometry/geometry';
 import { displayTransform } from '../../../core/geometry/pageSize';
-import { adoptForeignRedactions } from '../../../core/redaction/zones';
+import { adoptForeignRedactions, withContentZones } from '../../../core/redaction/zones';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
@@ -104,7 +104,7 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   });
   useEffect(() => tellSelected(() => onThisPage()), []);
   const markedHere = useEffectEvent(() => {
-    const zones = adoptForeignRedactions([page]).flatMap(({ redactions }) => redactions);
+    const zones = adoptForeignRedactions([page]).flatMap(page => withContentZones(page).record.redactions);
     return { layer: layer(), toPage, zones };
   });
   useEffect(() => tellMarked(() => markedHere()), []);

@@ -4,9 +4,9 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { pageSpans } from '../../../core/document/pageSpans';
 import { objectAt } from '../../../core/pdf/objects';
 import { rectOf } from '../../../core/pdf/pageBoxes';
-import { addNewRedactions } from '../../../core/redaction/zones';
 import { matchesCriteria } from '../../../core/search/criteria';
 import { documentProps } from '../../../core/search/readContent';
+import { redactMatches } from '../../../core/search/redactMatches';
 import { withLettersApart } from '../../../core/search/withLettersApart';
 import { textsOfLooks } from '../../../core/text/annotationLooks';
 import { wordsRead } from '../../../core/text/scans/wordsLeft';
@@ -75,7 +75,7 @@ export async function markToRedact(
     signal.throwIfAborted();
     const page = pages.find(page => page.id === id) as PageRef;
     const zones = await zonesOfMatches(sourceOf(page.sourceId) as DocumentSource, page, matches);
-    marked = addNewRedactions(marked, id, zones.flat());
+    marked = redactMatches(marked, id, matches, zones);
   }
   const { length } = found;
   const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unreadPages && t('rien à caviarder');

@@ -407,14 +407,14 @@ export const searchComments =
     (await commentsOn(page, view)).flatMap(({ rect, author, contents = '' }) =>
       find(contents)
         .map(saying(before => t('Commentaire de {x} : {before}', { x: author || t('auteur inconnu'), before })))
-        .map(match => ({ ...match, rects: [rect] })),
+        .map(match => ({ ...match, rects: [rect], isComment: true })),
     );
 
 /** The answer of a field, or what a button or a stamp says, where a page shows it. */
 export interface ShownAnswer {
   rect: Rect;
   answer: FormValue;
-  isComment?: boolean;
+  isComment?: true;
 }
 
 export const searchAnswers =
@@ -431,7 +431,7 @@ export const searchAnswers =
               : t('Champ : {before}', { before }),
           ),
         )
-        .map(match => ({ ...match, rects: [rect] })),
+        .map(match => ({ ...match, rects: [rect], ...(isComment && { isComment }) })),
     );
 
 /** In the order of the tree. */

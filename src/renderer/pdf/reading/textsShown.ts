@@ -23,6 +23,6 @@ export async function textsShown(
     const isTaken = takenComments?.some(taken => taken.index === index);
     const inFile = isTaken ? undefined : rectOf(objectAt(dict, 'Rect'));
     const rect = isComment ? (comment ? annotationBounds(comment) : inFile) : isUnchanged ? widget?.rect : undefined;
-    return rect ? { rect, answer: text, isComment } : [];
+    return rect ? { rect, answer: text, ...(isComment && { isComment }) } : [];
   });
 }

@@ -1,6 +1,6 @@
 import type { FormValues } from '../../../core/forms/formValue';
 import { fieldsUnder } from '../../../core/redaction/fieldsUnder';
-import { adoptForeignRedactions } from '../../../core/redaction/zones';
+import { adoptForeignRedactions, withContentZones } from '../../../core/redaction/zones';
 import { sizeIn } from '../../pdf/opening/source';
 import { derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
@@ -15,7 +15,7 @@ export const redactedFields = derive(
   (pages, widgetsOf, sourceOf): ReadonlySet<string> =>
     new Set(
       adoptForeignRedactions(pages).flatMap(page => {
-        const { redactions } = page;
+        const { redactions } = withContentZones(page).record;
         const view = redactions.length ? sizeIn(sourceOf(page.sourceId), page)?.view : undefined;
         return view ? fieldsUnder(widgetsOf(page) ?? [], redactions, view) : [];
       }),

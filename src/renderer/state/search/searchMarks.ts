@@ -3,8 +3,8 @@ import { type MarkKind, textMark } from '../../../core/comments/textMarks';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Rect } from '../../../core/geometry/geometry';
 import { addAnnotation } from '../../../core/opening/pageEdits';
-import { addNewRedactions } from '../../../core/redaction/zones';
 import type { MatchPart } from '../../../core/search/partOfMatch';
+import { redactMatches } from '../../../core/search/redactMatches';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { numberOf } from '../../pdf/drawing/numberOf';
@@ -60,10 +60,11 @@ export async function redactResults(app: AppWindow, results: readonly SearchResu
     inner.doc.update(pages =>
       Array.from(groupBy(placed, ({ page }) => page.id)).reduce(
         (marked, [id, own]) =>
-          addNewRedactions(
+          redactMatches(
             marked,
             id,
-            own.flatMap(({ rects }) => rects),
+            own.map(({ result }) => result),
+            own.map(({ rects }) => rects),
           ),
         pages,
       ),

@@ -1,0 +1,16 @@
+import type { Pages } from '../document/pageList';
+import type { Rect } from '../geometry/geometry';
+import { addNewRedactions } from '../redaction/zones';
+import type { SearchMatch } from './findInPage';
+
+/** Marks what was found on one page. `zones` has those of each match. */
+export const redactMatches = (
+  pages: Pages,
+  pageId: string,
+  matches: readonly SearchMatch[],
+  zones: readonly (readonly Rect[])[],
+) =>
+  [false, true].reduce((marked, inComments) => {
+    const rects = zones.filter((_, index) => !!matches[index]?.isComment === inComments).flat();
+    return addNewRedactions(marked, pageId, rects, inComments);
+  }, pages);
