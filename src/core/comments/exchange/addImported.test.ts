@@ -43,3 +43,15 @@ test('the latest state counts, wherever it was set, and nothing is taken twice',
   const older = addImported(pagesWith(at('accepted', 3)), bringing(at('rejected', 2)));
   expect(older.pages[0]?.annotations[0]?.review?.state).toBe('accepted');
 });
+
+test('what its author has made of a comment since takes its place, with what was said of it here', () => {
+  const answer = { ...common, id: 'a', author: 'Léa', contents: 'Non.' };
+  const pages = pagesWith({ ...note, replies: [answer] });
+  const later: Annotation = { ...note, id: 'x', contents: 'Le bon est le 119.', modified: '2030-01-01T00:00:00.000Z' };
+  const { pages: changed, ...counts } = addImported(pages, bringing(later));
+  expect(counts).toEqual({ added: 0, completed: 1, known: 0 });
+  expect(changed[0]?.annotations).toMatchObject([{ id: note.id, contents: later.contents, replies: [answer] }]);
+
+  const two = { byPage: new Map([[0, [later, { ...later, contents: 'Un autre.' }]]]), imported: 2, ignored: 0 };
+  expect(addImported(pages, two)).toMatchObject({ added: 2, completed: 0 });
+});

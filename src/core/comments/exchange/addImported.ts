@@ -1,3 +1,5 @@
+import { compact } from '../../../shared/compact';
+import { groupBy } from '../../../shared/groupBy';
 import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import type { Rect } from '../../geometry/geometry';
@@ -10,7 +12,7 @@ import type { ImportedComments } from './importedComments';
 export interface Addition {
   pages: Pages;
   added: number;
-  /** Comments of the document that have got answers or a state. */
+  /** Comments of the document that have got answers, a state, or what their author has made of them since. */
   completed: number;
   /** Comments that are in the document already, with all that was said of them. */
   known: number;
@@ -32,12 +34,15 @@ export function addImported(
     const added: Annotation[] = [];
     const completed = new Map<Annotation, Annotation>();
     const twinOf = twinsAmong(page.annotations);
+    const formerOf = formerAmong(page.annotations, found);
     const view = viewOf(page);
     for (const brought of found) {
       const placed = view ? moveOnPage(brought, [0, 0], view) : brought;
-      const twin = twinOf(brought) ?? twinOf(placed);
+      const same = twinOf(brought) ?? twinOf(placed);
+      const twin = same ?? formerOf(brought);
       const present = twin && (completed.get(twin) ?? twin);
-      const whole = present && withDiscussion(present, brought);
+      const discussed = present && withDiscussion(present, brought);
+      const whole = discussed && !same ? rewritten(discussed, placed) : discussed;
       if (!twin || !whole) added.push(placed);
       else if (whole === present) counts.known++;
       else completed.set(twin, whole);
@@ -85,6 +90,27 @@ export function twinsAmong(comments: readonly Annotation[], { simultaneous = fal
     return find(`${secondOf(comment)} `) ?? (simultaneous ? undefined : find(''));
   };
 }
+
+const madeOf = ({ kind, author, created }: Annotation) =>
+  JSON.stringify([kind, plain(author), Math.floor(Date.parse(created) / 1000)]);
+
+/**
+ * Finds what a comment was before its author changed it. Where he has made several in the same second, none can be told
+ * from the others.
+ */
+function formerAmong(comments: readonly Annotation[], brought: readonly Annotation[]) {
+  const [here, coming] = [groupBy(comments, madeOf), groupBy(brought, madeOf)];
+  return (comment: Annotation) => {
+    const made = madeOf(comment);
+    const [former, ...others] = here.get(made) ?? [];
+    const isSure = former && !others.length && coming.get(made)?.length === 1;
+    return isSure && Date.parse(comment.modified) > Date.parse(former.modified) ? former : undefined;
+  };
+}
+
+/** As its author has it now, with all that was said of it here. */
+const rewritten = ({ id, origin, marked, replies, review, history }: Annotation, now: Annotation): Annotation =>
+  compact({ ...now, id, origin, marked, replies, review, history });
 
 /** The comment itself when there is nothing new. */
 function withDiscussion(comment: Annotation, other: Annotation): Annotation {

@@ -1,6 +1,6 @@
 import { allOff } from '../../../shared/signal';
 import type { CommandId } from '../../commands';
-import { loadAuthor } from '../../state/comments/author';
+import { followAuthor, loadAuthor } from '../../state/comments/author';
 import { documentState } from '../../state/document/document';
 import { busy, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
@@ -37,6 +37,12 @@ export const frameFeature: Feature = {
   commands: { quit: ({ platform }) => platform.quit() },
   start(app) {
     void loadAuthor(app);
-    return allOff(followKeyboard(app), followOutsideCommands(app), endOutdatedStatus(app), followTools(app));
+    return allOff(
+      followAuthor(app),
+      followKeyboard(app),
+      followOutsideCommands(app),
+      endOutdatedStatus(app),
+      followTools(app),
+    );
   },
 };

@@ -55,6 +55,11 @@ test.each([
     const { app } = playWindow([frameFeature], { userName: async () => 'compte' });
     await new Promise(resolve => setTimeout(resolve));
     expect(app.get(authorState).author).toBe(author);
+
+    // Typed in another tab.
+    localStorage.setItem('quorvin-pdf.auteur', 'Roux');
+    dispatchEvent(new StorageEvent('storage', { key: 'quorvin-pdf.auteur' }));
+    await expect.poll(() => app.get(authorState).author).toBe(systemAuthor ? 'compte' : 'Roux');
   },
 );
 

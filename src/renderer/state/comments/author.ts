@@ -1,7 +1,7 @@
 import type { Platform } from '../../platform/platform';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
-import { readStored, writeStored } from '../storage/storage';
+import { onStored, readStored, writeStored } from '../storage/storage';
 import { loadCommentPrefs } from './commentPrefs';
 
 const NAME = 'quorvin-pdf.auteur';
@@ -22,6 +22,10 @@ export async function loadAuthor(app: AppWindow) {
   const author = await readAuthor(app.platform);
   if (author && (loadCommentPrefs().systemAuthor || !app.get(authorState).author)) app.set(authorState, { author });
 }
+
+/** A name typed in another tab counts here too: also in the tab that waits for the next document. */
+export const followAuthor = (app: AppWindow) =>
+  onStored(NAME, async () => app.set(authorState, { author: await readAuthor(app.platform) }));
 
 export function saveAuthor(app: AppWindow, name: string) {
   const author = name.trim();

@@ -23,14 +23,17 @@ const COMMENTED = handmade('A B C', {
   logo: '<</Type/Annot/Subtype/Stamp/Rect[0 0 9 9]/Name/Logo>>',
 });
 const SHORTER = handmade('X Y');
+const XFDF =
+  '<xfdf xmlns="http://ns.adobe.com/xfdf/"><annots><text page="0" rect="10,10,30,30"><contents>Luc</contents></text></annots></xfdf>';
 
 async function play(pdf = SHORTER) {
   const chosen: string[] = [];
   const played = playDocuments([commentExchangeFeature], {
-    openFiles: async () => {
-      const path = chosen.shift() ?? '';
-      return [{ path, name: path.slice(1), bytes: played.files.get(path)?.slice() ?? new Uint8Array() }];
-    },
+    openFiles: async () =>
+      chosen.splice(0).map(path => ({
+        ...{ path, name: path.slice(1) },
+        bytes: played.files.get(path)?.slice() ?? new Uint8Array(),
+      })),
   });
   const { app, files, picks, state, said, idle } = played;
   await played.open('/doc.pdf', pdf);
@@ -45,6 +48,7 @@ async function play(pdf = SHORTER) {
   return {
     ...played,
     choose,
+    chosen,
     texts: () => state().pages.map(page => page.annotations.map(({ contents, kind }) => contents || kind).join()),
     /** Answers what was said at the end. */
     async importing(location: string, bytes?: Uint8Array) {
@@ -144,6 +148,19 @@ test('of another version of the document, each comes to the same place, and what
   expect([texts(), state().pages[0]?.annotations[0]?.migrated]).toEqual([['un,rectangle', ''], 'unset']);
   expect(await importing('/v2.PDF')).toContain('0 commentaire(s) repris');
   expect(texts()).toEqual(['un,rectangle', '']);
+});
+
+test('copies of several colleagues that are chosen together all bring their comments, in one step', async () => {
+  const { app, files, importing, texts, chosen } = await play();
+  files.set('/eva.pdf', handmade('A', { A: '/Annots[@a]', a: note('Eva') }));
+  files.set('/luc.xfdf', new TextEncoder().encode(XFDF));
+  chosen.push('/eva.pdf', '/luc.xfdf');
+  expect(await importing('/v2.pdf', COMMENTED)).toBe(
+    '4 commentaire(s) importé(s), 2 ignoré(s) (1 sur des pages absentes ici, Stamp).',
+  );
+  expect(texts()).toEqual(['Eva,Luc,un,rectangle', '']);
+  app.doc.undo();
+  expect(texts()).toEqual(['', '']);
 });
 
 test('a version that is cut off gives what it still has, and says that it is damaged', async () => {

@@ -13,25 +13,75 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { readable } from '../../files/incoming/takeable';
 import { notOpened } from '../../files/opening/notOpened';
-import type { CommentFile } from './commentFiles';
+import type { CommentFile, Held } from './commentFiles';
 import { drawStamps } from './drawStamps';
 import { IMPORT_FILTERS } from './formats';
 import { withCommentFiles } from './inWorker';
 
-/** Takes over the comments of a file that holds nothing else, or of another version of the document. */
+/** Takes over the comments of files that hold nothing else, or of other versions of the document, in one step. */
 export async function importComments(app: AppWindow) {
   if (!mayComment(app)) return;
   const filters = IMPORT_FILTERS.map(({ name, extensions }) => ({ name: t(name), extensions }));
-  const [file] = await pick(app).files(t('Commentaires à importer'), filters);
-  if (file) await app.run(t('import des commentaires'), app => importFrom(app, file));
+  const files = await pick(app).files(t('Commentaires à importer'), filters);
+  if (files.length) await app.run(t('import des commentaires'), app => importFrom(app, files));
 }
 
-async function importFrom(app: ActionWindow, picked: DocumentFile) {
+interface ReadFile {
+  file: DocumentFile;
+  found: ImportedComments;
+  held: Held;
+}
+
+async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
+  await allCommentsRead(app);
+  const read: ReadFile[] = [];
+  for (const file of picked) {
+    const next = await readFile(app, file);
+    if (!next) return;
+    read.push(next);
+  }
+
+  app.signal.throwIfAborted();
+  const viewOf = (page: PageRef) => sizeIn(app.doc.source(page.sourceId), page)?.view;
+  let { pages } = app.get(documentState);
+  const counts = { added: 0, completed: 0, known: 0 };
+  for (const { found } of read) {
+    const addition = addImported(pages, found, viewOf);
+    pages = addition.pages;
+    counts.added += addition.added;
+    counts.completed += addition.completed;
+    counts.known += addition.known;
+  }
+  const named = binariesOf(pages);
+  for (const { held } of read) for (const [id, bytes] of held) if (named.has(id)) binaries.put(id, bytes);
+  app.doc.update(() => pages);
+  if (counts.added) endHiding(app);
+
+  const [only, ...others] = read;
+  const found = foundInAll(read);
+  const text =
+    only && !others.length && kindOf(only.file) === 'pdf'
+      ? versionText(only.file, found, counts)
+      : fileText(found, counts);
+  (found.ignored || found.isIncomplete ? setNotice : setStatus)(app, text);
+}
+
+const foundInAll = (read: readonly ReadFile[]) => ({
+  ignored: read.reduce((sum, { found }) => sum + found.ignored, 0),
+  outside: read.reduce((sum, { found: { outside = 0 } }) => sum + outside, 0),
+  ignoredKinds: read.flatMap(({ found: { ignoredKinds = [] } }) => ignoredKinds),
+  isIncomplete: read.some(({ found }) => found.isIncomplete),
+});
+
+type Found = ReturnType<typeof foundInAll>;
+type Counts = Omit<Addition, 'pages'>;
+
+/** Nothing when the user gives up its password. */
+async function readFile(app: ActionWindow, picked: DocumentFile): Promise<ReadFile | undefined> {
   const kind = kindOf(picked);
   const file = kind === 'pdf' ? await readable(app, picked) : picked;
-  if (!file) return;
+  if (!file) return undefined;
   const { bytes, password } = file;
-  await allCommentsRead(app);
   const pageCount = app.get(documentState).pages.length;
   const read = await withCommentFiles(
     call =>
@@ -40,21 +90,7 @@ async function importFrom(app: ActionWindow, picked: DocumentFile) {
       }),
     app.signal,
   );
-  const found = await drawStamps(read.found);
-
-  app.signal.throwIfAborted();
-  const { pages } = app.get(documentState);
-  const viewOf = (page: PageRef) => sizeIn(app.doc.source(page.sourceId), page)?.view;
-  const addition = addImported(pages, found, viewOf);
-  const named = binariesOf(addition.pages);
-  for (const [id, bytes] of read.held) if (named.has(id)) binaries.put(id, bytes);
-  app.doc.update(() => addition.pages);
-  if (addition.added) endHiding(app);
-  const isLess = found.ignored > 0 || found.isIncomplete;
-  (isLess ? setNotice : setStatus)(
-    app,
-    kind === 'pdf' ? versionText(file, found, addition) : fileText(found, addition),
-  );
+  return { file, found: await drawStamps(read.found), held: read.held };
 }
 
 function kindOf({ name, bytes }: DocumentFile): CommentFile['kind'] {
@@ -62,10 +98,10 @@ function kindOf({ name, bytes }: DocumentFile): CommentFile['kind'] {
   return /\.fdf$/i.test(name) || latin1(bytes.subarray(0, 16)).includes('%FDF-') ? 'fdf' : 'xfdf';
 }
 
-const kindsText = ({ ignoredKinds }: ImportedComments) => [...new Set(ignoredKinds)].join(', ');
+const kindsText = ({ ignoredKinds }: Found) => [...new Set(ignoredKinds)].join(', ');
 
-function fileText(found: ImportedComments, { added, completed, known }: Addition) {
-  const { outside = 0 } = found;
+function fileText(found: Found, { added, completed, known }: Counts) {
+  const { outside } = found;
   const reasons = [
     outside > 0 && t('{outside} sur des pages absentes ici', { outside }),
     kindsText(found),
@@ -81,8 +117,8 @@ function fileText(found: ImportedComments, { added, completed, known }: Addition
   return t('{imported} commentaire(s) importé(s){x}.', { imported: added, x: rest.filter(Boolean).join('') });
 }
 
-function versionText({ name }: DocumentFile, found: ImportedComments, { added, completed, known }: Addition) {
-  const { outside = 0 } = found;
+function versionText({ name }: DocumentFile, found: Found, { added, completed, known }: Counts) {
+  const { outside } = found;
   const kinds = kindsText(found);
   const rest = [
     completed > 0 && t(' ; {completed} {completed|complété|complétés}', { completed }),
