@@ -13,6 +13,7 @@ import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
+import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { isOutdated, type Target, writeTo } from './target';
@@ -82,9 +83,13 @@ async function isSavedAlready(app: AppWindow) {
   return isSaved && !(await isOutdated(app));
 }
 
-/** The signatures stay, but readers will say that the document is no longer what was signed. */
+/**
+ * The signatures of the file stay, but readers will say that the document is no longer what was signed. Those of pages
+ * that were taken from another file hold only there.
+ */
 async function agreesToLaterVersion(app: AppWindow) {
-  const signed = await endingSignatures(app);
+  const { own: signed, taken } = await endingSignatures(app);
+  if (taken && !(await agreesToEnd(aboutEndingSignatures(taken)))) return false;
   return (
     !signed ||
     askConfirm({

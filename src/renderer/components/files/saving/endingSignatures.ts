@@ -13,21 +13,33 @@ function ownFiles(app: AppWindow) {
 export const signedFiles = (app: AppWindow) =>
   [...new Set([...ownFiles(app), ...app.get(documentState).sources])].filter(source => source.signatureCount > 0);
 
-/** How many signatures a save ends. */
-export const endingSignatures = async (app: AppWindow) => (unchangedSignedFile(app) ? 0 : countSignatures(app));
+/** Whether a revision keeps them all. */
+export const areSignaturesOwn = (app: AppWindow) => {
+  const own = ownFiles(app);
+  return signedFiles(app).every(source => own.includes(source));
+};
+
+/** How many signatures a whole save ends. A revision keeps those of the document's own file. */
+export const endingSignatures = async (app: AppWindow) =>
+  unchangedSignedFile(app) ? { own: 0, taken: 0 } : signaturesOf(app);
+
+export async function countSignatures(app: AppWindow) {
+  const { own, taken } = await signaturesOf(app);
+  return own + taken;
+}
 
 /** All of the document's own file, and of others those on the pages that were taken. */
-export async function countSignatures(app: AppWindow): Promise<number> {
+async function signaturesOf(app: AppWindow) {
   const { pages } = app.get(documentState);
-  const own = ownFiles(app);
-  let count = 0;
+  const ownOnes = ownFiles(app);
+  let [own, taken] = [0, 0];
   for (const source of signedFiles(app)) {
-    if (own.includes(source)) count += source.signatureCount;
+    if (ownOnes.includes(source)) own += source.signatureCount;
     else {
       const { signaturesOn } = await import('../../../../core/forms/file/countFields');
-      const taken = pages.filter(({ sourceId }) => sourceId === source.id).map(({ pageIndex }) => pageIndex);
-      count += signaturesOn(await editableDoc(source), taken);
+      const places = pages.filter(({ sourceId }) => sourceId === source.id).map(({ pageIndex }) => pageIndex);
+      taken += signaturesOn(await editableDoc(source), places);
     }
   }
-  return count;
+  return { own, taken };
 }

@@ -29,6 +29,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { CancelledError, cancelledText } from '../../../window/runner';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
+import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { leftOut } from './leftOut';
@@ -130,26 +131,22 @@ export function reasonToRefuse(app: AppWindow) {
 
 /** Asks about what the document written anew will no longer have. */
 export async function agreesToLosses(app: AppWindow) {
-  const signed = await endingSignatures(app);
+  const { own, taken } = await endingSignatures(app);
+  const signed = own + taken;
   const { redactedPages } = app.get(pageCounts);
-  const agrees = (title: string, message: string, loses = false) =>
-    askConfirm({ title, message, confirm: t('Enregistrer'), loses });
-  const mayStay = signed && ownFile(app) && !(await import('./addRevision')).reasonForWhole(app);
+  const mayStay = own && !taken && ownFile(app) && !(await import('./addRevision')).reasonForWhole(app);
   const ofSignatures = mayStay
     ? t(
         'Ce document porte {signed} {signed|signature numérique|signatures numériques}. En l’enregistrant, {signed|elle sera retirée|elles seront retirées} (le fichier modifié ne serait plus celui qui a été signé). Pour {signed|la|les} garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision. Continuer ?',
         { signed },
       )
-    : t(
-        'Ce document porte {signed} {signed|signature numérique|signatures numériques}. En l’enregistrant, {signed|elle sera retirée|elles seront retirées} (le fichier modifié ne serait plus celui qui a été signé). Continuer ?',
-        { signed },
-      );
+    : aboutEndingSignatures(signed);
   const ofZones = t(
     'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} {redactedPages|page|pages}) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
     { redactedPages },
   );
-  if (signed && !(await agrees(t('Document signé'), ofSignatures, true))) return false;
-  return !redactedPages || agrees(t('Caviardage'), ofZones);
+  if (signed && !(await agreesToEnd(ofSignatures))) return false;
+  return !redactedPages || askConfirm({ title: t('Caviardage'), message: ofZones, confirm: t('Enregistrer') });
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */

@@ -15,6 +15,7 @@ import { type PickedZone, pickZone } from '../../../state/viewer/zonePick';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { reasonForWhole } from '../../files/saving/addRevision';
+import { areSignaturesOwn } from '../../files/saving/endingSignatures';
 import { reasonToRefuse } from '../../files/saving/save';
 import { ownFile } from '../../files/saving/target';
 import { useDialogWork } from '../../kit/dialogs/useDialogWork';
@@ -152,6 +153,7 @@ function warningsOf(app: AppWindow, document: DocumentToSign) {
     ends &&
       !!ownFile(app) &&
       !reasonForWhole(app) &&
+      areSignaturesOwn(app) &&
       t(
         'Pour garder vos modifications et ces signatures, fermez cette fenêtre, choisissez Traitement avancé › Enregistrer une révision, puis signez.',
       ),

@@ -78,6 +78,19 @@ test('who has saved his changes as a revision of a signed file signs after the o
   expect([pagesOf('/a.pdf'), state().pristine]).toEqual([['B', 'A'], true]);
 });
 
+test('signatures on pages of another file end with every save, and a revision says so too', async () => {
+  const { app, files, open, state, sign } = await play();
+  await sign();
+  const signed = files.get('/a.pdf') as Uint8Array;
+  await open('/b.pdf', handmade('C'));
+  const { pages } = await app.doc.load([{ name: 'a.pdf', bytes: signed }]);
+  app.doc.update(own => [...own, ...pages]);
+  for (const choices of [{ revision: 'Relu' }, {}])
+    await Promise.all([save(app, 'save', choices), answer('signé). Continuer', 'Annuler')]);
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('elle sera retirée', 'Enregistrer')]);
+  expect(state().dirty).toBe(false);
+});
+
 test('a first signature leaves the past of the document out', async () => {
   const opened = handmade('A OLD');
   const appended = await appendRevision(opened, handmade('A NEW'), 'Relu');
