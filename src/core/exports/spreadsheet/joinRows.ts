@@ -3,6 +3,7 @@ import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
 import { beginsSmall } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
+import { isWithinRow, rowPitch } from '../structure/tables/findTablesInLines';
 import type { PageBlock } from './pageBlocks';
 import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
@@ -40,9 +41,10 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
       else rows.push(...between);
     }
   } else {
+    const pitch = rowPitch(lines);
     for (const next of all) {
       const row = rows.at(-1);
-      if (row && runsOn(row, next, bands)) rows[rows.length - 1] = joined([row, next]);
+      if (row && runsOn(row, next, bands, pitch)) rows[rows.length - 1] = joined([row, next]);
       else rows.push(next);
     }
   }
@@ -91,9 +93,14 @@ function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) 
 /** In text sizes, from one line of a cell to the next. */
 const PITCH = 1.6;
 
-/** Whether a line goes on in cells of the row: they had no room for its words, or it is in the middle of a sentence. */
-function runsOn(row: Row, next: Row, bands: readonly Band[]) {
+/**
+ * Whether a line goes on in cells of the row: it is nearer than another row, they had no room for its words, or it is in the
+ * middle of a sentence.
+ */
+function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
   const [line] = next.lines;
+  const last = row.lines.at(-1);
+  const isNear = !!line && !!last && isWithinRow(last, line, pitch);
   return (
     !!line &&
     next.cells.length < row.cells.length &&
@@ -101,7 +108,7 @@ function runsOn(row: Row, next: Row, bands: readonly Band[]) {
       const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
       if (!above || !text || parseNumber(text.segment.text) || above.y - line.y > PITCH * line.size) return false;
       const isFull = endOf(above.segment) + firstWordWidth(text.segment) > (bands[column]?.x2 ?? 0) + 0.5 * line.size;
-      return beginsSmall(text.segment.text) || isFull;
+      return isNear || beginsSmall(text.segment.text) || isFull;
     })
   );
 }

@@ -3,6 +3,7 @@ import type { DocxLine, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import { LABEL } from '../structure/paragraphs';
 import { guttersOf } from './gutters';
+import { joinCentred } from './joinCentred';
 import { groupLines, sizeOf } from './wordLines';
 import { joinSegments, type WordSegment, wordSegments } from './wordSegments';
 
@@ -18,12 +19,13 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
   const open = found.filter(line => !line.some(({ cell }) => cell));
   const gutters = guttersOf(withoutGaps(open.map(line => wordSegments(line, 'all'))));
   const textSize = heaviest(words.map(word => [sizeOf(word), word.text.length] as const)) ?? 0;
-  return withoutGaps(found.map(line => wordSegments(line, gutters))).flatMap((segments, index) => {
+  const lines = withoutGaps(found.map(line => wordSegments(line, gutters))).flatMap((segments, index): SheetLine[] => {
     const words = found[index] ?? [];
     const [first] = words;
     if (!first || !segments.length) return [];
     return [{ y: first.y, size: sizeOf(first), bold: false, segments: withLabel(segments, textSize), words }];
   });
+  return joinCentred(lines);
 }
 
 /** In text sizes: narrower gaps may be those of a text, and the gaps of a justified line differ by less than the second. */

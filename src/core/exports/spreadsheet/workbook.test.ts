@@ -148,6 +148,21 @@ test('the headings of a table stand above their columns, though a list comes bef
   expect(cells()).toMatchObject({ A3: 'École', B3: '07889', C3: 89528.5, D3: 59118 });
 });
 
+test('a row whose long text lies around its amounts, or below them, stays one row with its own label', () => {
+  const row = (y: number, date: string, amount: string) => [word(date, 50, y, 45), word(amount, 400, y, 40)];
+  const label = (text: string, y: number) => word(text, 120, y, 25 + 5 * text.length);
+  const words = [
+    ...[...row(800, '01/03', '886,63'), label('CB SUPER U', 800)],
+    ...[label('VIR LOYER', 784), ...row(778.5, '02/03', '578,67'), label('M. LE GOFF', 773)],
+    ...[...row(757, '03/03', '20,00'), label('CHQ', 757)],
+    ...[...row(741, '04/03', '30,00'), label('REMISE', 741), label('CANTINE', 730)],
+    ...[...row(714, '05/03', '40,00'), label('DGF', 714), label('ACOMPTE', 703)],
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ B1: 'CB SUPER U', C1: 886.63, B2: 'VIR LOYER M. LE GOFF', C2: 578.67, B3: 'CHQ' });
+  expect(cells()).toMatchObject({ B4: 'REMISE CANTINE', C4: 30, B5: 'DGF ACOMPTE', C5: 40 });
+});
+
 test('a heading on the left stands above its numbers on the right, and empty cells stay empty', () => {
   const { cells } = workbook([
     {

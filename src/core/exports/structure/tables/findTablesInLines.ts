@@ -60,16 +60,33 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   if (bands.length < 2 || rows < (bands.length > 2 ? 2 : 3)) return undefined;
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
+  const pitch = rowPitch(lines.slice(from, to + 1));
   // The end of the last row.
   const isRunOn = (line: BodyLine | undefined, before: BodyLine) =>
     line?.segments.length === 1 &&
     fitsOneBand(line, bands) &&
     (edges.length > 1
       ? edges.some(edge => edge < line.y) && !edges.some(edge => edge > line.y && edge < before.y)
-      : before.y - line.y < 1.35 * line.size && beginsSmall(line.segments[0]?.text ?? ''));
+      : isWithinRow(before, line, pitch) ||
+        (before.y - line.y < 1.35 * line.size && beginsSmall(line.segments[0]?.text ?? '')));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
 }
+
+/** The smallest distance between two rows that follow each other. */
+export const rowPitch = (lines: readonly BodyLine[]) =>
+  Math.min(
+    ...lines.flatMap((line, index) => {
+      const before = lines[index - 1];
+      return before && before.segments.length > 1 && line.segments.length > 1 ? before.y - line.y : [];
+    }),
+  );
+
+/** As a part of the distance between rows: the lines of a cell are nearer to each other. */
+const TIGHT = 0.9;
+
+export const isWithinRow = (before: BodyLine, line: BodyLine, pitch: number) =>
+  pitch < Infinity && line.size === before.size && before.y - line.y < TIGHT * pitch;
 
 /** From one of the lines before to the next. */
 function rowDistance(lines: readonly BodyLine[], from: number, index: number) {
