@@ -79,8 +79,8 @@ function separatorOf(text: string) {
   return [';', '\t', ','].reduce((best, other) => (count(other) > count(best) ? other : best));
 }
 
-/** A row of names, then one of answers. */
-export function importCsv(text: string): FormValues {
+/** A row of names, then one of answers. `skipped` counts the rows that follow, each of another form. */
+export function importCsv(text: string): { values: FormValues; skipped: number } {
   const isEmpty = (row: readonly string[]) => row.every(cell => !cell);
   const rows = parseCsv(text, separatorOf(text));
   const first = rows.findIndex(row => !isEmpty(row));
@@ -89,7 +89,10 @@ export function importCsv(text: string): FormValues {
   // Of a form that is empty, the answers are an empty row.
   const answers = below.find(row => !isEmpty(row)) ?? below[0];
   if (first < 0 || !answers) throw new Error(t('CSV attendu : une ligne de noms de champs, une ligne de valeurs'));
-  return Object.fromEntries(
-    names.flatMap((name, at) => (name ? [[asWritten(name), parseReadable(asWritten(answers[at] ?? ''))]] : [])),
-  );
+  return {
+    values: Object.fromEntries(
+      names.flatMap((name, at) => (name ? [[asWritten(name), parseReadable(asWritten(answers[at] ?? ''))]] : [])),
+    ),
+    skipped: Math.max(0, below.filter(row => !isEmpty(row)).length - 1),
+  };
 }

@@ -17,8 +17,8 @@ const OPTIONS = ['', 'a', 'b', 'Œuvre', 'M. | Mme', 'Non'].map(value => ({ valu
 const field = (kind: FieldFacts['kind'], more: Partial<FieldFacts> = {}) =>
   ({ kind, options: kind === 'text' ? [] : OPTIONS, maxLen: 0, ...more }) as FieldFacts;
 
-const read = (text: string, name: string, encoding: BufferEncoding = 'utf8') =>
-  importFormData(new Uint8Array(Buffer.from(text, encoding)), name);
+const read = async (text: string, name: string, encoding: BufferEncoding = 'utf8') =>
+  (await importFormData(new Uint8Array(Buffer.from(text, encoding)), name)).values;
 
 const ANSWERS: [name: string, kind: NonNullable<FieldFacts['kind']>, answer: FormValue][] = [
   ['adresse.ville', 'text', 'Besançon (25) \\ <"L’Isle" & d\'ailleurs>'],
@@ -45,7 +45,8 @@ test.each(FORMATS.map(({ id }) => id))('what %s carries comes back as it was', a
   const kinds = Object.fromEntries(ANSWERS.map(([name, kind]) => [name, kind]));
   const fields = new Map(ANSWERS.map(([name, kind]) => [name, field(kind)]));
   const imported = await importFormData(exportFormData(values, format, 'Reçu "A".pdf', kinds), `x.${format}`);
-  expect(fitAnswers(fields, imported, {}, () => true)).toEqual({ answers: values, unknown: [], refused: [] });
+  expect(imported.skipped).toBe(0);
+  expect(fitAnswers(fields, imported.values, {}, () => true)).toEqual({ answers: values, unknown: [], refused: [] });
 });
 
 test.each([

@@ -10,15 +10,25 @@ import { importHtml } from './htmlTable';
 import { importFdf } from './importFdf';
 import { importXfdf } from './xfdf';
 
-/** Answers by the names of their fields, as the file has them: `fitAnswers` makes them those of a form. */
-export async function importFormData(bytes: Uint8Array, name: string): Promise<FormValues> {
+export interface ImportedAnswers {
+  /** By the names of their fields, as the file has them: `fitAnswers` makes them those of a form. */
+  values: FormValues;
+  /** How many other forms a table has answers of. */
+  skipped: number;
+}
+
+export async function importFormData(bytes: Uint8Array, name: string): Promise<ImportedAnswers> {
   const format = formatOf(name, bytes);
+  const isTable = format === 'csv' || format === 'txt';
+  return isTable ? importCsv(decodeText(bytes) ?? '') : { values: await importOne(bytes, format), skipped: 0 };
+}
+
+function importOne(bytes: Uint8Array, format: FormDataFormat): FormValues | Promise<FormValues> {
   if (format === 'fdf') return importFdf(bytes);
   if (format === 'xfdf') return importXfdf(decodeXml(bytes));
   if (format === 'xml') return importXml(decodeXml(bytes));
   const text = decodeText(bytes) ?? '';
-  if (format === 'html') return importHtml(text);
-  return format === 'json' ? importJson(text) : importCsv(text);
+  return format === 'html' ? importHtml(text) : importJson(text);
 }
 
 /** Two formats share the extension "xml". */

@@ -1,3 +1,4 @@
+import { withPresentSums } from '../../../../core/forms/calculation/withPresentSums';
 import { type CollectedForm, collectCsv, collectXml } from '../../../../core/forms/data/collectedForms';
 import { valuesIn } from '../../../../core/forms/data/readFormValues';
 import { readForm } from '../../../../core/forms/file/readForm';
@@ -5,7 +6,7 @@ import { readEncryption } from '../../../../core/pdf/encryption/encryptionInfo';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { fieldsMarked } from '../../../../core/redaction/fieldsUnder';
 
-export type Reading = 'read' | 'protected' | 'unreadable';
+export type Reading = 'read' | 'fieldless' | 'protected' | 'unreadable';
 
 type TableFormat = 'csv' | 'xml';
 
@@ -13,25 +14,30 @@ type TableFormat = 'csv' | 'xml';
 export function createAnswerCollector() {
   const forms: CollectedForm[] = [];
   let redactedCount = 0;
+  const recalculated: string[] = [];
   return {
     /** `marked` names fields that the user has marked, in a file that he has open. */
     async read(file: string, bytes: Uint8Array, format: TableFormat, marked: readonly string[]): Promise<Reading> {
       try {
         const doc = await openPdf(bytes);
-        const form = await readForm(doc);
+        const { form, isOutdated } = withPresentSums(await readForm(doc));
+        if (isOutdated) recalculated.push(file);
         const left = new Set([...marked, ...fieldsMarked(doc, form)]);
         // Spreadsheets that part cells at semicolons take "1250.5" for a text, and leave it out of their sums.
         const all = Object.entries(valuesIn(form, format === 'csv' ? ',' : '.'));
         const leaving = all.filter(([name]) => !left.has(name));
         redactedCount += all.length - leaving.length;
         forms.push({ file, values: Object.fromEntries(leaving) });
-        return 'read';
+        // Its row stays: somebody has sent it.
+        return form.fields.size ? 'read' : 'fieldless';
       } catch {
         return (await readEncryption(bytes).catch(() => undefined)) ? 'protected' : 'unreadable';
       }
     },
     /** How many answers were left out. */
     redacted: async () => redactedCount,
+    /** The files whose sums were not those of their answers. */
+    recalculated: async () => recalculated,
     /** `fileColumn` is the heading above the names of the files. */
     write: async (format: TableFormat, fileColumn: string) =>
       new TextEncoder().encode(format === 'csv' ? collectCsv(forms, fileColumn) : collectXml(forms)),

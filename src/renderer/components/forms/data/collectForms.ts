@@ -1,4 +1,5 @@
 import { samePath } from '../../../../shared/recentFolders';
+import { someNames } from '../../../../shared/someNames';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { handOver } from '../../../pdf/workers/handOver';
@@ -28,6 +29,8 @@ async function markedIn(app: ActionWindow, location: string) {
   return [...app.get(redactedFields)];
 }
 
+const reasons = () => ({ fieldless: t('sans champ'), protected: t('protégé'), unreadable: t('illisible') });
+
 /** The answers of all the forms as one file, where the user wants it. */
 export const collectForms = (app: AppWindow, { files, format, open }: CollectChoice) =>
   app.run(t('export des formulaires'), async app => {
@@ -40,9 +43,9 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
         const marked = await markedIn(app, location);
         const reading = await app.platform.readFile(location).then(
           ({ bytes }) => call('read', name, handOver(bytes), format, marked),
-          () => 'unreadable',
+          () => 'unreadable' as const,
         );
-        if (reading !== 'read') notRead.push(`${name} (${reading === 'protected' ? t('protégé') : t('illisible')})`);
+        if (reading !== 'read') notRead.push(`${name} (${reasons()[reading]})`);
       }
       const length = files.length - notRead.length;
       const notes = notRead.join(', ');
@@ -64,8 +67,15 @@ export const collectForms = (app: AppWindow, { files, format, open }: CollectCho
           '{count} {count|réponse n’en fait pas partie : elle est|réponses n’en font pas partie : elles sont} sous des zones à caviarder.',
           { count },
         );
+      const outdated = await call('recalculated');
+      const sums =
+        outdated.length > 0 &&
+        t('Calculs refaits, car le programme qui a rempli ces formulaires ne les avait pas faits : {names}.', {
+          names: someNames(outdated),
+        });
       const notOpened = open ? await openTable(app, saved) : '';
-      if (notes || redacted || notOpened) setNotice(app, [said, redacted, notOpened].filter(Boolean).join(' '));
+      if (notes || sums || redacted || notOpened)
+        setNotice(app, [said, sums, redacted, notOpened].filter(Boolean).join(' '));
       else setStatus(app, said);
     } finally {
       end();

@@ -132,3 +132,27 @@ test('a folder of forms becomes one table, which says what it lacks', async () =
   expect(written('/t.csv')).toBe('Fichier;nom;lu;dossier\r\na.pdf;Dupont;Non;12,5\r\ndroits.pdf;Dupont;Non;12,5\r\n');
   expect(opened).toEqual(['/t.csv']);
 });
+
+test('a table has the sums that another program left undone; a form takes but its first row', async () => {
+  const { app, open, files, picks, chosen, said, written, idle } = play();
+  const leave = handmade('A', {
+    catalog: '/AcroForm<</Fields[@taken @sum]>>',
+    A: '/Annots[@taken @sum]',
+    taken: text('pris', '/V(10)'),
+    sum: text('total', '/V(0)/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\\("SUM", new Array\\("pris"\\)\\);)>>>>'),
+  });
+  files.set('/retours/a.pdf', leave.slice());
+  files.set('/retours/imprimé.pdf', handmade('A'));
+  picks.push('/t.csv');
+  app.command('collectFormData');
+  await answer('plusieurs', 'Ajouter un dossier…');
+  await answer('2 formulaire(s)', 'Exporter…');
+  await vi.waitFor(() => expect(said()).toMatch(/imprimé\.pdf \(sans champ\)\. Calculs refaits.* : a\.pdf\.$/));
+  expect(written('/t.csv')).toBe('Fichier;pris;total\r\na.pdf;10;10\r\nimprimé.pdf;;\r\n');
+  await idle();
+
+  await open('/vide.pdf', leave);
+  chosen.push('/t.csv');
+  app.command('importFormData');
+  await vi.waitFor(() => expect(said()).toContain('les réponses de 2 formulaires : seules celles de sa première'));
+});

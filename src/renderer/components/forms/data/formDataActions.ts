@@ -55,17 +55,18 @@ export const exportForm = (app: AppWindow, format: FormDataFormat) =>
   });
 
 export async function importForm(app: AppWindow) {
-  const [file] = await pick(app).files(t('Données de formulaire'), filters());
+  const any = { name: t('Données de formulaire'), extensions: filters().flatMap(({ extensions }) => extensions) };
+  const [file] = await pick(app).files(t('Données de formulaire'), [any, ...filters()]);
   await app.run(t('import des données'), async app => {
     if (!file) return;
     await readForms(app);
     const { fields } = app.get(documentForm);
-    const imported = await importFormData(file.bytes, file.name);
+    const { values, skipped } = await importFormData(file.bytes, file.name);
     // Sums are mostly read-only, and belong to the answers that they were made of.
     const { calculated } = app.get(formUi);
     const { answers, unknown, refused } = fitAnswers(
       fields,
-      imported,
+      values,
       app.get(formAnswers),
       ({ name, readOnly }) => !readOnly || calculated.has(name),
     );
@@ -77,7 +78,12 @@ export async function importForm(app: AppWindow) {
     const kept = refused.length > 0 && t(', {n} non {n|modifié|modifiés} : {names}', { n: refused.length, names });
     const done = t('{length} champ(s) rempli(s){x}.', { length, x: [ignored, kept].filter(Boolean).join('') });
     const cut = cutAnswers(app, answers);
-    if (refused.length || cut) setNotice(app, [done, cut].filter(Boolean).join(' '));
+    const others =
+      skipped &&
+      t('Ce tableau a les réponses de {n} formulaires : seules celles de sa première ligne ont été prises.', {
+        n: skipped + 1,
+      });
+    if (refused.length || cut || others) setNotice(app, [done, others, cut].filter(Boolean).join(' '));
     else setStatus(app, done);
   });
 }
