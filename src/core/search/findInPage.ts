@@ -68,6 +68,9 @@ function matchesAt(text: PreparedText, spans: readonly Span[]): SearchMatch[] {
 }
 
 const HYPHENED = /[\p{L}\p{N}]-[\p{L}\p{N}]/u;
+const DOUBLE = /[\p{L}\p{N}] [\p{L}\p{N}]/u;
+/** A line may have ended there in the text that it was copied from. */
+const HYPHEN_IN_WORD = /\p{L}[-‐]\p{L}/u;
 /** « LEFEB-VRE » at the end of a line may be a broken name or a double one. */
 const BROKEN_CAPITALS = /\p{Lu}[-‐\u00ad]\s+\p{Lu}/u;
 
@@ -88,8 +91,10 @@ export function findInPage(items: readonly PageTextItem[], query: string, option
   const spans = spansIn(text);
   const others = [
     // A line may end at a hyphen that is asked for.
-    ...(HYPHENED.test(needle) ? spansIn(prepare(items, options, 'keep')) : []),
-    ...(BROKEN_CAPITALS.test(text.display) ? spansIn(prepare(items, options, 'drop')) : []),
+    ...((options.asTyped ? DOUBLE : HYPHENED).test(needle) ? spansIn(prepare(items, options, 'keep')) : []),
+    ...(BROKEN_CAPITALS.test(text.display) || (options.asTyped && HYPHEN_IN_WORD.test(text.display))
+      ? spansIn(prepare(items, options, 'drop'))
+      : []),
   ];
   return matchesAt(text, others.length ? withOthers(spans, others) : spans);
 }

@@ -9,7 +9,10 @@ export interface SearchOptions {
   fuzzy?: boolean;
   /** The French words of the same family. */
   stem?: boolean;
-  /** « œ » is also found as « oe », « ß » as « ss » and « ł » as « l »: who redacts must miss none. */
+  /**
+   * « œ » is also found as « oe », « ß » as « ss » and « ł » as « l », and a double name with a hyphen, a space or both: who
+   * redacts must miss none.
+   */
   asTyped?: boolean;
 }
 
@@ -27,6 +30,7 @@ export function normalizeChar(written: string, { caseSensitive, ignoreAccents, a
   // Unseen, such as where a word may be broken.
   if (/\p{Cf}/u.test(character)) return '';
   if (/[\s\u0085]/.test(character)) return ' ';
+  if (asTyped && unify(character) === '-') return ' ';
   // Before it too: "´" would become a space with an accent.
   const parts = unify(unify(character).normalize('NFKD'));
   const letters = ignoreAccents === false ? parts.normalize('NFC') : parts.replace(/\p{M}/gu, '');

@@ -117,10 +117,13 @@ export const linesOf = (text: string): PageTextItem[] =>
 
 /** What some fonts call any hyphen. */
 const SOFT_HYPHEN = 0xad;
+const HYPHEN = 0x2d;
+const HYPHEN_BEFORE_LETTER = /^[-‐]\p{L}/u;
 
 /**
  * Hyphens at the end of a line only break words that go on in small letters. With `keep` they belong to what they part, as in
- * « Saint-Étienne »; with `drop` none does, as in « LEFEB-VRE ».
+ * « Saint-Étienne »; with `drop` none does, as in « LEFEB-VRE », and
+ * where nothing may be missed, no other hyphen either.
  */
 export function prepare(
   items: readonly PageTextItem[],
@@ -150,7 +153,8 @@ export function prepare(
 
     for (let at = 0; at < end; ) {
       const code = text.codePointAt(at) as number;
-      const form = hyphens === 'keep' && code === SOFT_HYPHEN ? '-' : formOf(code);
+      const isInWord = hyphens === 'drop' && options.asTyped && HYPHEN_BEFORE_LETTER.test(text.slice(at, at + 2));
+      const form = isInWord ? '' : formOf(hyphens === 'keep' && code === SOFT_HYPHEN ? HYPHEN : code);
       if (form && !(afterSpace && form === ' ')) {
         norm += form;
         afterSpace = form === ' ';

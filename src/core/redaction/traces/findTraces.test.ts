@@ -70,6 +70,17 @@ test('each place that still holds a removed word is told, and what the redaction
   ]);
 });
 
+test.each([
+  ['on the next page', `${line('Le 2 mai', 90)} ${line('Me Du-', 25)} ${line('page 1', 2)}`, 'pont, avocat', 'page: 0'],
+  ['behind a hyphen that was copied', line('Le 2 mai', 90), 'Me Du-pont', 'page: 1'],
+])('a removed word that goes on %s is told', async (_, first, second, expected) => {
+  const { told } = await left({
+    A1text: `<<>> stream ${line('Dupont')} ${first}`,
+    A2text: `<<>> stream ${line('Mairie', 120)} ${line(second, 90)}`,
+  });
+  expect(told).toEqual([expected]);
+});
+
 test('of a long passage, only words count that are no common ones elsewhere', async () => {
   const passage = 'Le contrat de Rose Martin porte sur un studio, son loyer et la caution';
   const { told, isClean } = await left({

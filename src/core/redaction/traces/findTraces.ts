@@ -27,6 +27,12 @@ const PROPERTIES: Readonly<Record<string, TraceKind>> = {
   Keywords: 'keywords',
 };
 
+/** Copied text may keep a hyphen from where its line ended. */
+const HYPHENED = /\p{L}+[-‐]\p{Ll}+/gu;
+
+/** Before a footer, or behind a header, in lines. */
+const AT_EDGE = 4;
+
 const CURVES = new Set(['c', 'v', 'y']);
 
 /** No part of an address or of a file's name. */
@@ -73,8 +79,14 @@ export async function findTraces(
       kind: PROPERTIES[key] ?? 'property',
     })),
     ...pages.map(({ lines, spoken }, page) => ({
-      // A word that is broken at the end of a line is one.
-      text: `${lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1')}\n${spoken}`,
+      // A word that is broken at the end of a line is one, also where a hyphen has stayed in it.
+      // A word that is broken at the end of a line or page is one.
+      text: [
+        lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1'),
+        ...(lines.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),
+        ...overBreak(lines, pages[page + 1]?.lines),
+        spoken,
+      ].join('\n'),
       kind: 'page' as const,
       page,
     })),
@@ -124,6 +136,19 @@ export async function findTraces(
   const isSure = telling.length === lost.length && !ordinary.size;
   const isClean = traces.size === 0 && isSure && !hasAttachments && unreadPages.length === 0;
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };
+}
+
+/** The words that begin at the end of a page and may go on at the top of the next, below its header. */
+function overBreak(lines: string, next = ''): string[] {
+  const begun = lines
+    .split('\n')
+    .slice(-AT_EDGE)
+    .flatMap(line => /\p{L}+(?=[-‐\u00ad]\s*$)/u.exec(line)?.[0] ?? []);
+  const ends = next
+    .split('\n')
+    .slice(0, AT_EDGE)
+    .flatMap(line => /^\s*(\p{Ll}+)/u.exec(line)?.[1] ?? []);
+  return begun.flatMap(start => ends.map(end => start + end));
 }
 
 /** Whether a page may say more than we can read: a scan, letters that were made into drawings, a font without their meaning. */

@@ -160,6 +160,26 @@ test('who redacts also finds what stamps and signatures show, unless they have b
   expect(state().results).toHaveLength(1);
 });
 
+test('a name that goes on on the next page is found on both, past their headers and footers', async () => {
+  const sheet = (...lines: string[]) => page('Mairie', ...lines, 'Page');
+  const { app, state, ticked, built } = await play({
+    A: sheet('illi milli', 'Vu par M. Mam-'),
+    B: sheet('mouth, et par Jean'),
+    C: sheet('Mammouth milli'),
+  });
+  await runSearch(app, { query: 'jean mammouth', choices: NO_CHOICES, forRedaction: true });
+  expect(state().results.map(({ pageNumber }) => pageNumber)).toEqual([2, 3]);
+  await redactResults(app, ticked());
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  await redactResults(app, ticked());
+  const file = await built();
+  expect(file.pages().map(text => text.match(/[\p{L}.]+/gu)?.join(' '))).toEqual([
+    'Mairie illi milli Vu par M. Page',
+    'Mairie et par Page',
+    'Mairie milli Page',
+  ]);
+});
+
 test('a comment that says what is to go leaves the page’s own words below it', async () => {
   const { app, ticked, built } = await play(
     { A: page('illi milli', 'mimi Mammouth') },

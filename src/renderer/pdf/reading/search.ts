@@ -94,7 +94,15 @@ export async function scanDocument(
   search: PageSearch,
   { onPage, signal, from = 0, isThorough = false }: Watching,
 ) {
-  async function searched(page: PageRef) {
+  const breaks = new Map<number, ReturnType<typeof searchBreak>>();
+  /** Between a page and the next. */
+  function breakAfter(index: number) {
+    const found = breaks.get(index) ?? searchBreak(search, pages.slice(Math.max(index, 0), index + 2), source);
+    breaks.set(index, found);
+    return found;
+  }
+
+  async function searched(index: number, page: PageRef) {
     try {
       const file = source(page.sourceId) as DocumentSource;
       const view = await textViewFor(page, file);
@@ -106,7 +114,8 @@ export async function scanDocument(
       }));
       const others = await searchOthers(search, page, view, seen);
       const unread = hasGaps || (await isUnread(file, page, view).catch(() => true));
-      return { matches: [...seen, ...others], unread };
+      const [[, begun], [ended]] = await Promise.all([breakAfter(index - 1), breakAfter(index)]);
+      return { matches: [...begun, ...seen, ...others, ...ended], unread };
     } catch {
       return { matches: [], unread: true };
     }
@@ -120,7 +129,7 @@ export async function scanDocument(
   }
 
   async function searchAll() {
-    const ahead = order.slice(0, PARALLEL).map(([, page]) => searched(page));
+    const ahead = order.slice(0, PARALLEL).map(([index, page]) => searched(index, page));
     let pausedAt = performance.now();
 
     for (const [rank, [index, page]] of order.entries()) {
@@ -131,10 +140,33 @@ export async function scanDocument(
       }
       signal?.throwIfAborted();
       const next = order[rank + PARALLEL];
-      if (next) ahead.push(searched(next[1]));
+      if (next) ahead.push(searched(...next));
       const results = matches.map(match => ({ ...match, pageId: page.id, pageNumber: index + 1, page }));
       onPage(results, rank + 1, unread, index + 1);
     }
+  }
+}
+
+/** What goes on from the first of two pages to the second, in two parts. Where one can't be read, that is told of the page. */
+async function searchBreak(
+  search: PageSearch,
+  [before, after]: Pages,
+  source: (id: string) => DocumentSource | undefined,
+): Promise<[SearchMatch[], SearchMatch[]]> {
+  if (!before || !after) return [[], []];
+  async function read(page: PageRef) {
+    const view = await textViewFor(page, source(page.sourceId) as DocumentSource);
+    const texts = await withAddedTexts(await itemsOf(view), page);
+    return { view, items: [...texts.filter(isSeenIn(view.box)), ...ocrTextItems(wordsLeft(page))] };
+  }
+  try {
+    const [{ view, items }, next] = await Promise.all([read(before), read(after)]);
+    const { pageBreak } = await import('../../../core/search/acrossPages');
+    const { items: around, parts } = pageBreak(items, next.items);
+    const bare = { ...before, ocrWords: [], objects: [], takenLayer: undefined };
+    return parts(await search(bare, { ...view, items: around, box: undefined }));
+  } catch {
+    return [[], []];
   }
 }
 

@@ -1,0 +1,67 @@
+// A name can begin at the end of a page and go on at the top of the next, with headers and footers between.
+import type { SearchMatch } from './findInPage';
+import { boxOfItem, type PageTextItem } from './prepare';
+
+/** Headers and footers have a line or two, and sometimes three. */
+const LINES = 4;
+/** Of its height, so much may a piece stand above or below its line. */
+const SAME_LINE = 0.5;
+
+const heightOf = ({ transform: [, , , , , y = 0] }: PageTextItem) => y;
+
+/** From the top down, each from the left to the right. Text that isn't upright has no such lines. */
+function linesFromTop(items: readonly PageTextItem[]): PageTextItem[][] {
+  const upright = items.filter(({ str, transform: [a = 0, b = 0] }) => str.trim() && a > 0 && Math.abs(b) < 0.1 * a);
+  const lines: PageTextItem[][] = [];
+  for (const item of upright.toSorted((a, b) => heightOf(b) - heightOf(a))) {
+    const line = lines.at(-1);
+    const isBeside = line?.[0] && heightOf(line[0]) - heightOf(item) < SAME_LINE * item.height;
+    if (isBeside) line.push(item);
+    else lines.push([item]);
+  }
+  return lines.map(line => line.toSorted(({ transform: [, , , , a = 0] }, { transform: [, , , , b = 0] }) => a - b));
+}
+
+export interface PageBreak {
+  /** Each of the last lines of a page before each of the first ones of the next. */
+  items: readonly PageTextItem[];
+  /** What a search among these has found that goes over the break: its part on either page. */
+  parts(matches: readonly SearchMatch[]): [before: SearchMatch[], after: SearchMatch[]];
+}
+
+export function pageBreak(before: readonly PageTextItem[], after: readonly PageTextItem[]): PageBreak {
+  const ended = (line: readonly PageTextItem[]) =>
+    line.map((item, index) => ({ copy: { ...item, hasEOL: index === line.length - 1 }, item }));
+  const ends = linesFromTop(before).slice(-LINES).map(ended);
+  const starts = linesFromTop(after).slice(0, LINES).map(ended);
+  const pairs = ends.flatMap(end => starts.map(start => ({ end, start })));
+  const originals = new Map(
+    [...ends, ...starts].flatMap(line => line.map(({ copy, item }) => [copy as PageTextItem, item] as const)),
+  );
+  const isEnd = new Set(ends.flatMap(line => line.map(({ copy }) => copy as PageTextItem)));
+
+  return {
+    items: pairs.flatMap(({ end, start }) => [...end, ...start].map(({ copy }) => copy)),
+    parts(matches) {
+      const parts: [SearchMatch[], SearchMatch[]] = [[], []];
+      const known = new Set<string>();
+      for (const match of matches) {
+        const places = match.places ?? [];
+        const first = places.filter(({ item }) => isEnd.has(item));
+        const second = places.slice(first.length);
+        const isInOrder = places.every(
+          ({ item }, rank) => originals.has(item) && isEnd.has(item) === rank < first.length,
+        );
+        if (first.length === 0 || second.length === 0 || !isInOrder) continue;
+        for (const [rank, own] of [first, second].entries()) {
+          const meant = own.map(place => ({ ...place, item: originals.get(place.item) as PageTextItem }));
+          const key = `${rank} ${meant.map(({ item, start, end }) => `${item.transform} ${start} ${end}`).join()}`;
+          if (known.has(key)) continue;
+          known.add(key);
+          parts[rank]?.push({ ...match, places: meant, rects: meant.flatMap(({ item }) => boxOfItem(item)) });
+        }
+      }
+      return parts;
+    },
+  };
+}
