@@ -102,6 +102,28 @@ test('the lines of a table on a faint scan, and none on empty paper', () => {
   expect([170, 225].map(ink => findRuledTables(scanned(ink))[0]?.cells.length)).toEqual([8, undefined]);
 });
 
+test('the hairlines of a narrow column, on grainy paper that lies a little askew', () => {
+  // Letters are black: the lines are nearer to the paper.
+  const page = picture(900, 700, [[100, 500, 600, 60]]);
+  let grain = 1;
+  for (const [at, shade] of page.data.entries()) {
+    grain = (grain * 48271) % 2147483647;
+    page.data[at] = shade && 205 + (grain % 36);
+  }
+  function draw(x: number, y: number, share: number) {
+    const at = y * page.width + x;
+    page.data[at] = (page.data[at] as number) - 90 * share;
+  }
+  for (const y of [100, 170, 240, 310]) {
+    for (let x = 100; x <= 700; x++) {
+      draw(x, y, 1 - x / 900);
+      draw(x, y + 1, x / 900);
+    }
+  }
+  for (const x of [100, 185, 500, 700]) for (let y = 100; y <= 311; y++) draw(x, y, 1);
+  expect(findRuledTables(page).map(({ cells }) => cells.length)).toEqual([9]);
+});
+
 test('words of a table come cell by cell, at the place of its first one', () => {
   const cells = [0, 100].flatMap(y0 => [0, 100].map(x0 => ({ x0, y0, x1: x0 + 100, y1: y0 + 100 })));
   const box = { x0: 0, y0: 0, x1: 200, y1: 200 };

@@ -1,3 +1,4 @@
+import { darkenRules } from './darkenRules';
 import { findStrokes } from './findStrokes';
 import { type GrayImage, paintWhite } from './grayImage';
 import { drawnShade } from './ink';
@@ -19,8 +20,8 @@ export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
   const centimetres = (length: number) => Math.round((length * dpi) / 2.54);
   const tolerance = Math.max(3, Math.round(dpi / 100));
   const paper = drawnShade(image);
-  const across = findStrokes(image, false, centimetres(0.8), centimetres(0.15), paper);
-  const down = findStrokes(image, true, centimetres(0.5), centimetres(0.15), paper);
+  const across = findStrokes(darkenRules(image, false, dpi, paper), false, centimetres(0.5), centimetres(0.15), paper);
+  const down = findStrokes(darkenRules(image, true, dpi, paper), true, centimetres(0.5), centimetres(0.15), paper);
   if (across.length < 2 || down.length < 2) return [];
 
   const groups = createGroups(across.length + down.length);
