@@ -25,6 +25,8 @@ export interface ReviewSettings {
   code?: { salt: string; hash: string };
   invited: readonly string[];
   removed: readonly string[];
+  /** The initiator has ended the review, and hears of nothing more. */
+  ended?: true;
   /** ISO date, as everywhere here. */
   updated: string;
 }
@@ -113,7 +115,7 @@ const fieldsOf = (json: string | null) => {
 };
 
 export function parseSession(json: string | null): ReviewSettings | null {
-  const { initiator, isNoted, mode, live, code, invited, removed, updated } = fieldsOf(json);
+  const { initiator, isNoted, mode, live, code, invited, removed, ended, updated } = fieldsOf(json);
   if (typeof initiator !== 'string') return null;
   const { salt, hash } = isRecord(code) ? code : {};
   return compact({
@@ -124,6 +126,7 @@ export function parseSession(json: string | null): ReviewSettings | null {
     code: typeof salt === 'string' && typeof hash === 'string' ? { salt, hash } : undefined,
     invited: texts(invited),
     removed: texts(removed),
+    ended: ended === true || undefined,
     updated: text(updated),
   });
 }
@@ -160,4 +163,4 @@ export function presenceAlive({ updated }: Pick<ReviewPresence, 'updated'>, now:
 }
 
 export const maySave = (settings: ReviewSettings | null, author: string) =>
-  settings?.mode !== 'secure' || settings.initiator === author;
+  settings?.mode !== 'secure' || !!settings.ended || settings.initiator === author;

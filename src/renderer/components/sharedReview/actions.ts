@@ -123,7 +123,17 @@ export async function inviteToReview(app: ActionWindow, users: readonly string[]
   return true;
 }
 
+/** The others hear of it, unless the folder is away. */
 export function stopReview(app: AppWindow) {
+  const review = app.get(reviewHere);
+  const { settings } = app.get(reviewSession);
+  if (review && settings) {
+    const { check } = app.platform.reviewFiles;
+    const tell = () => writeSettings(app, review, { ...settings, ended: true });
+    check(review.folder, review.id)
+      .then(tell)
+      .catch(() => {});
+  }
   app.doc.updateExtras(({ review: _, ...extras }) => extras);
   app.set(reviewUi, { open: false });
   setStatus(app, t('Relecture partagée arrêtée (enregistrez le document pour que les autres ne la rejoignent plus).'));

@@ -23,6 +23,7 @@ import {
   rejoinReview,
   removeParticipant,
   startReview,
+  stopReview,
   submitCode,
 } from './actions';
 import { begin } from './begin';
@@ -138,6 +139,20 @@ test('participants see each other until one leaves or is removed', async () => {
   await changeSecurity(anne.app, { readmit: true });
   await rejoinReview(bruno.app);
   await soon(() => expect(seen(anne)).toEqual([['Bruno', false]]));
+});
+
+test('once the review has been ended, the others hear that their comments reach its initiator no more, and may save', async () => {
+  const common = commonFolder();
+  const anne = await play(common, 'Anne');
+  await startReview(anne.app, { ...START, mode: 'secure' });
+  keepReview(reviewOf(anne).id, ELSEWHERE);
+  const bruno = await play(common, 'Bruno');
+  bruno.join(reviewOf(anne));
+  await soon(() => expect([bruno.session().joined, bruno.mayNotSave()]).toEqual([true, true]));
+
+  stopReview(anne.app);
+  await soon(() => expect(bruno.said()).toMatch(/Anne l’a arrêtée et ne reçoit plus vos commentaires/));
+  expect(bruno.mayNotSave()).toBe(false);
 });
 
 test('nothing is touched in a folder that a document names before its user agrees; a "no" can be taken back', async () => {

@@ -8,6 +8,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { Point, Rect } from '../../../core/geometry/geometry';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../../../core/opening/pageEdits';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
+import { someNames } from '../../../shared/someNames';
 import { t } from '../../i18n';
 import { sizeIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
@@ -15,7 +16,7 @@ import { defineSlice, derive } from '../../window/slices';
 import { documentState, followNotice, sourceLookup } from '../document/document';
 import { authorRights } from '../document/protection';
 import { panelState } from '../frame/panels';
-import { setStatus } from '../frame/status';
+import { setNotice, setStatus } from '../frame/status';
 import { type CommentSelection, selection, selectOnPage } from '../selection';
 import { authorState } from './author';
 
@@ -156,11 +157,33 @@ export function replaceComments(
 ) {
   if (!mayComment(app)) return;
   const { author } = app.get(authorState);
+  const rewritten = comments.find(comment => {
+    const before = findComment(app, { pageId, annotationId: comment.id });
+    return isByAnother(app, comment) && before && before.contents !== comment.contents;
+  });
   app.doc.update(pages => {
     const left = removed.reduce((changed, id) => removeAnnotation(changed, pageId, id), pages);
     return comments.reduce((changed, comment) => replaceAnnotation(changed, pageId, comment, author), left);
   });
+  if (rewritten) tellWhoSigns(app, rewritten);
 }
+
+/** Comments whose words the user has changed, and knows that they are signed by another. */
+const toldSigned = defineSlice({ ids: new Set() as ReadonlySet<string> });
+
+function tellWhoSigns(app: AppWindow, { id, author: name }: Annotation) {
+  const { ids } = app.get(toldSigned);
+  if (ids.has(id)) return;
+  app.set(toldSigned, { ids: new Set([...ids, id]) });
+  setNotice(
+    app,
+    t('Vos mots restent signés {name}. Pour donner votre avis, annulez et répondez au commentaire.', { name }),
+  );
+}
+
+/** A comment or an answer that bears a name, and not the user's. */
+export const isByAnother = (app: AppWindow, { author }: Pick<Annotation, 'author'>) =>
+  !!author && author !== app.get(authorState).author;
 
 export const findComment = (app: AppWindow, { pageId, annotationId }: CommentSelection) =>
   app
@@ -200,6 +223,11 @@ export function removeAlone(app: AppWindow, pageId: string, comments: readonly A
   if (!removed.length) return [];
   app.doc.update(pages => removed.reduce((left, { id }) => removeAnnotation(left, pageId, id), pages));
   selectComment(app, null);
+  const answers = removed.flatMap(({ replies = [] }) => replies.filter(reply => isByAnother(app, reply)));
+  if (answers.length) {
+    const names = someNames([...new Set(answers.map(({ author }) => author))]);
+    setNotice(app, t('Supprimé avec les réponses de {names}. « Annuler » les ramène.', { names }));
+  }
   return removed;
 }
 

@@ -1,4 +1,4 @@
-import { type CSSProperties, type MouseEvent, memo } from 'react';
+import { type CSSProperties, type MouseEvent, memo, useState } from 'react';
 import { type Annotation, type AnnotationReply, isWritten } from '../../../../core/comments/annotation';
 import { authorColor } from '../../../../core/comments/authorColor';
 import type { ListedComment } from '../../../../core/comments/commentList';
@@ -7,7 +7,8 @@ import { rewrite } from '../../../../core/comments/text/textFrame';
 import { hexOf } from '../../../../core/geometry/color';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
-import { changeComment, removeComment } from '../../../state/comments/comments';
+import { authorState } from '../../../state/comments/author';
+import { changeComment, isByAnother, removeComment } from '../../../state/comments/comments';
 import type { CommentSelection } from '../../../state/selection';
 import { typedTexts } from '../../../state/typing/typedTexts';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -192,6 +193,16 @@ function History({ comment: { created, author, history = [] } }: { comment: Anno
   );
 }
 
+/** Whoever clicks on the words of another wants to answer: they can be changed after a double-click. */
+function useOthersWords(by: Pick<Annotation, 'author'>) {
+  const app = useAppWindow();
+  useSlice(authorState);
+  const [isOpen, setOpen] = useState(false);
+  if (isOpen || !isByAnother(app, by)) return {};
+  const title = t('De {name} : répondez-lui. Un double-clic permet de changer ses mots.', { name: by.author });
+  return { readOnly: true, title, onDoubleClick: () => setOpen(true) };
+}
+
 interface CommentTextProps {
   comment: Annotation;
   place: CommentSelection;
@@ -205,15 +216,16 @@ function CommentText({ comment, place, refusal, tabIndex }: CommentTextProps) {
   const isProtected =
     comment.locked && t('Commentaire protégé : décochez « Protégé » dans ses propriétés pour le modifier.');
   const why = refusal ?? isProtected;
+  const others = useOthersWords(comment);
   return (
     <WrittenText
+      {...others}
       id={comment.id}
       text={comment.contents}
       placeholder={isShown ? t('Texte affiché') : t('Ajouter un commentaire…')}
       aria-label={isShown ? t('Texte affiché') : t('Commentaire')}
       tabIndex={tabIndex}
-      readOnly={!!why}
-      title={why || undefined}
+      {...(why && { readOnly: true, title: why })}
       onChange={text => changeComment(app, place, (present, view) => rewrite(present, text, view))}
     />
   );
@@ -228,6 +240,7 @@ function Answer({
 }: PartProps & { answer: AnnotationReply; place: CommentSelection }) {
   const app = useAppWindow();
   const date = shownDate(answer.created);
+  const others = useOthersWords(answer);
   return (
     <div className="comment-answer">
       <p className="comment-origin">
@@ -244,12 +257,12 @@ function Answer({
         />
       </p>
       <WrittenText
+        {...others}
         id={answer.id}
         text={answer.contents}
         aria-label={t('Réponse')}
         tabIndex={tabIndex}
-        readOnly={!!refusal}
-        title={refusal ?? undefined}
+        {...(refusal && { readOnly: true, title: refusal })}
         onChange={text => changeAnswer(app, place, answer.id, text)}
       />
     </div>

@@ -7,7 +7,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import type { Annotation, Common, Stamp } from '../../../../core/comments/annotation';
 import { commentClipboard } from '../../../state/comments/commentClipboard';
-import { addComment, binaries, commentsUi, selectComment } from '../../../state/comments/comments';
+import { addComment, binaries, changeComment, commentsUi, selectComment } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { selection, selectPages } from '../../../state/selection';
 import { descriptionOf } from '../../../window/dispatch';
@@ -49,6 +49,16 @@ async function play(...comments: Annotation[]) {
     },
   };
 }
+
+test('the user hears whose name his words bear now, and whose answers go with a comment', async () => {
+  const answer = { ...common, id: 'r', author: 'Max', contents: 'Non.' };
+  const { app, place, run, select, said } = await play({ ...note('a'), replies: [answer] });
+  changeComment(app, place('a'), comment => ({ ...comment, contents: 'Non, le 118 est libre.' }));
+  expect(said()).toContain('signés Anne');
+  select('a');
+  await run('delete');
+  expect(said()).toContain('réponses de Max');
+});
 
 test('Delete takes what was selected last, and pressed again nothing more', async () => {
   const { app, state, run, on, select, said } = await play(note('a'), note('b'));

@@ -9,6 +9,7 @@ import { Heading } from '../../kit/dialogs/Section';
 import type { DialogWork } from '../../kit/dialogs/useDialogWork';
 import { changeSecurity, chooseFolder } from '../actions';
 import { reviewHere } from '../session/activeReview';
+import { endOfReview } from '../session/announce';
 import { ExchangeState } from './ExchangeState';
 import { Inviting } from './Inviting';
 import { Participants } from './Participants';
@@ -35,6 +36,7 @@ export function SessionFace({ isInitiator, work, attempt }: SessionFaceProps) {
   const author = useSlice(authorState).author || t('anonyme');
   const nickname = useCollabPrefs().nickname.trim() || author;
   const { settings, absence } = useSlice(reviewSession);
+  const end = useSlice(endOfReview);
   return (
     <>
       <p>
@@ -50,7 +52,7 @@ export function SessionFace({ isInitiator, work, attempt }: SessionFaceProps) {
           {settings && !isInitiator && t('Session lancée par {name}.', { name: settings.initiator || t('anonyme') })}
         </p>
       )}
-      <Trouble>{absence && ABSENCES[absence]}</Trouble>
+      <Trouble>{absence ? ABSENCES[absence] : end}</Trouble>
       {settings && <Security settings={settings} isInitiator={isInitiator} attempt={attempt} />}
       {!absence && (
         <>

@@ -1,8 +1,9 @@
 import { t } from '../../../i18n';
-import { setStatus } from '../../../state/frame/status';
+import { setNotice, setStatus } from '../../../state/frame/status';
+import { reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
-import { defineSlice } from '../../../window/slices';
-import type { ActiveReview } from './activeReview';
+import { defineSlice, derive } from '../../../window/slices';
+import { type ActiveReview, isInitiator } from './activeReview';
 
 /** The reviews of which the user of this window knows. */
 const announced = defineSlice({ ids: new Set() as ReadonlySet<string> });
@@ -21,4 +22,25 @@ export function announce(app: AppWindow, { id, folder }: ActiveReview) {
       { folder },
     ),
   );
+}
+
+/** What the others have to know once the initiator has ended their review; nothing before. */
+export const endOfReview = derive(
+  ({ get }) => [get(reviewSession).settings, get(isInitiator)],
+  (settings, isInitiator) =>
+    settings?.ended && !isInitiator
+      ? t(
+          'Relecture partagée : {name} l’a arrêtée et ne reçoit plus vos commentaires. Enregistrez ce document et envoyez-le-lui.',
+          { name: settings.initiator || t('anonyme') },
+        )
+      : '',
+);
+
+/** Once in each window. */
+export function announceEnd(app: AppWindow, { id }: ActiveReview) {
+  const text = app.get(endOfReview);
+  const end = `${id} ended`;
+  if (!text || app.get(announced).ids.has(end)) return;
+  noteAnnounced(app, end);
+  setNotice(app, text);
 }

@@ -9,7 +9,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { exchangePages, restPages } from '../exchange/livePages';
 import { syncComments } from '../exchange/syncComments';
 import { type ActiveReview, fateOfUnsent } from './activeReview';
-import { announce } from './announce';
+import { announce, announceEnd } from './announce';
 import { findFolder } from './findFolder';
 import { followView } from './followView';
 import { ownPresence } from './ownPresence';
@@ -55,6 +55,7 @@ export async function runReview(app: AppWindow, review: ActiveReview, signal: Ab
     app.set(reviewSession, { joined: true });
     await presence.write();
     announce(app, review);
+    announceEnd(app, review);
     await others.read();
     if (signal.aborted) return;
     follow();
