@@ -2,10 +2,13 @@ import { expect, test } from 'vitest';
 import { handmade } from '../fixtures/handmade';
 import { openViewer as open } from '../viewerPage/driveViewer';
 
-/** Pages with a picture of four colours, 100 points wide and 50 high, and with a black comment over its lower left quarter. */
+/**
+ * Pages with a picture of four colours, 100 points wide and 50 high. A black comment covers its lower left quarter, and a
+ * black box of the page all of it.
+ */
 function withPicture(...pages: string[]) {
   const names = pages.map((_, index) => `P${index + 1}`);
-  const content = '<<>> stream q 100 0 0 50 200 300 cm /Im Do Q q 144 0 0 10 200 500 cm /Fine Do Q';
+  const content = '<<>> stream q 100 0 0 50 200 300 cm /Im Do Q q 144 0 0 10 200 500 cm /Fine Do Q 200 300 100 50 re f';
   return handmade(names.join(' '), {
     ...Object.fromEntries(names.map((name, index) => [name, `/MediaBox[0 0 600 800]/Annots[@note]${pages[index]}`])),
     ...Object.fromEntries(names.map(name => [`${name}text`, content])),
@@ -25,7 +28,7 @@ test('an image is copied as it is seen, with its own resolution and without what
     const { app, slices, pageObjectImage } = window.probe;
     async function copy(pageIndex: number, key: string, ...rect: [number, number, number, number]) {
       const page = app.get(slices.documentState).pages[pageIndex];
-      if (!page || !(await pageObjectImage(page, rect, 'copy', key))) return null;
+      if (!page || !(await pageObjectImage(page, rect, 'copy', [key]))) return null;
       const [item] = await navigator.clipboard.read();
       const image = await createImageBitmap((await item?.getType('image/png')) ?? new Blob());
       const { width, height } = image;
@@ -59,8 +62,8 @@ test('a changed image comes back in one step to where its object is by then, and
     const pages = () => app.get(slices.documentState).pages;
     const state = () =>
       pages().map(({ objects, objectEdits }) => [
-        objects.map(object => [...object.rect, object.rotation]),
-        objectEdits.map(edit => [edit.id, ...edit.offset, edit.deleted]),
+        objects.length,
+        objectEdits.map(({ offset, picture }) => [...offset, ...(picture ? [...picture.rect, picture.rotation] : [])]),
       ]);
     const [first] = pages();
     if (!first) throw new Error('no page');
@@ -72,7 +75,7 @@ test('a changed image comes back in one step to where its object is by then, and
           return bytes;
         },
       });
-      return pageObjectImage(first, [200, 300, 300, 350], 'edit', 'Im#0');
+      return pageObjectImage(first, [200, 300, 300, 350], 'edit', ['Im#0']);
     };
     const move = (deleted: boolean) => () =>
       app.doc.update(([first, second]) =>
@@ -100,16 +103,16 @@ test('a changed image comes back in one step to where its object is by then, and
     done: [true, false, true],
     states: [
       [
-        [[], []],
-        [[[160, 295, 360, 395, 90]], [['Im#0', 10, 20, true]]],
+        [0, []],
+        [0, [[10, 20, 200, 300, 300, 350, 90]]],
       ],
       [
-        [[], []],
-        [[], [['Im#0', 10, 20, false]]],
+        [0, []],
+        [0, [[10, 20]]],
       ],
       [
-        [[[200, 300, 300, 350, 90]], [['Im#0', 0, 0, true]]],
-        [[], []],
+        [0, [[0, 0, 200, 300, 300, 350, 90]]],
+        [0, []],
       ],
     ],
   });

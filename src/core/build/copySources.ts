@@ -3,6 +3,7 @@ import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
 import { layersOfFiles } from '../document/readLayers';
 import { t } from '../i18n';
+import { takesOut } from '../pageObjects/objectEdit';
 import { deleteEntries, itemsAt } from '../pdf/objects';
 import { isLostPage } from '../pdf/openPdf';
 import type { PDFDocument, PDFRef } from '../pdf/pdflib';
@@ -37,8 +38,7 @@ export async function copySources(
     record,
     pageIndex: record.pageIndex,
     ref: context.nextRef(),
-    isRedacted:
-      record.redactions.length > 0 || record.objectEdits.some(edit => edit.deleted) || losing.has(record.sourceId),
+    isRedacted: record.redactions.length > 0 || record.objectEdits.some(takesOut) || losing.has(record.sourceId),
   }));
   if (!options.isPrint) refuseLostPages(docs, records, options);
 

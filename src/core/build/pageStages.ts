@@ -88,13 +88,17 @@ function removeTaken(placed: PlacedPage, { losses }: Build) {
   if (record.takenLinks || removed) losses.annotations = true;
 }
 
-async function editOwnContent({ page, record }: PlacedPage, { result, losses }: Build) {
+async function editOwnContent({ page, record }: PlacedPage, { result, losses, options }: Build) {
   if (!editsContent(record)) return;
   const drawn = drawnBy(page);
   // These would go on showing and holding what was on the page before.
   deleteEntries(page.node, 'Thumb', 'PieceInfo');
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const { failed, lostLinks, tags, lost } = await editContent(page, record, { isTagged, movesLinks: true });
+  const { failed, lostLinks, tags, lost } = await editContent(page, record, {
+    isTagged,
+    movesLinks: true,
+    pictures: options.binaries,
+  });
   result.failedTextEdits += failed;
   if (lostLinks) losses.annotations = true;
   if (tags.length) losses.tags.rewritten.set(page.ref, tags);

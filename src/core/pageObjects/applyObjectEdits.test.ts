@@ -3,6 +3,7 @@ import { opened } from '../../../test/built';
 import { handmade } from '../../../test/fixtures/handmade';
 import { type Picture, strayInk } from '../../../test/pdfReaders';
 import type { Point } from '../geometry/geometry';
+import { encodePng } from '../images/encodePng';
 import { textBlocks } from '../text/lines/textBlocks';
 import { readPageText } from '../text/readPageText';
 import type { ObjectEdit } from './objectEdit';
@@ -119,4 +120,16 @@ test('a picture that comes to the front keeps its tag and its layer', async () =
   expect(everything()).toMatch(/\/Figure <<\/MCID 1>> BDC/);
   expect(everything()).not.toContain('/Thumb');
   expect(greyAt(picture(1), [15, 45])).toBe(LEAF);
+});
+
+test('another picture takes its place under what covers it, and the old one leaves the file', async () => {
+  const A1text = `<<>> stream 0.5 0 0 0.5 0 0 cm q 100 0 0 100 20 20 cm/Im Do Q 1 g 20 20 50 100 re f`;
+  const { page, save } = await opened(handmade('A1', { ...DRAWINGS, A1text }));
+  const options = { mode: 'color', level: 0, filter: 'none', interlace: false } as const;
+  const black = encodePng(new Uint8ClampedArray([0, 0, 0, 255]), 1, 1, options);
+  const picture = { binary: 'new', rect: [10, 10, 60, 60] as const, rotation: 90 };
+  const changed = [page(0, { objectEdits: [edit('Im#0', { picture })] })];
+  const { everything, picture: seen } = await save(changed, {}, { binaries: new Map([['new', black]]) });
+  expect(everything()).not.toContain('secret');
+  expect([greyAt(seen(1), [15, 45]), greyAt(seen(1), [45, 45])]).toEqual([PAPER, 0]);
 });

@@ -1,11 +1,15 @@
 import { joinBytes } from '../../shared/joinBytes';
 import { showsAll } from '../content/clipFrame';
 import { type ContentOp, isDict, isName } from '../content/operands';
-import { isolateResources } from '../content/resources';
+import { addResource, isolateResources } from '../content/resources';
 import { formatExact, formatName, formatOperand } from '../content/writeContent';
+import type { BinaryId } from '../document/binaries';
 import { invertMatrix, type Matrix, multiplyMatrices } from '../geometry/geometry';
-import type { PDFDict, PDFDocument, PDFPage } from '../pdf/pdflib';
+import { localFrame } from '../geometry/viewGeometry';
+import { ensureDict } from '../pdf/objects';
+import type { PDFDict, PDFDocument, PDFPage, PDFStream } from '../pdf/pdflib';
 import { latin1, latin1Bytes } from '../pdf/strings';
+import { embedPicture, uprightMatrix } from '../pictures/embedPicture';
 import { numbersAround } from '../redaction/silenceMarks';
 import type { RewrittenTag } from '../structure/tagChanges';
 import type { Retag } from '../text/edits/writing/pageWriter';
@@ -16,7 +20,7 @@ import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
 import { withoutSpokenTexts } from '../text/rewriting/spokenTexts';
 import { editedBBox, editTransform } from './editGeometry';
-import { isChanged, type ObjectEdit } from './objectEdit';
+import { isChanged, type ObjectEdit, type ObjectPicture, takesOut } from './objectEdit';
 import { opacityState } from './opacityState';
 import type { PageObject } from './pageObject';
 import { scan } from './scan';
@@ -30,9 +34,14 @@ export interface ObjectChanges {
   lost?: Set<number> | undefined;
 }
 
+/** The picture files that edits name. */
+export type EditPictures = ReadonlyMap<BinaryId, Uint8Array>;
+
 interface Change {
   edit: ObjectEdit;
   object: PageObject;
+  /** What draws another picture in its place. */
+  instead?: string;
 }
 
 /** What is less is an error of rounding, or too small to be seen. */
@@ -44,6 +53,7 @@ export async function applyObjectEdits(
   page: PDFPage,
   edits: readonly ObjectEdit[],
   heard: ObjectChanges = {},
+  pictures: EditPictures = new Map(),
 ): Promise<number> {
   if (edits.length === 0) return 0;
   const scanned = scan(page);
@@ -59,16 +69,38 @@ export async function applyObjectEdits(
 
   const tagger = changes.some(({ edit }) => edit.order) && heard.tags ? createRetagger(page) : undefined;
   isolateResources(page);
+  for (const change of changes) {
+    const { picture, deleted } = change.edit;
+    if (!picture || deleted) continue;
+    const bytes = pictures.get(picture.binary);
+    if (bytes) change.instead = await drawPicture(page, change.object, picture, bytes);
+    else failed++;
+  }
   const { content, depth } = scanned;
   const { replacements, back, front } = rewritten(content, changes, {
     retag: tagger?.retag,
     nameOf: opacity => opacityState(out, page, opacity),
   });
-  if (changes.some(({ edit }) => edit.deleted)) heard.lost = silence(content, changes, replacements);
+  if (changes.some(({ edit }) => takesOut(edit))) heard.lost = silence(content, changes, replacements);
   const { data } = spliceContent(content, replacements);
   await setPageContent(page, joinBytes([latin1Bytes(back), data]), depth, front);
   for (const tag of tagger?.finish() ?? []) heard.tags?.push({ ...tag, isMoved: true });
   return failed;
+}
+
+/** In the space in which the object is placed. */
+async function drawPicture(
+  { node, doc }: PDFPage,
+  { ctm }: PageObject,
+  { rect, rotation }: ObjectPicture,
+  bytes: Uint8Array,
+): Promise<string> {
+  const image = await embedPicture(doc.context, bytes);
+  const name = addResource(ensureDict(node, 'Resources'), 'XObject', image);
+  const { matrix, width, height } = localFrame(rect, rotation);
+  const upright = uprightMatrix(doc.context.lookup(image) as PDFStream);
+  const steps: Matrix[] = [upright, [width, 0, 0, height, 0, 0], matrix, invertMatrix(ctm)];
+  return `${placed(steps.reduce(multiplyMatrices))} ${formatName(name)} Do`;
 }
 
 function canDraw({ deleted, scale = 1 }: ObjectEdit, { ctm: [a, b, c, d] }: PageObject) {
@@ -89,7 +121,7 @@ function rewritten(
     content,
     staying.map(({ object }) => object.op),
   );
-  for (const { edit, object } of changes) {
+  for (const { edit, object, instead } of changes) {
     const around = surroundings.get(object.op);
     if (!around) {
       replacements.set(object.op, '');
@@ -98,7 +130,7 @@ function rewritten(
     const { start, end } = content.ops[object.op] as ContentOp;
     const { order, opacity = 1 } = edit;
     const moved = editTransform(object.bbox, edit);
-    const shown = latin1(content.data.subarray(start, end));
+    const shown = instead ?? latin1(content.data.subarray(start, end));
     const state = opacity < 1 ? `${formatName(nameOf(opacity))} gs ` : '';
     /** From the space in which a page begins. */
     const apart = (matrix: Matrix) => `q ${placed(matrix)} ${around.look} ${state}${shown}\nQ`;

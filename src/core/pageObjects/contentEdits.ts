@@ -1,4 +1,5 @@
 import { compact } from '../../shared/compact';
+import type { BinaryId } from '../document/binaries';
 import type { PageRef } from '../document/pageRef';
 
 /** What the user has done to what a page itself draws. */
@@ -15,3 +16,7 @@ export const contentEdits = ({
   erasedZones,
   movedRules,
 }: ContentEdits): ContentEdits => compact({ textEdits, hiddenTextGone, objectEdits, erasedZones, movedRules });
+
+/** The pictures that take the place of objects. */
+export const editPictures = (pages: readonly Pick<ContentEdits, 'objectEdits'>[]): BinaryId[] =>
+  pages.flatMap(({ objectEdits }) => objectEdits.flatMap(({ picture }) => picture?.binary ?? []));

@@ -8,7 +8,7 @@ import type { BlockPlan } from '../text/edits/planBlock';
 import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeHiddenText } from '../text/rewriting/hiddenText';
-import { applyObjectEdits, type ObjectChanges } from './applyObjectEdits';
+import { applyObjectEdits, type EditPictures, type ObjectChanges } from './applyObjectEdits';
 import { changedRules, changeRules } from './changeRules';
 import type { ContentEdits } from './contentEdits';
 import { followKeys } from './followKeys';
@@ -28,6 +28,7 @@ interface Editing {
   movesLinks?: boolean;
   /** A reading of the page's own content as it is. */
   read?: PageText | undefined;
+  pictures?: EditPictures | undefined;
 }
 
 /** Writes them into the page. */
@@ -37,7 +38,7 @@ export const editContent = (page: PDFPage, edits: ContentEdits, editing: Editing
 async function editOwnContent(
   page: PDFPage,
   { textEdits, hiddenTextGone, objectEdits, ...rules }: ContentEdits,
-  { isTagged = false, movesLinks, read }: Editing,
+  { isTagged = false, movesLinks, read, pictures }: Editing,
 ): Promise<EditedContent> {
   const { doc } = page;
   const tags: RewrittenTag[] = [];
@@ -58,6 +59,6 @@ async function editOwnContent(
   if (objectAt(page.node, 'Contents') === content) await changeRules(page, rules);
   if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));
   const changes: ObjectChanges = { tags: heard };
-  failed += await applyObjectEdits(doc, page, edits, changes);
+  failed += await applyObjectEdits(doc, page, edits, changes, pictures);
   return { ...changes, failed, lostLinks, tags: joinRewritten(tags) };
 }

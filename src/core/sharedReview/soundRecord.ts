@@ -145,7 +145,16 @@ const NEEDED = {
   ),
   textEdits: listOf(isTextEdit),
   objectEdits: listOf(
-    record({ id: isId, offset: isPoint }, { scale: isNumber, rotation: isNumber, opacity: isNumber, order: isText }),
+    record(
+      { id: isId, offset: isPoint },
+      {
+        scale: isNumber,
+        rotation: isNumber,
+        opacity: isNumber,
+        order: isText,
+        picture: record({ binary: isText, rect: isRect, rotation: isNumber }),
+      },
+    ),
   ),
   redactions: listOf(isRect),
 } satisfies Checks;

@@ -3,6 +3,7 @@ import { pruneResources } from '../../content/resources';
 import { formatNumber } from '../../content/writeContent';
 import type { Point, Rect } from '../../geometry/geometry';
 import { t } from '../../i18n';
+import type { EditPictures } from '../../pageObjects/applyObjectEdits';
 import { type ContentEdits, editsContent } from '../../pageObjects/contentEdits';
 import { editContent } from '../../pageObjects/editContent';
 import { setEntry } from '../../pdf/objects';
@@ -36,12 +37,13 @@ export async function partsOfPage(
   pageIndex: number,
   edits: ContentEdits,
   parts: readonly PagePart[],
+  pictures?: EditPictures,
 ) {
   const alone = await openPdf(await pageAsFile(doc, doc.getPage(pageIndex)));
   const page = alone.getPage(0);
   stripLayer(page);
   if (editsContent(edits)) {
-    await editContent(page, edits);
+    await editContent(page, edits, { pictures });
     await alone.flush();
   }
   const contents: Uint8Array[] = [];

@@ -6,6 +6,7 @@ import type { BinaryId } from '../../../core/document/binaries';
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import { iconsOf } from '../../../core/forms/fields/iconsOf';
+import { editPictures } from '../../../core/pageObjects/contentEdits';
 import type { OpenView } from '../../../core/viewer/openingView';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
@@ -25,6 +26,7 @@ const picturesOf = (page: PageRef) => [
     !look && comment.kind === 'stamp' && comment.image ? comment.image.binary : [],
   ),
   ...page.objects.flatMap(object => (object.kind === 'image' ? object.binary : [])),
+  ...editPictures([page]),
   ...iconsOf([page]),
 ];
 

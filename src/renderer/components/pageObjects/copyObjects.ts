@@ -7,7 +7,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { boxAround, type ChosenObjects, deleteObjects } from './editPageObjects';
 import { pageObjectImage } from './images/imageActions';
 
-/** Takes the part of the page where they are, as it looks. Answers whether that was done. */
+/** Takes them as they look, without what lies over or under them. Answers whether that was done. */
 export async function pictureAction(
   app: AppWindow,
   chosen: ChosenObjects,
@@ -16,7 +16,18 @@ export async function pictureAction(
 ): Promise<boolean> {
   const page = app.get(displayPages).find(({ id }) => id === chosen.pageId);
   const area = boxAround(app, chosen);
-  return !!page && !!area && pageObjectImage(app, page, area, action, chosen.objects[0]?.key, effect);
+  return (
+    !!page &&
+    !!area &&
+    pageObjectImage(
+      app,
+      page,
+      area,
+      action,
+      chosen.objects.map(({ key }) => key),
+      effect,
+    )
+  );
 }
 
 /** Copies objects. They are cut only once the copy is there. */

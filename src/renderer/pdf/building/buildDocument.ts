@@ -9,6 +9,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { sourceIdsOf } from '../../../core/document/pageRef';
 import { iconsOf } from '../../../core/forms/fields/iconsOf';
 import type { Rect } from '../../../core/geometry/geometry';
+import { editPictures } from '../../../core/pageObjects/contentEdits';
 import { compact } from '../../../shared/compact';
 import { binaries } from '../../state/comments/comments';
 import { redactionStyleOf } from '../../state/redaction/redactionStyle';
@@ -88,6 +89,7 @@ export async function prepareBuild(
       // The build tells of those that can't be read.
       binaries: binaries.bytesOf([
         ...binariesOf(pages),
+        ...editPictures(pages),
         ...picturesBeside(pages),
         ...iconsOf(pages),
         ...addedContents(attachments),

@@ -1,9 +1,9 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import { type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
-import { pageViewFor } from '../editing/pageView';
+import { type PageView, pageViewFor } from '../editing/pageView';
 import { enginePage, viewportOf } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
-import { blobOf, createCanvas, releaseCanvas } from './canvas';
+import { blobOf, contextOf, createCanvas, releaseCanvas } from './canvas';
 import { drawPage, type PageDrawing } from './drawPage';
 import { PLAIN_LOOK } from './look';
 
@@ -26,17 +26,16 @@ export interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnot
  * A part of a page as PNG, upright as the page is shown; null when it is too small. The picture covers just the area,
  * or what of it lies on the page.
  */
-export const renderAreaPng = (page: PageRef, source: DocumentSource, area: Rect, drawing?: AreaDrawing) =>
-  renderArea(page, source, area, 'png', drawing);
+export const renderAreaPng = async (page: PageRef, source: DocumentSource, area: Rect, drawing?: AreaDrawing) =>
+  (await renderArea(page, await pageViewFor(page, source), area, drawing))?.bytes ?? null;
 
+/** `isPhoto`: as a JPEG, unless something is seen through it. As a PNG, it would be many times larger. */
 export async function renderArea(
-  page: PageRef,
-  source: DocumentSource,
+  page: Pick<PageRef, 'rotation'>,
+  view: PageView,
   area: Rect,
-  format: 'png' | 'jpg',
-  { finest = SCALE, ...choice }: AreaDrawing = {},
-): Promise<Uint8Array<ArrayBuffer> | null> {
-  const view = await pageViewFor(page, source);
+  { finest = SCALE, isPhoto, ...choice }: AreaDrawing & { isPhoto?: boolean | undefined } = {},
+): Promise<{ format: 'png' | 'jpg'; bytes: Uint8Array<ArrayBuffer> } | null> {
   const drawn = await enginePage(view.pdf, view.pageIndex);
   const rotation = (drawn.rotate + page.rotation) % 360;
   const placeAt = (scale: number) => {
@@ -56,9 +55,27 @@ export async function renderArea(
   const drawing = { view, rotation, scale, corner, pixelRatio: 1, look: PLAIN_LOOK, ...choice };
   try {
     await drawPage(canvas, drawing, new AbortController().signal);
+    const format = isPhoto && !isSeenThrough(canvas) ? 'jpg' : 'png';
     const blob = await (format === 'jpg' ? blobOf(canvas, 'image/jpeg', QUALITY) : blobOf(canvas));
-    return new Uint8Array(await blob.arrayBuffer());
+    return { format, bytes: new Uint8Array(await blob.arrayBuffer()) };
   } finally {
     releaseCanvas(canvas);
+  }
+}
+
+/** Of the small picture in which that is looked for. */
+const SIDE = 66;
+const SOLID = 250;
+
+/** Beside its edges, which fill no whole pixels. */
+function isSeenThrough(canvas: HTMLCanvasElement): boolean {
+  const small = createCanvas(SIDE, SIDE);
+  try {
+    const context = contextOf(small);
+    context.drawImage(canvas, 0, 0, SIDE, SIDE);
+    const { data } = context.getImageData(1, 1, SIDE - 2, SIDE - 2);
+    return data.some((value, at) => at % 4 === 3 && value < SOLID);
+  } finally {
+    releaseCanvas(small);
   }
 }

@@ -11,6 +11,7 @@ import { type ContentEdits, editsContent } from '../../../core/pageObjects/conte
 import { coveredTexts } from '../../../core/pageObjects/coveredTexts';
 import { editContent } from '../../../core/pageObjects/editContent';
 import { imageDetails } from '../../../core/pageObjects/imageDetails';
+import { leaveObjects } from '../../../core/pageObjects/leaveObjects';
 import { printedDrawings } from '../../../core/pageObjects/printedDrawings';
 import { readPageObjects } from '../../../core/pageObjects/scan';
 import { setEntry } from '../../../core/pdf/objects';
@@ -33,7 +34,7 @@ import { cutZone, wordsInZone } from '../../../core/text/rewriting/cutZone';
 import { besideHidden } from '../../../core/text/rewriting/hiddenText';
 import { zonesOnText } from '../../../core/text/rewriting/zonesOnText';
 import { createQueue } from '../../../shared/queue';
-import type { PageReader } from './pageReader';
+import type { PageReader, Shown } from './pageReader';
 
 function inPageSpace(page: PDFPage): UprightPage {
   const view = visibleBox(page);
@@ -77,7 +78,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     name: string,
     edits: ContentEdits,
     use: (page: PDFPage) => Result | Promise<Result>,
-    box?: Rect,
+    { box, alone, pictures }: Shown = {},
   ) =>
     inTurn(async () => {
       const found = await opened(name);
@@ -87,7 +88,8 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
       const before = node.entries();
       try {
         if (box) setEntry(node, 'CropBox', box);
-        await editContent(page, edits, { read: edits.textEdits.length ? found.text : undefined });
+        if (alone) await leaveObjects(page, alone);
+        await editContent(page, edits, { read: edits.textEdits.length ? found.text : undefined, pictures });
         // The new fonts become objects only now.
         await doc.flush();
         return await use(page);
@@ -139,7 +141,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
       asInFile(name, ({ page, text, rules }) =>
         editFlaws(text, edits, documentFonts(page.doc), box ?? visibleBox(page), rules),
       ),
-    preview: (name, edits, begun, box) => edited(name, edits, page => restOfPage(page.doc, begun), box),
+    preview: (name, edits, begun, shown) => edited(name, edits, page => restOfPage(page.doc, begun), shown),
     readingZones(name, edits, shownToo, hasLayout) {
       const propose = (page: PDFPage) => proposeZones(page, shownToo, hasLayout);
       return editsContent(edits) ? edited(name, edits, propose) : asInFile(name, ({ page }) => propose(page));

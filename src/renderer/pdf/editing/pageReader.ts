@@ -3,9 +3,11 @@ import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces'
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
 import type { Point, Rect } from '../../../core/geometry/geometry';
+import type { EditPictures } from '../../../core/pageObjects/applyObjectEdits';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
+import type { ObjectsAlone } from '../../../core/pageObjects/leaveObjects';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
 import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
@@ -19,6 +21,16 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PrintedWord, ZoneCuts } from '../../../core/text/rewriting/cutZone';
 import type { SeenText } from '../../../core/text/rewriting/hiddenText';
+
+/** What of an edited page is shown. */
+export interface Shown {
+  /** Another part of it. */
+  box?: Rect | undefined;
+  /** Only these objects. */
+  alone?: ObjectsAlone | undefined;
+  /** Those that the edits name. */
+  pictures?: EditPictures;
+}
 
 export interface PageReader {
   blocks(page: string): Promise<readonly TextBlock[]>;
@@ -57,8 +69,8 @@ export interface PageReader {
   lines(page: string, edit: TextEdit): Promise<readonly WrittenLine[] | null>;
   /** What won't come out right of these edits, with this part of the page as what is seen of it. */
   flaws(page: string, edits: readonly TextEdit[], box?: Rect): Promise<readonly EditFlaws[]>;
-  /** The end of the file that begins as `begun` says, and shows the page with its edits, or another part of it. */
-  preview(page: string, edits: ContentEdits, begun: Begun, box?: Rect): Promise<Uint8Array>;
+  /** The end of the file that begins as `begun` says, and shows the page with its edits. */
+  preview(page: string, edits: ContentEdits, begun: Begun, shown: Shown): Promise<Uint8Array>;
   /** Zones for all that the edited page shows, and for what lies on it too. */
   readingZones(page: string, edits: ContentEdits, shownToo: ShownToo, hasLayout: boolean): Promise<ProposedZones>;
   /** What the page shows as text beside its hidden one; null when it has none that is hidden. */

@@ -1,9 +1,11 @@
 // A page whose own content is edited is drawn from a preview: the page alone in a small PDF, as it will be saved.
 import type { PageRef } from '../../../core/document/pageRef';
-import { type ContentEdits, contentEdits } from '../../../core/pageObjects/contentEdits';
+import { type ContentEdits, contentEdits, editPictures } from '../../../core/pageObjects/contentEdits';
+import type { ObjectsAlone } from '../../../core/pageObjects/leaveObjects';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { compact } from '../../../shared/compact';
 import { type Off, Signal } from '../../../shared/signal';
+import { binaries } from '../../state/comments/comments';
 import { type EngineDocument, onDocumentEnded, startPdf } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { asOneFile } from '../workers/filePieces';
@@ -103,16 +105,25 @@ function begin(edited: Edited, source: DocumentSource): Preview {
   return preview;
 }
 
-async function load(source: DocumentSource, page: Edited) {
+async function load(source: DocumentSource, page: Edited, alone?: ObjectsAlone) {
+  const pictures = binaries.bytesOf(editPictures([page]));
   const parts = await askReader(source, page.pageIndex, async (ask, name, { start, begun }) => [
     ...start,
-    await ask('preview', name, contentEdits(page), begun, page.size?.view),
+    await ask('preview', name, contentEdits(page), begun, { box: page.size?.view, alone, pictures }),
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.
   const view: PageView = { pdf, pageIndex: 0, contentConfig: contentConfigOf(page, source) };
   return { view, destroy };
 }
+
+/** Nothing but some objects of a page, as they are edited. Whoever asks for this view ends it. */
+export const viewOfObjects = (page: Edited, source: DocumentSource, alone: ObjectsAlone) =>
+  load(
+    source,
+    { ...editedPart(page), textEdits: [], objectEdits: page.objectEdits.filter(({ id }) => alone.keys.includes(id)) },
+    alone,
+  );
 
 /** Makes a preview that nobody sees, unless there is one: the first takes several times as long as all others. */
 export function tryOut(page: Edited, source: DocumentSource) {

@@ -10,7 +10,7 @@ import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect, moveRect, type Rect } from '../../../../core/geometry/geometry';
 import { setNewLinks, takeLink } from '../../../../core/opening/pageEdits';
-import { contentEdits } from '../../../../core/pageObjects/contentEdits';
+import { contentEdits, editPictures } from '../../../../core/pageObjects/contentEdits';
 import type { PrintedDrawing } from '../../../../core/pageObjects/printedDrawings';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -19,6 +19,7 @@ import { editBox } from '../../../pdf/editing/pageEditing';
 import { editableDoc } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
+import { binaries } from '../../../state/comments/comments';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import { withEdit } from '../../../state/typing/textEditing';
@@ -75,7 +76,13 @@ export async function brokenPage(
 
   const [drawn = stands] = withEdit([stands], pageId, rest, block);
   const { partsOfPage } = await import('../../../../core/advancedEditor/layout/partsOfPage');
-  const bytes = await partsOfPage(await editableDoc(source), page.pageIndex, contentEdits(drawn), broken.parts);
+  const bytes = await partsOfPage(
+    await editableDoc(source),
+    page.pageIndex,
+    contentEdits(drawn),
+    broken.parts,
+    binaries.bytesOf(editPictures([drawn])),
+  );
   const { pages } = await app.doc.load([{ name: t('Page blanche'), bytes }]);
   const [loaded] = pages;
   if (!loaded) return undefined;

@@ -3,12 +3,15 @@ import { intersect, type Rect } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { visualSize } from '../../../../core/geometry/viewGeometry';
 import type { ImageEffect } from '../../../../core/images/imageEffects';
+import { blankEdit } from '../../../../core/pageObjects/objectEdit';
+import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { withEffect } from '../../../pdf/creation/images';
 import { renderArea } from '../../../pdf/drawing/areaPicture';
+import { pageObjects } from '../../../pdf/editing/pageObjects';
+import { viewOfObjects } from '../../../pdf/editing/previews';
 import { sizeIn } from '../../../pdf/opening/source';
 import type { PictureToEmbed } from '../../../pdf/pictures/imageFiles';
-import { selectObjects } from '../../../state/addedObjects';
 import { sourceLookup } from '../../../state/document/document';
 import { mayCopy, mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
@@ -20,15 +23,16 @@ import { replaceWithImage } from './replaceWithImage';
 import { storedImage } from './storedImage';
 
 /**
- * Copies or saves what a page shows in a rectangle around objects of its own; or changes it, and puts it in the place of
- * the one object that `key` names. It answers whether that was done: for "edit" once the other program has ended.
+ * Copies or saves objects of a page as they look, within a rectangle around them; or changes the picture of the only one,
+ * where it stands. Nothing that lies over or under them is in it. Answers whether that was done: for "edit" once the
+ * other program has ended.
  */
 export async function pageObjectImage(
   app: AppWindow,
   page: PageRef,
-  rect: Rect,
+  around: Rect,
   action: 'copy' | 'save' | 'edit' | 'effect',
-  key = '',
+  keys: readonly string[],
   effect?: ImageEffect,
 ): Promise<boolean> {
   const source = app.get(sourceLookup)(page.sourceId);
@@ -38,37 +42,46 @@ export async function pageObjectImage(
   if (!source || !size || (leaves && !mayCopy(app)) || (changes && !mayModify(app, t('Modifier un objet'))))
     return false;
 
-  const area = intersect(rect, size.view) ?? rect;
   const rotation = totalRotation(size, page.rotation);
-  const place = { page, key, rect: area, rotation };
   let toEdit: Pick<PictureToEmbed, 'format' | 'bytes'> | undefined;
+  let replace = async (_: Pick<PictureToEmbed, 'bytes'>) => false;
   let isDone = false;
   await app.run(t('image de l’objet'), async app => {
-    const stored = await storedImage(source, page, rect, key);
-    const format = changes && stored?.isPhoto ? 'jpg' : 'png';
-    const drawing = { withoutAnnotations: true, finest: stored?.pixelsPerPoint };
-    const bytes = await renderArea(page, source, area, format, drawing);
-    if (!bytes) return setStatus(app, t('Objet trop petit.'));
+    const [object, ...others] = (await pageObjects(source, page.pageIndex)).filter(({ key }) => keys.includes(key));
+    if (!object) return setStatus(app, t('Objet trop petit.'));
+    const edit = page.objectEdits.find(({ id }) => id === object.key);
+    const stored = others.length ? undefined : await storedImage(source, page, object);
+    const whole = changes ? object.bbox : around;
+    const rect = intersect(whole, size.view) ?? whole;
+    // What else is done to it goes on with the changed picture.
+    const drawn = changes
+      ? { ...page, objectEdits: [compact({ ...blankEdit(object.key), picture: edit?.picture })] }
+      : page;
+    const { view, destroy } = await viewOfObjects(drawn, source, { keys, areBare: changes });
+    const finest = stored && stored.pixelsPerPoint / (changes ? 1 : (edit?.scale ?? 1));
+    const isPhoto = changes && stored?.isPhoto;
+    const drawing = compact({ withoutAnnotations: true, transparent: true, finest, isPhoto });
+    const picture = await renderArea(page, view, rect, drawing).finally(destroy);
+    if (!picture) return setStatus(app, t('Objet trop petit.'));
+
+    replace = ({ bytes }) => replaceWithImage(app, { page, object, rect, rotation }, bytes);
     if (action === 'copy') {
-      await copyPicture(app, bytes, visualSize(area, rotation));
+      await copyPicture(app, picture.bytes, visualSize(rect, rotation));
       setStatus(app, t('Image copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
       isDone = true;
     } else if (action === 'save') {
-      isDone = await savePicture(app, page.id, { format, bytes });
+      isDone = await savePicture(app, page.id, picture);
     } else if (action === 'edit') {
-      toEdit = { format, bytes };
+      toEdit = picture;
     } else if (effect) {
-      const picture = await withEffect({ format, bytes }, effect, app.signal);
-      const changed = await replaceWithImage(app, place, picture);
-      isDone = !!changed;
+      isDone = await replace(await withEffect(picture, effect, app.signal));
       tellWhetherBack(app, isDone);
-      if (changed) selectObjects(app, page.id, [changed]);
     }
   });
   // The window can be used meanwhile.
   if (toEdit)
     await editInExternalProgram(app, toEdit, async edited => {
-      isDone = !!(await replaceWithImage(app, place, edited));
+      isDone = await replace(edited);
       return isDone;
     });
   return isDone;
