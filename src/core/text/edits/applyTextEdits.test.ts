@@ -90,6 +90,13 @@ describe('a word is replaced', () => {
       ],
     ],
     [
+      'in a bill that gets a row, and another label',
+      "(Loyer ........ 1 386) Tj (Eau ............ 12) ' (Gaz ............ 34) '",
+      '1 386\nEau',
+      '1 386\nRetard\nEau chaude',
+      ['100 700 Loyer ........ 1 386', '100 688 Retard', '100 676 Eau chaude ..... 12', '100 664 Gaz ............ 34'],
+    ],
+    [
       'before a leader for which the file has one text',
       '(Titre) Tj /Span <</ActualText ( . . . . . .)>> BDC (******) Tj EMC (12) Tj',
       'Titre',
@@ -252,6 +259,14 @@ test('the end of a justified text goes, and what is its last line then stays as 
   );
   await apply(page, [editOf(page, ' oo pp qq rr ss tt uu vv', '')]);
   expect(linesOf(page)).toEqual(['100 700 aa bb cc dd ee ff gg', '100 688 hh ii jj kk ll mm nnn']);
+});
+
+test('a justified line stays so, though its bold words have put its end a point off those of the others', async () => {
+  const others = ['hh', 'ii', 'jj'].map(word => `(${word} kk ll mm nn oo pp) '`);
+  const page = shown(`0.2 Tw (aa bb cc dd ee ff gg) Tj 0 Tw ${others.join(' ')} (vv) '`);
+  await apply(page, [editOf(page, 'cc', 'ccccc')]);
+  const [line] = buildLines(readPageText(page).runs);
+  expect(line && [lineText(line.cells).trim(), Math.round(lineWidth(line))]).toEqual(['aa bb ccccc dd ee ff', 101]);
 });
 
 test('what comes to the last line of a justified text, a single word until then, stands as close as where least is spread', async () => {

@@ -163,7 +163,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const changedText = {
     lines,
     first,
-    letters: isRelaid ? written : withLeader(written, start, frame, lefts[first] as number),
+    letters: isRelaid ? written : withLeaders(written, start, frame, lefts[first] as number),
     start,
     hyphens: hyphensOf(block, change),
     oldStarts: isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo),
@@ -222,18 +222,26 @@ function linesBelow({ starts }: TextFlow, first: number, change: TextChange, cha
   return lines;
 }
 
-/** The line from `start` on, if it ends its paragraph: only there do leaders stand. */
-function withLeader(
+/** Leaders stand where a paragraph ends: each of them from `start` on is fitted to its line. */
+function withLeaders(
   letters: readonly EditedLetter[],
   start: number,
   frame: Frame,
   left: number,
 ): readonly EditedLetter[] {
-  const hard = letters.findIndex((letter, index) => index >= start && letter.text === '\n');
-  const end = hard < 0 ? letters.length : hard;
+  if (start < 0) return letters;
   const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined };
-  const line = new Composer(letters.slice(start, end), { ...frame, align: 'left', ...endless }).line(0, 0);
-  return start < 0 ? letters : [...letters.slice(0, start), ...fitLeader(line.letters), ...letters.slice(end)];
+  const fitted = letters.slice(0, start);
+  for (let at = start; at < letters.length; ) {
+    const hard = letters.findIndex((letter, index) => index >= at && letter.text === '\n');
+    const end = hard < 0 ? letters.length : hard;
+    const own = letters.slice(at, end);
+    const line = () => new Composer(own, { ...frame, align: 'left', ...endless }).line(0, 0);
+    fitted.push(...(hasLeader(own.map(({ text }) => text).join('')) ? fitLeader(line().letters) : own));
+    fitted.push(...letters.slice(end, end + 1));
+    at = end + 1;
+  }
+  return fitted;
 }
 
 /** What stands after a leader may reach farther than the lines of its text. */

@@ -3,6 +3,7 @@ import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
 import { glyphEnd, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+import { FROM_RIGHT } from './fromRight';
 import { joinStretched } from './stretchedLines';
 
 export interface FragmentLine {
@@ -37,7 +38,7 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   for (const { cells, style } of fragments)
     if (!spaced.has(style.font) && cells.some(({ text, glyph }) => glyph && text === ' ')) spaced.add(style.font);
 
-  for (const run of fragments) {
+  for (const run of inReadingOrder(fragments)) {
     const line = lines.at(-1);
     const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
     if (
@@ -52,6 +53,34 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
     }
   }
   return joinStretched(lines);
+}
+
+/** Office programs draw a letter of another font after its line, into the gap that they have left for it. */
+function inReadingOrder(fragments: readonly TextFragment[]): readonly TextFragment[] {
+  let ordered: TextFragment[] | undefined;
+  for (const [index, run] of fragments.entries()) {
+    const known = ordered ?? fragments;
+    let at = index;
+    while (at > 0 && isAhead(run, known[at - 1] as TextFragment)) at--;
+    const [before, after] = [known[at - 1], known[at]];
+    if (at === index || !before || !after || !adjoin(before, run) || !adjoin(run, after)) continue;
+    if (FROM_RIGHT.test(lineText(run.cells))) continue;
+    ordered ??= [...fragments];
+    ordered.splice(index, 1);
+    ordered.splice(at, 0, run);
+  }
+  return ordered ?? fragments;
+}
+
+/** Whether a fragment begins before another one in the same line. */
+function isAhead({ glyphs: [glyph], style }: TextFragment, { glyphs: [other], style: { u, n } }: TextFragment) {
+  const step = vectorBetween(glyph.origin, other.origin);
+  return dot(step, u) > 0 && Math.abs(dot(step, n)) < 0.01 * style.fs;
+}
+
+function adjoin({ glyphs, style }: TextFragment, { glyphs: [next] }: TextFragment) {
+  const step = vectorBetween(glyphEnd(glyphs.at(-1) as PlacedGlyph, style), next.origin);
+  return Math.hypot(...step) < SPACE_GAP * style.fs;
 }
 
 /** The two cells are copies: were the fragments' own changed, the same fragments would give other lines next time. */

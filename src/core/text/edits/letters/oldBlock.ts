@@ -80,8 +80,9 @@ export function flowingLines(
     starts.findLastIndex(start => start <= changed[0]),
   );
   const edges = lines.map((line, index) => (page.isFlush(line) ? (rights[index] as number) : undefined));
-  const edge = edges[first] ?? edges[first - 1];
-  const isElsewhere = (index: number) => Math.abs((edges[index] ?? edge ?? 0) - (edge ?? 0)) > 2 * fs;
+  // Rounded, the end of a line with bold words is a point off those of the others.
+  const edge = edges[first] ?? edges[first - 1] ?? (rights[first] as number);
+  const isElsewhere = (index: number) => Math.abs((edges[index] ?? edge) - edge) > 2 * fs;
   const elsewhere = edges.findLastIndex((_, index) => index < first && isElsewhere(index));
   const next = edges.findIndex((_, index) => index > first && isElsewhere(index));
   return { from: Math.max(around.first, elsewhere + 1), to: next < 0 ? around.after : Math.min(around.after, next) };
