@@ -90,7 +90,7 @@ test('a head is typed in its colours; Tab leads on, Escape gives up, and one ste
 });
 
 test('what is typed stays when its page leaves the view, is drawn with it and moves; a deleted paragraph comes back', async () => {
-  const { frame, keyboard, typed, edits, scrollTo, drag, pictured, command, settled } = await openLetter();
+  const { page, frame, keyboard, typed, edits, scrollTo, drag, pictured, command, settled } = await openLetter();
   await frame('Fait au Mans').click();
   await keyboard.press('End');
   await keyboard.type(' le 3');
@@ -102,8 +102,8 @@ test('what is typed stays when its page leaves the view, is drawn with it and mo
   await keyboard.press('Control+Enter');
   await pictured();
 
-  const box = (await frame('Fait au Mans').boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
-  await drag(box.x + 20, box.y + 5, box.x + 50, box.y + 45);
+  const handle = (await page.locator('.paragraph-move').boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await drag(handle.x + 10, handle.y + 5, handle.x + 40, handle.y + 45);
   expect(await edits()).toMatchObject([{ text: 'Fait au Mans le 3 mai', offset: [30, -40] }]);
   await command('delete');
   await settled();
@@ -111,6 +111,15 @@ test('what is typed stays when its page leaves the view, is drawn with it and mo
   await frame('Texte supprimé').click();
   await keyboard.press('Control+Enter');
   expect(await edits()).toMatchObject([{ text: 'Fait au Mans', offset: [30, -40] }]);
+});
+
+test('a drag over the letters of a paragraph selects them, and what is typed takes their place', async () => {
+  const { frame, keyboard, edits, drag } = await openLetter();
+  const { x = 0, y = 0 } = (await frame('Fait au Mans').boundingBox()) ?? {};
+  await drag(x + 2, y + 8, x + 22, y + 8);
+  await keyboard.type('Lu');
+  await keyboard.press('Control+Enter');
+  expect(await edits()).toMatchObject([{ text: 'Lu au Mans', offset: [0, 0] }]);
 });
 
 test('a double click opens text on a turned page too, where broken lines are pasted as one and a part is formatted', async () => {

@@ -1,6 +1,7 @@
 import './textEditing.css';
 import { use, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { SpelledWord } from '../../../bridge/spelling';
+import type { Point } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { compact } from '../../../shared/compact';
 import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
@@ -54,13 +55,20 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
   const box = useTypedBox({ text: () => paragraphBox(app, habits), fill, selected, state: edit });
 
   const holder = use(PictureHolder);
-  const { pressed } = typed;
+  const { pressed, history } = typed;
+  const isLaidOut = !!lines || !!present.scan || present.text === block.flowText;
+  /** A caret that was set in an edited text before its lines were known. */
+  const early = useRef<{ pressed: Point; caret: number }>(undefined);
   useLayoutEffect(() => {
     const sheet = holder.current?.getBoundingClientRect();
-    if (!pressed || !sheet || !box.current) return;
-    const caret = positionAt(box.current, sheet.left + pressed[0], sheet.top + pressed[1]);
+    const { caret: earlyCaret, pressed: earlyPress } = early.current ?? {};
+    const isUntouched = !history.past.length && selected.every(end => end === earlyCaret);
+    const place = pressed ?? (isLaidOut && isUntouched ? earlyPress : undefined);
+    if (!place || !sheet || !box.current) return;
+    const caret = positionAt(box.current, sheet.left + place[0], sheet.top + place[1]);
+    early.current = isLaidOut || caret === undefined ? undefined : { pressed: place, caret };
     selectTyped(app, caret === undefined ? selected : [caret, caret]);
-  }, [app, pressed, selected, holder, box]);
+  }, [app, pressed, history, selected, isLaidOut, holder, box]);
 
   return (
     <>

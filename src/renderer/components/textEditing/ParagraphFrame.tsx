@@ -1,4 +1,5 @@
 import { memo, type PointerEvent, use, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { type Matrix, type Rect, transformRect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
@@ -7,11 +8,13 @@ import { t } from '../../i18n';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { useAppWindow } from '../../window/hooks';
 import { classes } from '../kit/classes';
-import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
 import { PictureHolder } from '../kit/pages/PageCanvas';
 import { dragParagraph, lineDirection } from './dragParagraph';
 import { openParagraph, selectParagraph } from './openParagraph';
+import { selectByPress } from './selectByPress';
 import { cssPlace, directionsOf, placeText } from './textPlace';
+import { typedField } from './typedField';
 
 interface FrameProps {
   frame: PageFrame;
@@ -72,14 +75,22 @@ export const ParagraphFrame = memo(({ frame, block, edit, box, isSelected }: Fra
   const text = edit?.text ?? block.flowText;
   const title = isDeleted
     ? t('Texte supprimé : cliquez pour le rétablir ou le réécrire')
-    : t('Cliquer pour modifier le texte, glisser pour le déplacer');
+    : t('Cliquer pour modifier le texte');
   const press = (kind: 'text' | 'move' | 'width') => (event: PointerEvent<HTMLElement>) => {
     if (event.button !== 0) return;
     event.stopPropagation();
-    selectParagraph(app, page.id, block);
     const element = event.currentTarget.closest<HTMLElement>('.paragraph-frame-place');
-    if (element)
-      dragParagraph(app, frame, block, { kind, press: event.nativeEvent, element, ahead, picture: picture.current });
+    const layer = element?.parentElement;
+    if (!element || !layer) return;
+    const press = event.nativeEvent;
+    if (kind === 'text') {
+      event.preventDefault();
+      flushSync(() => openParagraph(app, page.id, block, pixelIn(frame, layer, press)));
+      typedField()?.focus({ preventScroll: true });
+      return selectByPress(app, { press, layer, moved: [0, 0] });
+    }
+    selectParagraph(app, page.id, block);
+    dragParagraph(app, frame, block, { kind, press, element, ahead, picture: picture.current });
   };
 
   return (

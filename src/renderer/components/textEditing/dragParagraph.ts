@@ -5,9 +5,8 @@ import { documentState } from '../../state/document/document';
 import { applyEdit } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { followDrag } from '../kit/gestures/followDrag';
-import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
+import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { pictureOfBox } from '../kit/pages/pictureOfBox';
-import { openParagraph } from './openParagraph';
 import { directionsOf, placeText } from './textPlace';
 
 /** In points. */
@@ -15,8 +14,8 @@ const LEAST_CHANGE = 0.5;
 const LEAST_WIDTH = 20;
 
 interface Drag {
-  /** What was pressed: the paragraph, or one of its handles. */
-  kind: 'text' | 'move' | 'width';
+  /** What the pressed handle does. */
+  kind: 'move' | 'width';
   press: PointerEvent;
   /** The element of the paragraph. */
   element: HTMLElement;
@@ -32,7 +31,7 @@ export function lineDirection(block: TextBlock, { toLayer, scale }: Pick<PageFra
   return [x / scale, y / scale];
 }
 
-/** A press on a paragraph opens it, and a drag moves it or changes its width. */
+/** One handle of a paragraph moves it, the other changes its width. */
 export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock, drag: Drag) {
   const { kind, press, element, ahead, picture } = drag;
   const { page, scale, toPage } = frame;
@@ -77,9 +76,6 @@ export function dragParagraph(app: AppWindow, frame: PageFrame, block: TextBlock
       const { width } = placeText(block, makeEdit(block, edit, {}));
       if (Math.abs(wider) > LEAST_CHANGE)
         applyEdit(app, page.id, block, makeEdit(block, edit, { width: Math.max(LEAST_WIDTH, width + wider) }));
-    },
-    click(release) {
-      if (kind === 'text') openParagraph(app, page.id, block, pixelIn(frame, element.parentElement, release));
     },
   });
 }

@@ -1,5 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
 import { PartedWords } from '../../../core/text/hyphens/partedWords';
+import { beginsAnew } from '../../../core/text/lines/pageLines';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
@@ -8,15 +9,21 @@ import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
-/** The lines of a text are those of the page that it comes from. Only an empty one between them ends a paragraph. */
+/** In letters. The lines of a text are longer, and few of them begin with a capital or a figure. */
+const ADDRESS_LINE = 50;
+const isAddress = (lines: readonly string[]) =>
+  lines.slice(1).every(beginsAnew) && lines.every(({ length }) => length <= ADDRESS_LINE);
+
+/** The lines of a text are those of the page that it comes from: an empty one ends a paragraph. Those of an address stay. */
 function asParagraph(text: string) {
   const paragraphs = text
-    .trim()
     .replace(/\r\n?/g, '\n')
+    .replace(/^\s*\n|\n\s*$/g, '')
     .split(/\n\s*\n/)
     .map(part => part.split(/\s*\n\s*/));
   const words = new PartedWords(() => paragraphs.flat().map(line => [line]));
-  return paragraphs.map(lines => lines.reduce((before, line) => words.join(before, line))).join('\n');
+  const joined = (lines: readonly string[]) => lines.reduce((before, line) => words.join(before, line));
+  return paragraphs.map(lines => (isAddress(lines) ? lines.join('\n') : joined(lines))).join('\n');
 }
 
 /** Before the space with which the line ends: what is typed there belongs to its last word. */

@@ -1,10 +1,10 @@
-import { type Point, vectorBetween } from '../../../../core/geometry/geometry';
-import { textEditing } from '../../../state/typing/textEditing';
-import type { AppWindow } from '../../../window/appWindow';
-import { followPointer } from '../../kit/gestures/followPointer';
-import { selectUpTo } from '../../kit/typedBox/boxPlaces';
-import { selectTyped } from '../../textEditing/typeParagraph';
-import { typedField } from './goOn';
+import { type Point, vectorBetween } from '../../../core/geometry/geometry';
+import { textEditing } from '../../state/typing/textEditing';
+import type { AppWindow } from '../../window/appWindow';
+import { followPointer } from '../kit/gestures/followPointer';
+import { selectUpTo } from '../kit/typedBox/boxPlaces';
+import { typedField } from './typedField';
+import { selectTyped } from './typeParagraph';
 
 /** Within this time and distance, a second press belongs to the first one. */
 const [TWICE_MS, TWICE_PX] = [500, 4];

@@ -20,6 +20,7 @@ import { writeNow } from '../files/saving/autoSave';
 import { textEditingFeature } from './feature';
 import { looksOf, replaceLetters } from './letterLooks';
 import { openParagraph } from './openParagraph';
+import { CORRECTING } from './paragraphBox';
 import { stepBack, typeLetters } from './typeParagraph';
 
 const blocksIn = async (pdf: Uint8Array) => textBlocks(readPageText((await openPdf(pdf)).getPage(0)));
@@ -150,3 +151,8 @@ test('with another tool in hand, Delete takes no paragraph that nobody sees sele
   chooseTool(app, 'signature');
   expect(app.get(deletable)).toBeUndefined();
 });
+
+test.each([
+  [' et de la\r\nroute ', ' et de la route '],
+  ['\nMme Li\n4, allée Foch\n35000 Rennes\n', 'Mme Li\n4, allée Foch\n35000 Rennes'],
+])('%j is pasted as %j', (text, pasted) => expect(CORRECTING.pasted(text)).toBe(pasted));

@@ -11,13 +11,13 @@ import { selectUpTo } from '../../kit/typedBox/boxPlaces';
 import { AwaitedText } from '../../textEditing/AwaitedText';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
+import { selectByPress } from '../../textEditing/selectByPress';
 import { TypedTexts } from '../../textEditing/TypedTexts';
+import { typedField } from '../../textEditing/typedField';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { usePlacedTexts } from '../../textEditing/usePlacedTexts';
 import { EDITOR_TYPING } from './editorTyping';
-import { typedField } from './goOn';
 import { movedSince, type SeenText, seenTexts, textAt } from './seenTexts';
-import { selectByPress } from './selectByPress';
 import { TextAids } from './TextAids';
 
 /** The paragraphs of a page: a press opens one with the caret there, and can go on to select. */

@@ -12,9 +12,8 @@ import type { AppWindow } from '../../../window/appWindow';
 import { caretBox, revealCaret } from '../../kit/typedBox/boxPlaces';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { directionsOf } from '../../textEditing/textPlace';
+import { typedField } from '../../textEditing/typedField';
 import { selectTyped } from '../../textEditing/typeParagraph';
-
-export const typedField = () => document.querySelector<HTMLElement>('.typed-paragraph[contenteditable]');
 
 const BACK = new Set(['ArrowUp', 'ArrowLeft', 'Home']);
 
