@@ -1,0 +1,34 @@
+import type { Pages } from '../../../../core/document/pageList';
+import { setTextEdit } from '../../../../core/opening/pageEdits';
+import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import type { PlacedNumber } from '../../../state/advancedEditor/textFlow';
+import { replaceLetters } from '../../textEditing/letterLooks';
+
+/** A digit is as wide as two of the dots before it. */
+const DOTS = '..';
+
+/** The table of contents names the pages that the headings are on now. `hasLeft` tells which are no longer on theirs. */
+export function countContents(
+  pages: Pages,
+  contents: readonly PlacedNumber[],
+  hasLeft: (number: PlacedNumber) => boolean,
+): Pages {
+  let counted = pages;
+  // From the end of each text on: what is before keeps its place.
+  for (const number of contents.toReversed()) {
+    const { on, to, block, start, end, value, target, title } = number;
+    const old = pages.findIndex(({ id }) => id === to);
+    const isThere = ({ objects }: Pages[number]) =>
+      objects.some(object => object.kind === 'text' && object.text.replace(/\s+/g, ' ').trim() === title);
+    const now = hasLeft(number) ? pages.findIndex((page, index) => index > old && isThere(page)) : old;
+    const page = counted.find(({ id }) => id === on);
+    const edit = page && makeEdit(block, editOf(page, block), {});
+    if (now < 0 || now === target || edit?.text.slice(start, end) !== String(value)) continue;
+    const text = String(value + now - target);
+    const more = text.length - (end - start);
+    const hasDots = more > 0 && edit.text.slice(0, start).endsWith(DOTS.repeat(more + 1));
+    const from = hasDots ? start - DOTS.length * more : start;
+    counted = setTextEdit(counted, on, replaceLetters(edit, block, [from, end], text));
+  }
+  return counted;
+}
