@@ -3,6 +3,7 @@ import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { PlacedNumber } from '../../../state/advancedEditor/textFlow';
 import { replaceLetters } from '../../textEditing/letterLooks';
+import { arrivedHeading } from './arrivedHeading';
 
 /** A digit is as wide as two of the dots before it. */
 const DOTS = '..';
@@ -18,9 +19,7 @@ export function countContents(
   for (const number of contents.toReversed()) {
     const { on, to, block, start, end, value, target, title } = number;
     const old = pages.findIndex(({ id }) => id === to);
-    const isThere = ({ objects }: Pages[number]) =>
-      objects.some(object => object.kind === 'text' && object.text.replace(/\s+/g, ' ').trim() === title);
-    const now = hasLeft(number) ? pages.findIndex((page, index) => index > old && isThere(page)) : old;
+    const now = hasLeft(number) ? (arrivedHeading(pages, old, title)?.index ?? -1) : old;
     const page = counted.find(({ id }) => id === on);
     const edit = page && makeEdit(block, editOf(page, block), {});
     if (now < 0 || now === target || edit?.text.slice(start, end) !== String(value)) continue;
