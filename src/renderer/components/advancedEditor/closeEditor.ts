@@ -6,6 +6,7 @@ import { additions, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
+import { loadBookmarks, loadedBookmarks } from '../../state/document/sourceLists';
 import { advancedEditor } from '../../state/frame/frame';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { marksWidened } from '../../state/redaction/markedWords';
@@ -17,6 +18,7 @@ import { until } from '../../window/slices';
 import { askConfirm } from '../kit/dialogs/prompts';
 import { tellOfKeysAfterSave } from './keysAfterSave';
 import { leavesNumbers } from './layout/countOn';
+import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
 import { whatWasWritten } from './layout/whatWasWritten';
 
@@ -29,14 +31,16 @@ export function close(app: AppWindow) {
 /** Until it is known where all text stands, and what lies on it. Nothing when that is so already. */
 function prepare(app: AppWindow): Promise<void> | undefined {
   finishTyping(app);
-  const { follower, pages, coming } = app.get(textFlow);
+  const { follower, pages, coming, arrivals, sheets } = app.get(textFlow);
   const settling = follower?.settle();
   const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
-  if (!coming && !settling && !needsComments) return undefined;
+  const needsBookmarks = arrivals.size + sheets.size > 0 && !app.get(loadedBookmarks);
+  if (!coming && !settling && !needsComments && !needsBookmarks) return undefined;
   return (async () => {
     await coming;
     await settling;
     if (needsComments) await until(app, documentState, ({ commentsRead }) => commentsRead);
+    if (needsBookmarks) await loadBookmarks(app);
     // The user may have gone on typing.
     await prepare(app);
   })();
@@ -63,7 +67,10 @@ function end(app: AppWindow) {
   const showPlace = placeOfView(app);
   const isUncounted = pages.length > present.length && leavesNumbers(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
-  app.doc.endDraft(isChanged ? { pages, extras } : beforeDraft);
+  const bookmarks = app.get(loadedBookmarks);
+  const outline = bookmarks && followHeadings(app, bookmarks, present, pages);
+  const followed = outline && outline !== bookmarks ? { ...extras, outline } : extras;
+  app.doc.endDraft(isChanged ? { pages, extras: followed } : beforeDraft);
   close(app);
   showPlace();
   const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));

@@ -1,5 +1,6 @@
 import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
+import type { ContentsNumber } from '../../../core/advancedEditor/layout/contentsNumbers';
 import type { LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
@@ -40,6 +41,12 @@ export interface Sheet {
   model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
 }
 
+export interface PlacedNumber extends ContentsNumber {
+  /** The ids of the page that it is printed on, and of the one that it names. */
+  on: string;
+  to: string;
+}
+
 export interface FlowFollower {
   /** Settles once all is worked out; nothing when it is already. Fails where that can't be done. */
   settle(): Promise<void> | undefined;
@@ -58,6 +65,8 @@ export const textFlow = defineSlice({
   sheets: new Map() as ReadonlyMap<string, Sheet>,
   /** The printed numbers that count on where a page comes between: by page id. */
   numbers: new Map() as ReadonlyMap<string, PageNumber>,
+  /** The numbers in a printed table of contents, where text goes to other pages. */
+  contents: [] as readonly PlacedNumber[],
 });
 
 /** Of the paragraphs, which go to further pages at the end. */

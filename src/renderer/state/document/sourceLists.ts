@@ -136,6 +136,8 @@ export async function bookmarksWith(app: AppWindow, added: Pages) {
 
 // The hooks give null while the files are being read.
 export const loadBookmarks = bookmarks.load;
+/** Null before they are loaded. */
+export const loadedBookmarks = bookmarks.list;
 export const useBookmarks = () => useList(bookmarks);
 export const loadDestinations = destinations.load;
 export const useDestinations = () => useList(destinations);

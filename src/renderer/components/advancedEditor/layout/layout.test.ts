@@ -154,6 +154,30 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(Number.parseInt(second?.[0] ?? '', 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
 });
 
+test('a printed table of contents and bookmarks lead to the page to which a heading was pushed', async () => {
+  const line = (title: string) => `(${title} ......... 1) Tj 0 -30 Td`;
+  const { app, state, push, files } = await play(
+    {},
+    undefined,
+    `<<>> stream BT /F 12 Tf 20 170 Td ${line('Titre')} ${line('Premier texte')} ${line('Dernier texte')} ET`,
+  );
+  const [titles] = state().pages;
+  const bookmark = (title: string) => ({ id: title, title, pageId: titles?.id ?? '', open: false, children: [] });
+  const outline = [{ ...bookmark('Titre'), children: [bookmark('Dernier texte')] }];
+  app.doc.updateExtras(extras => ({ ...extras, outline }));
+  openEditor(app);
+  push(100, 60);
+  await save(app, 'save');
+  expect(state().extras.outline).toMatchObject([{ pageId: titles?.id, children: [{ pageId: state().pages[1]?.id }] }]);
+  const [first, , contents] = await linesIn(files.get('/a.pdf'));
+  expect(first).not.toContain('60 Dernier texte');
+  expect(contents?.map(text => text.replace(/^\d+ /, ''))).toEqual([
+    'Titre ......... 1',
+    'Premier texte ......... 1',
+    'Dernier texte ......... 2',
+  ]);
+});
+
 test('the copy of what was typed stays when one goes on elsewhere', async () => {
   const copies = new Set<string>();
   const { app, type } = await play({

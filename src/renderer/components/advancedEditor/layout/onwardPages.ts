@@ -13,7 +13,8 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, transformRect } from '../../../../core/geometry/geometry';
 import type { PageSize } from '../../../../core/geometry/pageSize';
 import { viewportTransform } from '../../../../core/geometry/viewGeometry';
-import type { ArrivalPage, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import type { ArrivalPage, PlacedNumber, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import { countContents } from './countContents';
 import { countOn } from './countOn';
 import { geomOf } from './printedPages';
 import { push } from './push';
@@ -29,7 +30,7 @@ interface Writing {
 /** The pages with their text where it stands now, each with what no longer fits on the one before. */
 export function onwardPages(
   pages: Pages,
-  { pages: flows, arrivals, sheets, numbers }: ReturnType<typeof textFlow.load>,
+  { pages: flows, arrivals, sheets, numbers, contents }: ReturnType<typeof textFlow.load>,
   { sizeOf, lookOf, idOf }: Writing,
 ): Pages {
   const result: PageRef[] = [];
@@ -68,7 +69,12 @@ export function onwardPages(
       }
   }
   const isSame = result.length === pages.length && result.every((page, index) => page === pages[index]);
-  return isSame ? pages : countOn(result, { added, numbers });
+  if (isSame) return pages;
+  const hasLeft = ({ to, heading }: PlacedNumber) =>
+    !!(arrivals.get(to) ?? flows.get(to))?.flow.leaving.some(
+      ({ block, staying }) => block.key === heading.key && !staying,
+    );
+  return countContents(countOn(result, { added, numbers }), contents, hasLeft);
 
   function furtherPages(leavings: Leavings, { page, geom, room }: Sheet, nameOf: (number: number) => string) {
     const texts = continueTexts(leavings.texts, room);

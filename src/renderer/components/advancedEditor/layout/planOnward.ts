@@ -17,7 +17,7 @@ import { type ChangedPage, flowedPage } from './flowedPage';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { numbersFor, sheetFor } from './sheets';
+import { contentsFor, numbersFor, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -28,7 +28,7 @@ const MOST_ARRIVING = 0.5;
 /** In points: below the texts that have come to a page before. */
 const LEAST_MARGIN = 56;
 
-type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
 
 /** Nothing where all is as it was. */
 export async function planOnward(
@@ -57,7 +57,8 @@ export async function planOnward(
     sheets.size === known.sheets.size &&
     [...arrivals].every(([id, arrival]) => known.arrivals.get(id) === arrival) &&
     [...sheets].every(([id, sheet]) => known.sheets.get(id) === sheet);
-  return isSame ? undefined : { arrivals, sheets, numbers };
+  if (isSame) return undefined;
+  return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
 }
 
 interface Link extends FlowedPage {

@@ -1,4 +1,5 @@
 // Pages that are added for text: they have the header and footer of their neighbours, and their numbers count on.
+import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -10,7 +11,7 @@ import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { oncePerIndex } from '../../../pdf/opening/engine';
 import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/opening/source';
 import { textNow } from '../../../state/advancedEditor/listItems';
-import type { Sheet } from '../../../state/advancedEditor/textFlow';
+import type { PlacedNumber, Sheet } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { type FramedPrint, framedPage, geomOf, neighboursOf } from './printedPages';
@@ -96,4 +97,21 @@ export async function numbersFor(app: AppWindow, after: readonly string[]): Prom
   if (pages.length > MOST_PAGES || !areNumbered) return new Map();
   const numbers = printedNumbers(await Promise.all(pages.map(read)));
   return new Map(numbers.flatMap((number, at) => (number ? [[pages[at]?.id ?? '', number] as const] : [])));
+}
+
+/** A table of contents begins on one of these. */
+const FIRST_PAGES = 10;
+
+/** The numbers in the document's printed table of contents, as far as it is certain what they name. */
+export async function contentsFor(app: AppWindow): Promise<readonly PlacedNumber[]> {
+  const { pages } = app.get(documentState);
+  const read = (page: PageRef) => numberedPage(app, page);
+  const first = await Promise.all(pages.slice(0, FIRST_PAGES).map(read));
+  if (pages.length > MOST_PAGES || !first.some(hasContents)) return [];
+  const numbers = contentsNumbers(await Promise.all(pages.map(read)));
+  return numbers.map(number => ({
+    ...number,
+    on: pages[number.page]?.id ?? '',
+    to: pages[number.target]?.id ?? '',
+  }));
 }

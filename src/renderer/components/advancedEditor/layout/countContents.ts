@@ -1,0 +1,33 @@
+import type { Pages } from '../../../../core/document/pageList';
+import { setTextEdit } from '../../../../core/opening/pageEdits';
+import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import type { PlacedNumber } from '../../../state/advancedEditor/textFlow';
+import { replaceLetters } from '../../textEditing/letterLooks';
+import { arrivedHeading } from './arrivedHeading';
+
+/** A digit is as wide as two of the dots before it. */
+const DOTS = '..';
+
+/** The table of contents names the pages that the headings are on now. `hasLeft` tells which are no longer on theirs. */
+export function countContents(
+  pages: Pages,
+  contents: readonly PlacedNumber[],
+  hasLeft: (number: PlacedNumber) => boolean,
+): Pages {
+  let counted = pages;
+  // From the end of each text on: what is before keeps its place.
+  for (const number of contents.toReversed()) {
+    const { on, to, block, start, end, value, target, title } = number;
+    const old = pages.findIndex(({ id }) => id === to);
+    const now = hasLeft(number) ? (arrivedHeading(pages, old, title)?.index ?? -1) : old;
+    const page = counted.find(({ id }) => id === on);
+    const edit = page && makeEdit(block, editOf(page, block), {});
+    if (now < 0 || now === target || edit?.text.slice(start, end) !== String(value)) continue;
+    const text = String(value + now - target);
+    const more = text.length - (end - start);
+    const hasDots = more > 0 && edit.text.slice(0, start).endsWith(DOTS.repeat(more + 1));
+    const from = hasDots ? start - DOTS.length * more : start;
+    counted = setTextEdit(counted, on, replaceLetters(edit, block, [from, end], text));
+  }
+  return counted;
+}
