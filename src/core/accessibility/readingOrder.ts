@@ -7,7 +7,7 @@ interface Run {
 }
 
 /** The beginning or the end of marked content, which links text to the tags. */
-interface Marker {
+export interface Marker {
   type: string;
 }
 
@@ -15,7 +15,8 @@ const END: Marker = { type: 'endMarkedContent' };
 
 export const isMarker = (item: Run | Marker): item is Marker => 'type' in item && !('transform' in item);
 
-export function sortLeftRight<Item extends Run>(items: readonly Item[]): Item[] {
+/** Its lines from the top, each from the left. `rank` is the place in the order of the file. */
+export function linesFromTop<Item extends Run>(items: readonly Item[]) {
   const runs = items
     .map((item, rank) => {
       const [x = 0, y = 0] = item.transform.slice(4);
@@ -33,11 +34,21 @@ export function sortLeftRight<Item extends Run>(items: readonly Item[]): Item[] 
     lines.at(-1)?.push(run);
     if (run.height > tallest.height) tallest = run;
   }
-  return lines.flatMap(line => line.sort((a, b) => a.x - b.x || a.rank - b.rank).map(run => run.item));
+  return lines.map(line => line.sort((a, b) => a.x - b.x || a.rank - b.rank));
 }
 
-/** Each run stands again within the markers that were around it. */
-export function sortLeftRightMarked<Item extends Run>(items: readonly (Item | Marker)[]): (Item | Marker)[] {
+export const sortLeftRight = <Item extends Run>(items: readonly Item[]): Item[] =>
+  linesFromTop(items).flatMap(line => line.map(({ item }) => item));
+
+export const sortLeftRightMarked = <Item extends Run>(items: readonly (Item | Marker)[]): (Item | Marker)[] =>
+  withMarkers(items, sortLeftRight(items.filter((item): item is Item => !isMarker(item))));
+
+/** Runs in another order: each stands again within the markers that were around it, or around the one it is made of. */
+export function withMarkers<Item extends Run>(
+  items: readonly (Item | Marker)[],
+  sorted: readonly Item[],
+  originalOf = (run: Item) => run,
+): (Item | Marker)[] {
   const open: Marker[] = [];
   const around = new Map<Item, Marker[]>();
   for (const item of items) {
@@ -45,8 +56,8 @@ export function sortLeftRightMarked<Item extends Run>(items: readonly (Item | Ma
     else if (item.type === END.type) open.pop();
     else open.push(item);
   }
-  return sortLeftRight([...around.keys()]).flatMap(run => {
-    const markers = around.get(run) ?? [];
+  return sorted.flatMap(run => {
+    const markers = around.get(originalOf(run)) ?? [];
     return [...markers, run, ...markers.map(() => END)];
   });
 }

@@ -4,11 +4,14 @@ import { type PDFDocument, type PDFPage, PDFPageLeaf, type PDFRef } from '../pdf
 import { writeNameTree } from '../pdf/trees';
 import { type StoredAttachment, storedAttachments } from './readAttachments';
 
-/** Leaves out the attachments that nothing on a page opens. Files that belong to a page or to a comment stay. */
-export function keepOpenedFiles(out: PDFDocument) {
+/**
+ * Leaves out the attachments that nothing on a page opens, and tells how many. Files that belong to a page or to a comment
+ * stay.
+ */
+export function keepOpenedFiles(out: PDFDocument): number {
   const attachments = storedAttachments(out);
   const listed = itemsAt(out.catalog, 'AF');
-  if (attachments.length + listed.length === 0) return;
+  if (attachments.length + listed.length === 0) return 0;
 
   const { opened, reached } = filesOpenedOn(out.getPages(), attachments);
   const names = dictAt(out.catalog, 'Names');
@@ -24,6 +27,7 @@ export function keepOpenedFiles(out: PDFDocument) {
     'AF',
     listed.filter(file => files.has(file) || reached.has(file as PDFRef)),
   );
+  return attachments.length - opened.length;
 }
 
 /** The attachments that links or comments of the pages open, and all that these lead to. */

@@ -132,6 +132,8 @@ export interface BuildResult {
   isUndeclared?: boolean;
   /** In French: the lines of the report on accessibility that say why. */
   accessibilityFaults?: string[];
+  /** Of an extract: how many attachments stay with the document alone. */
+  attachmentsLeft?: number;
   /** The document's file was an archive (PDF/A): rewritten, it may no longer say so. */
   wasArchive?: boolean;
   /** Letters of texts that no font has: the pages show question marks in their place. */

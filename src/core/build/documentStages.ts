@@ -88,7 +88,9 @@ export const DOCUMENT_STAGES: readonly DocumentStage[] = [
   ({ out, losses }) => dropFiles(out, losses.files),
   structure,
   dropStrays,
-  ({ out, options }) => options.isExtract && keepOpenedFiles(out),
+  ({ out, options, result }) => {
+    if (options.isExtract) result.attachmentsLeft = keepOpenedFiles(out);
+  },
   carryNames,
   information,
   review,

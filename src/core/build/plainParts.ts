@@ -44,7 +44,7 @@ export function createPlainParts(docs: OpenedFiles, options: BuildOptions, share
     writePageLabels(out, labelsFromFiles(records, labels));
     return {
       ...nothingLost(),
-      wasArchive: first.wasArchive,
+      ...first.told,
       bytes: await savePdf(out, { version: first.version, hasNothingNew: true }),
     };
   };
@@ -52,12 +52,16 @@ export function createPlainParts(docs: OpenedFiles, options: BuildOptions, share
   /** From a part that has gone through the stages. */
   const learn = ({ out, infoBefore, info, pages, result }: Build, version: string) => {
     const isExample = infoBefore.openPage === info.openPage && pages.every(({ record }) => isPlain(record));
-    if (isExample) first ??= { out, version, wasArchive: result.wasArchive };
+    if (!isExample) return;
+    const { wasArchive, attachmentsLeft } = result;
+    first ??= { out, version, told: { wasArchive, attachmentsLeft } };
   };
   return { build, learn };
 }
 
-interface Example extends Pick<BuildResult, 'wasArchive'> {
+interface Example {
+  /** The same of all parts. */
+  told: Pick<BuildResult, 'wasArchive' | 'attachmentsLeft'>;
   out: PDFDocument;
   version: string;
 }

@@ -1,4 +1,5 @@
 // A page's text as transparent elements over its picture, to be selected and to be read by screen readers.
+import { figuresInRows } from '../../../core/accessibility/figuresInRows';
 import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
@@ -7,7 +8,7 @@ import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PageView } from '../editing/pageView';
 import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
-import { type AddedTexts, hasNewTexts, withAddedTexts } from './addedTexts';
+import { type AddedTexts, withAddedTexts } from './addedTexts';
 import { liesIn, pageTextInfo } from './pageText';
 import { isSeenIn } from './uncropped';
 
@@ -33,7 +34,7 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   const page = await enginePage(text.view.pdf, text.view.pageIndex);
   // A stream that nobody reads holds up the engine's worker, which then can't end in order.
   signal.throwIfAborted();
-  const textContentSource = isAsInFile(text) ? page.streamTextContent(CHOICES) : await contentOf(page, text);
+  const textContentSource = await contentOf(page, text);
   // Text that is there already would go on being laid in a cancelled layer.
   signal.throwIfAborted();
   const viewport = viewportOf(page, text.scale, text.rotation, { box: text.view.box });
@@ -44,9 +45,6 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   await laying.finally(() => TextLayer.cleanup());
 }
 
-const isAsInFile = ({ view: { box }, ocrWords, added, leftRight }: TextToLay) =>
-  !box && !leftRight && ocrWords.length === 0 && !hasNewTexts(added);
-
 async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrWords, added, leftRight }: TextToLay) {
   const content = await page.getTextContent(CHOICES);
   // What no font explains has been recognised: a copy would have both.
@@ -55,7 +53,7 @@ async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrW
     !ocrWords.length || !('str' in item) || !(isGarbled(String(item.str)) || liesIn(unreadable, item as PageTextItem));
   const present = (await withAddedTexts(content.items, added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
-  const items = leftRight ? (sortLeftRightMarked(seen) as typeof seen) : seen;
+  const items = (leftRight ? sortLeftRightMarked(seen) : figuresInRows(seen as never)) as typeof seen;
   return {
     ...content,
     items: [...items, ...ocrTextItems(ocrWords)],

@@ -74,6 +74,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     untaggedPages: sum(result => result.untaggedPages),
     isUndeclared: results.some(result => result.isUndeclared),
     wasArchive: results.some(result => result.wasArchive),
+    attachmentsLeft: Math.max(0, ...results.map(({ attachmentsLeft = 0 }) => attachmentsLeft)),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
     removedTexts: results.flatMap(result => result.removedTexts),
   };
@@ -91,5 +92,12 @@ export function withSignatures(done: string, { signaturesRemoved: count }: Pick<
 export const nextSentence = (done: string, next: string) => `${done.replace(/[^.]$/, '$&.')} ${next}`;
 
 /** The whole sentence for such pages that are in files of their own now. `what` begins the one that names what they lack. */
-export const savedApart = (losses: Losses, what: string, done: string) =>
-  withSignatures(leftOut(losses, what) || done, losses);
+export function savedApart(losses: Losses, what: string, done: string) {
+  const told = withSignatures(leftOut(losses, what) || done, losses);
+  const { attachmentsLeft: count } = losses;
+  const sentence = t(
+    '{count} {count|pièce jointe reste|pièces jointes restent} dans le seul document d’origine, comme les données d’une facture électronique.',
+    { count },
+  );
+  return count ? nextSentence(told, sentence) : told;
+}

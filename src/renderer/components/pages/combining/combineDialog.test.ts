@@ -171,3 +171,13 @@ test('a file that comes from the disk once the dialog has gone is not read', asy
   await new Promise(done => setTimeout(done));
   expect(read).toEqual([]);
 });
+
+test('an open document that is among the files is not put into itself, unless the user says so', async () => {
+  const files = { 'a.pdf': handmade('A'), 'b.pdf': handmade('B') };
+  const { dialog } = await play(files, ({ open }) => open('/a.pdf', files['a.pdf']));
+  const place = () => dialog.querySelector('input[type=radio]:checked')?.closest('label')?.textContent;
+  await vi.waitFor(() => expect(place()).toBe('Nouveau document'));
+  const end = [...dialog.querySelectorAll('label')].find(({ textContent }) => textContent === 'À la fin');
+  end?.querySelector('input')?.click();
+  await vi.waitFor(() => expect(place()).toBe('À la fin'));
+});

@@ -130,6 +130,21 @@ test('signatures stay with the file that has them, and only who takes some signe
   ]);
 });
 
+test('who extracts pages of an electronic invoice is told that its data stay behind', async () => {
+  const { open, extract, said, picks } = await play();
+  const invoice = handmade('A B', {
+    catalog: '/Names<</EmbeddedFiles<</Names[(factur-x.xml)@file]>>>>',
+    file: '<</Type/Filespec/F(factur-x.xml)/EF<</F @data>>>>',
+    data: '<<>> stream <xml/>',
+  });
+  await open('/f.pdf', invoice);
+  picks.push('/x.pdf');
+  await extract({ pages: [1], remove: false });
+  expect(said()).toBe(
+    '1 page(s) extraite(s) vers /x.pdf. 1 pièce jointe reste dans le seul document d’origine, comme les données d’une facture électronique.',
+  );
+});
+
 test('a bookmark gives no file the words that are marked for redaction', async () => {
   const { app, open } = playDocuments();
   const marks = outline(['/Title(Dupont)/Dest[@Dupont/Fit]', '/Title(Durand)/Dest[@Durand/Fit]']);
