@@ -14,6 +14,7 @@ import { tabSequence } from '../tabOrder';
 import { type DetectionPrefs, detectFields, isCovered, type Namer } from './detectFields';
 import type { FormShape } from './detectShapes';
 import type { LabelWord } from './labels';
+import { placesToFill } from './placesToFill';
 import { shapeFields } from './shapeFields';
 import { dotsInText, labelWords, type TextItem } from './textPlaces';
 
@@ -64,7 +65,12 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
     return isOnLine || placed[3] - placed[1] < LEAST_WORD ? [] : asItem(text, placed);
   });
   const words = labelWords([...items, ...recognised]);
-  const ofShapes = shapeFields(shapes, words, [...occupied, ...ofText.map(({ rect }) => rect)], names);
+  const ofShapes = shapeFields(
+    placesToFill(shapes, labelWords(items)),
+    words,
+    [...occupied, ...ofText.map(({ rect }) => rect)],
+    names,
+  );
 
   const toPageAgain = invertMatrix(toSeen);
   // The Tab key goes from field to field as one reads.

@@ -13,6 +13,8 @@ export interface FormShape {
   cells?: number;
   /** Where its label is printed, if it is known: in a table, the heads of its row and its column. */
   labels?: readonly PixelBox[] | undefined;
+  /** Its label is printed in it. */
+  isLabelled?: boolean;
   /** Of a small one: nothing is printed close beside it, as in a word. */
   isAlone?: boolean;
 }
@@ -183,7 +185,7 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     if (!free || areaOf(free) < LEAST_FREE * areaOf(box)) return [];
     // The last line of a paragraph leaves some room, too.
     const isText = free.x0 > box.x0 + line && pixelWidth(print) > 0.9 * pixelWidth(box);
-    return isText ? [] : [{ ...shape, box: free }];
+    return isText ? [] : [{ ...shape, box: free, isLabelled: true }];
   });
 }
 

@@ -27,6 +27,11 @@ test.each<[string, TextItem[], string[]]>([
   ],
   ['parts of one answer', [item(`Date ${RUN} / ${RUN}`)], ['text Date', 'text Date 2']],
   [
+    'the parts of a date, however short',
+    [item('Né le ……../.... / ........ au : __/__/____')],
+    ['Né le', 'Né le 2', 'Né le 3', 'au', 'au 2', 'au 3'].map(name => `text ${name}`),
+  ],
+  [
     'a label of two lines',
     [item('Nom et prénom', 0, 12), item(`du demandeur : ${RUN}`)],
     ['text Nom et prénom du demandeur'],
@@ -205,4 +210,29 @@ test('recognised labels: of two lines, and never read from the dots', () => {
     'Nom et prénom du demandeur',
     'Adresse',
   ]);
+});
+
+test('what the text tells to be print: a rule above a note, the top of a word, a table with its amounts', () => {
+  const shapes = detectShapes(
+    picture(
+      [100, 40, 150, 40],
+      [200, 40, 400, 40],
+      [100, 350, 200, 350],
+      ...grid(100, 100, [150, 150], [30, 30]),
+      ...[word(104, 104), word(340, 104), word(104, 134), word(340, 134)].flat(),
+      ...grid(500, 100, [250], [40]),
+      ...word(504, 104),
+    ),
+  );
+  const items = [
+    item('BENALI', 100, -47, 50),
+    item('Loyer', 104, -112),
+    item('18 500,00 €', 325, -112),
+    item('Total', 104, -142),
+    item('18 500,00 €', 325, -142),
+    item('Nom', 504, -112),
+    item('1Délibération', 100, -364),
+  ];
+  const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items, words: [], rotation: 0 };
+  expect(detectOnPage(page, [], fieldNamer([]), PREFS).map(({ name }) => name)).toEqual(['Texte', 'Nom']);
 });

@@ -10,6 +10,8 @@ const LONGEST = 40;
 const MOST_WORDS = 5;
 /** Of a place, in points: one beside a thin line is as high as a letter. */
 const LEAST_HEIGHT = 6;
+/** One writes several lines there. */
+const LARGE = 40;
 
 const withoutEnd = (text: string) => text.replace(/[_.…:\s]+$/u, '');
 const withoutBeginning = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '');
@@ -79,8 +81,9 @@ export function labelFor(field: Rect, words: readonly LabelWord[]): string {
   const overlapping = words.filter(({ rect }) => rect[0] < right && rect[2] > left);
   const above = overlapping.filter(({ rect }) => rect[1] >= top - 1 && rect[1] < top + 14).sort(byLeft);
   const below = overlapping.filter(({ rect }) => rect[3] <= bottom + 1 && rect[3] > bottom - 14).sort(byLeft);
-  const isLedTo = above.at(-1)?.text.endsWith(':');
-  return lastWords(below.length && !isLedTo ? below : above);
+  // Below a large box the next question begins.
+  const isAbove = above.length > 0 && (height > LARGE || above.at(-1)?.text.endsWith(':'));
+  return lastWords(below.length && !isAbove ? below : above);
 }
 
 /** What stands just right of a box or a button. */

@@ -7,7 +7,7 @@ import type { FormShape } from './detectShapes';
 import { type LabelWord, labelFor, labelIn, labelRight } from './labels';
 
 /** A shape in points. */
-export interface PlacedShape extends Pick<FormShape, 'kind' | 'cells'> {
+export interface PlacedShape extends Pick<FormShape, 'kind' | 'cells' | 'isLabelled'> {
   rect: Rect;
   /** Where its label is printed, if it is known. */
   labels?: readonly Rect[] | undefined;

@@ -16,15 +16,20 @@ export interface TextPlace {
   isBox: boolean;
   rect: Rect;
   label: string;
+  /** Only a stroke parts it from the next one. */
+  isOfDate?: boolean;
 }
 
 const BOXES = '☐□❑❒◻⬜▢';
 const BOX = new RegExp(`[${BOXES}]`, 'gu');
-const RUN = /_{4,}|\.{8,}|…{3,}/gu;
+const RUN = /_{4,}|\.{8,}|…{3,}/u;
 /** The dots only lead to it, as to the page numbers of a table of contents, or to the letter of a row. */
 const NUMBER_NEXT = /^[^\p{L}_☐□❑❒◻⬜▢]*(?:\d|\p{Lu}(?:\(\p{L}\))?\s*(?:\d|$))/u;
 const DOTS = /(?:[.…]\s*){3,}/gu;
-const PLACE = new RegExp(`${RUN.source}|${BOX.source}`, 'u');
+/** "__/__/____": its parts are short, and mean one answer. */
+const DATE = /(?:_{2,}|[.…]{3,}|…+)(?:\s?\/\s?(?:_{2,}|[.…]{3,}|…+)){2}/u;
+const PLACES = new RegExp(`${DATE.source}|${RUN.source}`, 'gu');
+const PLACE = new RegExp(`${DATE.source}|${RUN.source}|${BOX.source}`, 'u');
 const LEAST_WIDTH = 30;
 const TOUCHING = 3;
 
@@ -65,13 +70,18 @@ function placesIn(line: readonly TextItem[]): TextPlace[] {
     const [size, at, y] = [sizeOf(item), placeIn(item), transform[5]];
     const before = (index: number) => textOf(line.slice(0, rank)) + str.slice(0, index);
     const after = (index: number) => `${str.slice(index)} ${textOf(line.slice(rank + 1))}`;
-    const runs = Array.from(str.matchAll(RUN)).flatMap(({ 0: run, index }): TextPlace[] => {
+    const over = (from: number, to: number): Rect => [at(from), y - 0.25 * size, at(to), y + 0.95 * size];
+    const runs = Array.from(str.matchAll(PLACES)).flatMap(({ 0: run, index }): TextPlace[] => {
       const end = index + run.length;
-      const rect: Rect = [at(index), y - 0.25 * size, at(end), y + 0.95 * size];
+      const label = nameBefore(before(index));
+      if (DATE.test(run))
+        return Array.from(run.matchAll(/[^\s/]+/g), part => {
+          const start = index + part.index;
+          return { isBox: false, rect: over(start, start + part[0].length), label, isOfDate: true };
+        });
+      const rect = over(index, end);
       const isLeader = run[0] !== '_' && NUMBER_NEXT.test(after(end));
-      return rect[2] - rect[0] < LEAST_WIDTH || isLeader
-        ? []
-        : [{ isBox: false, rect, label: nameBefore(before(index)) }];
+      return rect[2] - rect[0] < LEAST_WIDTH || isLeader ? [] : [{ isBox: false, rect, label }];
     });
     const boxes = Array.from(str.matchAll(BOX), ({ 0: box, index }): TextPlace => {
       const left = at(index);
@@ -94,7 +104,8 @@ function joined(places: readonly TextPlace[]): TextPlace[] {
   const whole: TextPlace[] = [];
   for (const place of places) {
     const last = whole.at(-1);
-    const goesOn = last && !last.isBox && !place.isBox && Math.abs(place.rect[0] - last.rect[2]) <= TOUCHING;
+    const goesOn =
+      last && !last.isBox && !place.isBox && !place.isOfDate && Math.abs(place.rect[0] - last.rect[2]) <= TOUCHING;
     if (goesOn) last.rect = unionOf(last.rect, place.rect);
     else whole.push({ ...place });
   }

@@ -1,6 +1,7 @@
 // What is done with the fields of a form themselves: they are drawn, moved, changed, put in order.
 
 import type { PageRef } from '../../../core/document/pageRef';
+import { dependencies } from '../../../core/forms/calculation/fieldCalculation';
 import { FIELD_KIND_LABELS, type FieldKind } from '../../../core/forms/fieldKinds';
 import {
   type FieldsByPage,
@@ -13,13 +14,14 @@ import { copiesOnPages } from '../../../core/forms/fields/copiesOnPages';
 import { pageFields } from '../../../core/forms/fields/fieldFromWidget';
 import type { FormField } from '../../../core/forms/fields/formField';
 import { type FormWidget, fieldIdOf } from '../../../core/forms/formWidget';
+import { someNames } from '../../../shared/someNames';
 import { t } from '../../i18n';
 import { sheetIn } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { derive } from '../../window/slices';
 import { documentState, sourceLookup } from '../document/document';
 import { mayModify } from '../document/protection';
-import { setStatus } from '../frame/status';
+import { setNotice, setStatus } from '../frame/status';
 import { selectPlaced } from '../selection';
 import { withNewSums } from './formAnswers';
 import { documentForm } from './forms';
@@ -123,17 +125,28 @@ export function removeFields(app: AppWindow, fields: FieldsByPage) {
   const [first] = all;
   if (!first || !mayEditFields(app)) return false;
   const { names } = followNames(app, fields, () => undefined);
+  const sums = app
+    .get(documentForm)
+    .calculated.filter(
+      ({ name, calculation }) => !names.has(name) && dependencies(calculation).some(read => names.has(read)),
+    );
   app.doc.updateBoth(({ pages, extras }) => ({
     pages: withoutFields(pages, fields),
     extras: withNames(extras, names),
   }));
   select(app, '', []);
-  setStatus(
-    app,
+  const done =
     all.length === 1
       ? t('{x} « {name} » supprimé(e).', { x: t(FIELD_KIND_LABELS[first.kind]), name: first.name })
-      : t('{length} champ(s) supprimé(s).', { length: all.length }),
-  );
+      : t('{length} champ(s) supprimé(s).', { length: all.length });
+  if (!sums.length) setStatus(app, done);
+  else
+    setNotice(
+      app,
+      `${done} ${t('Des calculs s’en servaient, et comptent désormais 0 à la place : {names}.', {
+        names: someNames(sums.map(({ name }) => name)),
+      })}`,
+    );
   return true;
 }
 

@@ -108,6 +108,14 @@ test('what a save may not write is still there when it has opened the file again
   expect(app.get(documentState).extras.formValues).toEqual({ code: 'secret' });
 });
 
+test('a field that a sum reads is not deleted without a word', async () => {
+  const { app, said } = await fill();
+  const [page] = app.get(documentState).pages;
+  const price = page && app.get(fieldsOn)(page).find(({ name }) => name === 'prix');
+  if (price) removeFields(app, new Map([[page.id, [price]]]));
+  expect(said()).toMatch(/« prix » supprimé\(e\)\. Des calculs s’en servaient.* : total\.$/);
+});
+
 test('after a protected save, new and changed fields are those of the file, in their order', async () => {
   const { app, answers } = await fill(protectedByQpdf(FORM, '', ['256']));
   const [page] = app.get(documentState).pages;
