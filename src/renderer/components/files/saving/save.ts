@@ -74,7 +74,7 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
           return;
         }
       }
-      if (!(await agreesToLosses(app))) return;
+      if (!(await agreesToLosses(app, target))) return;
       if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return;
       written = await writeTo(app, target, at => {
         target = at;
@@ -129,7 +129,7 @@ export function reasonToRefuse(app: AppWindow) {
 }
 
 /** Asks about what the document written anew will no longer have. */
-export async function agreesToLosses(app: AppWindow) {
+export async function agreesToLosses(app: AppWindow, target?: Target) {
   const signed = await endingSignatures(app);
   const { redactedPages } = app.get(pageCounts);
   const agrees = (title: string, message: string, loses = false) =>
@@ -149,7 +149,11 @@ export async function agreesToLosses(app: AppWindow) {
     { redactedPages },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures, true))) return false;
-  return !redactedPages || agrees(t('Caviardage'), ofZones);
+  const replaces = !!target && target.location === ownFile(app)?.location;
+  const ofOriginal = t(
+    'Le fichier d’origine n’existera plus que caviardé : pour le garder entier, annulez, puis choisissez Fichier › Enregistrer sous.',
+  );
+  return !redactedPages || agrees(t('Caviardage'), replaces ? `${ofOriginal} ${ofZones}` : ofZones, replaces);
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
