@@ -11,7 +11,7 @@ import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
 import { ocrLanguage } from '../../state/ocr/ocr';
 import { prepareScanned } from '../../state/ocr/prepareScanned';
-import { isSought, tracesIn } from '../../state/redaction/redactionTraces';
+import { allRemoved, isSought, tracesIn } from '../../state/redaction/redactionTraces';
 import type { ActionWindow } from '../../window/appWindow';
 import { openedFile } from './openedFile';
 
@@ -57,10 +57,13 @@ export async function buildExported(
   const drawn = await drawUnreadPages(built.bytes, pages, sources, watching(app, t('Préparation des pages')));
   const reading = { forceOcr, language, scanned };
   const bytes = await readable(app, { bytes: drawn ?? built.bytes, isDrawn: !!drawn }, title, reading);
+  const removed = allRemoved(app, built.removedTexts);
   const places = new Map(all.map(({ id }, index) => [id, index + 1]));
   return {
     ...built,
     bytes,
+    /** For its properties. */
+    title: removed.length ? await silenced(title, removed) : title,
     /** What still tells redacted words, as far as a file of another format has it. Its writer uses the bytes up. */
     traces: isSought(app, built.removedTexts)
       ? tracesIn(app, { name: `${title}.pdf`, bytes: bytes.slice(), removedTexts: built.removedTexts }).then(
@@ -79,6 +82,9 @@ export async function buildExported(
     zones: pages.map(({ id }) => extras.recognitionZones?.[id] ?? []),
   };
 }
+
+const silenced = async (name: string, removed: readonly string[]) =>
+  (await import('../../../core/redaction/traces/nameWithout')).nameWithout(name, removed);
 
 /** Builds a file that is not open, for what several files become together. */
 export async function buildOther(app: ActionWindow, file: DocumentFile, reading: Partial<ReadingChoice>) {

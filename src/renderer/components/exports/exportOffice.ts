@@ -1,6 +1,5 @@
 import { t } from '../../i18n';
 import type { DocumentFile } from '../../pdf/opening/source';
-import { baseName } from '../../state/document/document';
 import { type OfficeExportSettings, type OfficeFormat, readsText } from '../../state/exports/officeExport';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import type { Target } from '../files/saving/target';
@@ -37,7 +36,7 @@ export const exportOffice = (app: AppWindow, format: OfficeFormat, request: Offi
 type Write = (app: ActionWindow, pdf: Exported, request: OfficeExportRequest) => Promise<MadeOutput>;
 
 const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
-  async excel(app, { bytes, zones }, request) {
+  async excel(app, { bytes, title, zones }, request) {
     const { sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills, oneSheet } = request;
     const others: Awaited<ReturnType<typeof buildOther>>[] = [];
     for (const other of request.others) others.push(await buildOther(app, other, request));
@@ -52,7 +51,7 @@ const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
         graphics,
         fills,
         oneSheet,
-        name: `${app.get(baseName)}.pdf`,
+        name: `${title}.pdf`,
         others,
         zones,
       },
@@ -64,8 +63,8 @@ const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
     const options = { editable, dpi, colors, ocrText: forceOcr && editable };
     return exportPowerPoint(bytes, options, watching(app, t('Conversion')));
   },
-  async xps(app, { bytes }, { dpi, colors, xpsText: text, openXps }) {
+  async xps(app, { bytes, title }, { dpi, colors, xpsText: text, openXps }) {
     const { exportXps } = await import('../../pdf/exporting/exportXps');
-    return exportXps(bytes, { title: app.get(baseName), dpi, colors, text, openXps }, watching(app, t('Conversion')));
+    return exportXps(bytes, { title, dpi, colors, text, openXps }, watching(app, t('Conversion')));
   },
 };

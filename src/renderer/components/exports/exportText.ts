@@ -1,5 +1,4 @@
 import { t } from '../../i18n';
-import { baseName } from '../../state/document/document';
 import type { WordExportSettings } from '../../state/exports/wordExport';
 import { loadWordFormSettings } from '../../state/exports/wordForm';
 import type { AppWindow } from '../../window/appWindow';
@@ -31,9 +30,8 @@ const exportAsWord = (app: AppWindow, choice: Choice, target?: Target) =>
       target,
       choice,
       open,
-      async write(app, { bytes, zones }) {
+      async write(app, { bytes, title, zones }) {
         const { exportWord } = await import('../../pdf/exporting/exportWord');
-        const title = app.get(baseName);
         const options = { title, images, colors, zones, ...(legal && { legal: legalNumbers }) };
         return exportWord(bytes, options, watching(app, t('Analyse des pages')));
       },

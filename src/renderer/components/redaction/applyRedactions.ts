@@ -33,7 +33,7 @@ const agrees = (count: number) =>
   askConfirm({
     title: t('Appliquer le caviardage'),
     message: t(
-      'Caviarder tout de suite {count} zone(s) ? Ce qui est dessous est retiré du document, sans retour possible ; le document reste ensuite à enregistrer.',
+      'Caviarder tout de suite {count} zone(s) ? Ce qui est dessous est retiré du document, sans retour possible ; le document reste ensuite à enregistrer, sous un autre nom si le fichier d’origine doit rester entier.',
       { count },
     ),
     confirm: t('Caviarder'),

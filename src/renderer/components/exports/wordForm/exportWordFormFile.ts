@@ -36,7 +36,7 @@ export const exportWordFormFile = (
           ? await detectFields(app, built.bytes, settings)
           : { ...built, added: undefined };
         const { exportWordForm } = await import('../../../pdf/exporting/exportWordForm');
-        const title = app.get(baseName);
+        const { title } = built;
         return { ...(await exportWordForm(bytes, { title, fields, dpi }, watching(app, t('Formulaire Word')))), added };
       },
       says: ({ added }, saved) =>

@@ -1,5 +1,4 @@
 import { t } from '../../../i18n';
-import { baseName } from '../../../state/document/document';
 import type { WordPerfectSettings } from '../../../state/exports/wordPerfect';
 import { readStored, writeStored } from '../../../state/storage/storage';
 import type { AppWindow } from '../../../window/appWindow';
@@ -24,16 +23,12 @@ export const exportWordPerfect = (
       target,
       choice,
       open: choice.open,
-      async write(app, { bytes }, extension) {
+      async write(app, { bytes, title }, extension) {
         const format = extension === 'wpd' ? 'wpd' : 'rtf';
         if (!only) rememberType(format);
         const { exportRichText } = await import('../../../pdf/exporting/exportRichText');
         const { rich, images } = choice;
-        return exportRichText(
-          bytes,
-          { title: app.get(baseName), format, rich, images },
-          watching(app, t('Analyse des pages')),
-        );
+        return exportRichText(bytes, { title, format, rich, images }, watching(app, t('Analyse des pages')));
       },
     }),
   );

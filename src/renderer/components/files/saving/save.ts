@@ -75,7 +75,7 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
           return;
         }
       }
-      if (!(await agreesToLosses(app))) return;
+      if (!(await agreesToLosses(app, target))) return;
       if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return;
       written = await writeTo(app, target, at => {
         target = at;
@@ -130,7 +130,7 @@ export function reasonToRefuse(app: AppWindow) {
 }
 
 /** Asks about what the document written anew will no longer have. */
-export async function agreesToLosses(app: AppWindow) {
+export async function agreesToLosses(app: AppWindow, target?: Target) {
   const { own, taken } = await endingSignatures(app);
   const signed = own + taken;
   const { redactedPages } = app.get(pageCounts);
@@ -146,7 +146,12 @@ export async function agreesToLosses(app: AppWindow) {
     { redactedPages },
   );
   if (signed && !(await agreesToEnd(ofSignatures))) return false;
-  return !redactedPages || askConfirm({ title: t('Caviardage'), message: ofZones, confirm: t('Enregistrer') });
+  const replaces = !!target && target.location === ownFile(app)?.location;
+  const ofOriginal = t(
+    'Le fichier d’origine n’existera plus que caviardé : pour le garder entier, annulez, puis choisissez Fichier › Enregistrer sous.',
+  );
+  const message = replaces ? `${ofOriginal} ${ofZones}` : ofZones;
+  return !redactedPages || askConfirm({ title: t('Caviardage'), message, confirm: t('Enregistrer'), loses: replaces });
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
