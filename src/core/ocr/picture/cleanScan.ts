@@ -7,6 +7,9 @@ const INK = 200;
 /** A smudge without a pixel so dark is no speck. */
 const DARK = 128;
 
+/** The soft rim of a dark edge, in pixels. Left alone, it is a line that reads like bars before the text. */
+const RIM = 3;
+
 /** Of A4 at 300 dpi, for which the sizes of specks are told. */
 const USUAL_WIDTH = 2480;
 
@@ -20,24 +23,37 @@ export function clearDarkBorders(rgba: Uint8ClampedArray, width: number, height:
   const [bandX, bandY] = [width, height].map(side => Math.max(1, Math.round(side * band))) as [number, number];
   const isInBand = (x: number, y: number) => x < bandX || y < bandY || x >= width - bandX || y >= height - bandY;
   const stack: number[] = [];
+  let rim: number[] = [];
   let whitened = 0;
-  function reach(x: number, y: number) {
+  function reach(x: number, y: number, darkest = BORDER) {
     const pixel = y * width + x;
-    if (x < 0 || y < 0 || x >= width || y >= height || (data[pixel] as number) >= BORDER || !isInBand(x, y)) return;
+    if (x < 0 || y < 0 || x >= width || y >= height || (data[pixel] as number) >= INK || !isInBand(x, y)) return;
+    if ((data[pixel] as number) >= darkest) {
+      rim.push(pixel);
+      return;
+    }
     data[pixel] = 255;
     whiten(rgba, pixel);
     whitened++;
     stack.push(pixel);
   }
-
-  for (let x = 0; x < width; x++) for (const y of [0, height - 1]) reach(x, y);
-  for (let y = 0; y < height; y++) for (const x of [0, width - 1]) reach(x, y);
-  for (let pixel = stack.pop(); pixel !== undefined; pixel = stack.pop()) {
+  function reachAround(pixel: number) {
     const [x, y] = [pixel % width, Math.floor(pixel / width)];
     reach(x - 1, y);
     reach(x + 1, y);
     reach(x, y - 1);
     reach(x, y + 1);
+  }
+
+  for (let x = 0; x < width; x++) for (const y of [0, height - 1]) reach(x, y);
+  for (let y = 0; y < height; y++) for (const x of [0, width - 1]) reach(x, y);
+  // Paper may be grey up to the edge.
+  rim = [];
+  for (let pixel = stack.pop(); pixel !== undefined; pixel = stack.pop()) reachAround(pixel);
+  for (let step = 0; step < RIM; step++) {
+    for (const pixel of rim) reach(pixel % width, Math.floor(pixel / width), INK);
+    rim = [];
+    for (const pixel of stack.splice(0)) reachAround(pixel);
   }
   return whitened;
 }

@@ -16,7 +16,7 @@ function picture(width: number, height: number, areas: Iterable<Area>): GrayImag
 }
 
 const rgbaOf = ({ data }: GrayImage) =>
-  Uint8ClampedArray.from({ length: 4 * data.length }, (_, at) => data[at >> 2] ?? 0);
+  Uint8ClampedArray.from({ length: 4 * data.length }, (_, at) => (at % 4 === 3 ? 255 : (data[at >> 2] ?? 0)));
 const inkIn = ({ width }: GrayImage, rgba: Uint8ClampedArray, [x, y, columns, rows]: Area) => {
   let ink = 0;
   for (let row = y; row < y + rows; row++) {
@@ -46,6 +46,14 @@ test('dark edges go as far as the margin, also round corners', () => {
   const rgba = rgbaOf(page);
   expect(clearDarkBorders(rgba, 100, 100)).toBe(4 * 100 + 4 * 46 + 2 * 4);
   expect(inkIn(page, rgba, [0, 0, 100, 100])).toBe(2 * 52 + 100);
+});
+
+test('no line is left where a dark edge ends softly', () => {
+  const page = picture(100, 100, [[0, 0, 6, 100]]);
+  for (let y = 0; y < 100; y++) page.data.set([120, 185], 100 * y + 6);
+  const rgba = rgbaOf(page);
+  clearDarkBorders(rgba, 100, 100);
+  expect(rgba.every(value => value === 255)).toBe(true);
 });
 
 test.each([2, -3.4, 0])('lines that rise by %f degrees', angle => {

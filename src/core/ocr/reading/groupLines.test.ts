@@ -76,6 +76,14 @@ test.each<[string, Line[], string[]]>([
     ['Le conseil municipal vote/le budqet de la commune entière'],
   ],
   [
+    'a doubtful year at the end of its line, which a new date would be written over',
+    [
+      [0, 20, 'Fait le 11 janvier _2027'],
+      [0, 46, '_l'],
+    ],
+    ['Fait le 11 janvier 2027'],
+  ],
+  [
     'signs without letters',
     [
       [0, 20, '***'],

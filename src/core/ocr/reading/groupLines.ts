@@ -22,13 +22,15 @@ export interface Surroundings {
 const HEIGHT = 0.85;
 const COLUMN_GAP = 1.6;
 const LIKE_HEIGHT = [0.85, 1.18] as const;
+/** A doubtful word so high is text like the sure ones beside it: at the end of a line it may be a year. */
+const LIKE_NEIGHBOURS = [0.75, 1.35] as const;
 const STEP = [0.5, 1.8] as const;
 const SAME_LEFT = 1.2;
 /** Between the shades of two grounds. */
 const OTHER_GROUND = 50;
 
 interface Piece extends ReadLine {
-  /** Without doubtful words at its ends. */
+  /** Without what is no text at its ends. */
   box: PixelBox;
   height: number;
   /** The bottom of its baseline. */
@@ -70,7 +72,12 @@ function splitColumns({ words, baseline }: ReadLine, { cellAt, groundAt }: Surro
   return parts.flatMap(words => {
     const sure = words.filter(isSure);
     if (!sure.length) return [];
-    const box = surround(sure.map(({ bbox }) => bbox));
+    const isAsHigh = (word: EngineWord) => {
+      const ratio = heightOf([word]) / heightOf(sure);
+      return ratio >= LIKE_NEIGHBOURS[0] && ratio <= LIKE_NEIGHBOURS[1];
+    };
+    const text = words.filter(word => isSure(word) || (hasLetters(word) && isAsHigh(word)));
+    const box = surround(text.map(({ bbox }) => bbox));
     const slope = (baseline.y1 - baseline.y0) / (baseline.x1 - baseline.x0 || 1);
     const bottom = baseline.y0 + slope * (box.x0 - baseline.x0);
     return [{ baseline, words, box, height: heightOf(sure), bottom, cell: cellAt(box), ground: groundAt(box) }];

@@ -42,7 +42,7 @@ export async function buildExported(
     setStatus(app, prepared);
     return null;
   }
-  const { unread } = prepared;
+  const { unread, recognised } = prepared;
   const pages = adoptForeignRedactions(prepared.pages);
   const title = app.get(baseName);
   const built =
@@ -78,6 +78,8 @@ export async function buildExported(
     numbers: pages.map(({ id }) => places.get(id) ?? 0),
     /** Pages whose text could not be recognised. */
     unread,
+    /** Pages whose text is what was read on their pictures. */
+    recognised: forceOcr ? pages.length : recognised,
     /** The zones that the user has drawn on each page. */
     zones: pages.map(({ id }) => extras.recognitionZones?.[id] ?? []),
   };

@@ -63,7 +63,7 @@ export async function saveOutput<Made extends MadeOutput>(
     },
     says({ made, losses }, location) {
       saved = location;
-      const { unread: count, numbers } = losses;
+      const { unread: count, recognised, numbers } = losses;
       const reading = { isRecognised: choice.forceOcr || choice.scanned === 'ocr', isPictured };
       const lost = [
         describeLostText(made.lostText ?? [], { ...reading, numbers }),
@@ -76,12 +76,14 @@ export async function saveOutput<Made extends MadeOutput>(
         : (says?.(made, location) ?? t('Exporté : {saved}', { saved }));
       const lacking = lost.length > 0 && t('Exporté, mais {lost}. ({saved})', { lost: lost.join(' ; '), saved });
       const said = [leftOut(losses, t('Exporté')), !made.isEmpty && lacking].filter(Boolean).join(' — ') || done;
-      return count
-        ? nextSentence(
-            said,
-            t('{count} {count|page n’a pas pu être reconnue|pages n’ont pas pu être reconnues}.', { count }),
-          )
-        : said;
+      return [
+        count && t('{count} {count|page n’a pas pu être reconnue|pages n’ont pas pu être reconnues}.', { count }),
+        recognised &&
+          !made.isEmpty &&
+          t('{count} {count|page lue|pages lues} sur une image : vérifiez les nombres et les noms.', {
+            count: recognised,
+          }),
+      ].reduce<string>((told, sentence) => (sentence ? nextSentence(told, sentence) : told), said);
     },
   });
   // Hardly any computer has a program for these.

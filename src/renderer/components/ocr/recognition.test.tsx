@@ -233,6 +233,9 @@ test('doubtful words are corrected one by one, or all that read alike, and undon
   await answer('1 mot(s) douteux', 'Ignorer tout');
   await answer('Aucun mot douteux', 'Terminé');
   expect(words().slice(0, 2)).toEqual(['Dupond sûr ~ Dupond', 'Dupond']);
+  app.command('verifyOcr');
+  await answer('4 mot(s) douteux', 'Document prêt', 'Durand');
+  expect(words()[0]).toBe('Durand sûr ~ Dupond');
 });
 
 test('a word that was read too badly for the text is shown first, and joins it in its place', async () => {

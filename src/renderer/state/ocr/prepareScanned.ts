@@ -1,7 +1,7 @@
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
-import { withReadings } from '../../../core/ocr/pageReading';
+import { hasText, withReadings } from '../../../core/ocr/pageReading';
 import { t } from '../../i18n';
 import { createPauses } from '../../pdf/drawing/inTurn';
 import { pageViewFor } from '../../pdf/editing/pageView';
@@ -17,6 +17,8 @@ interface Prepared {
   pages: Pages;
   /** Scans whose text could not be recognised. They stay pictures. */
   unread: number;
+  /** Pages whose text was recognised for it. */
+  recognised: number;
 }
 
 /** Most are looked at in less time than it takes to tell so. */
@@ -33,7 +35,7 @@ export async function prepareScanned(
   language: OcrLanguage = app.get(ocrLanguage).language,
   stopPages = 3,
 ): Promise<Prepared | string> {
-  if (scanned === 'image') return { pages, unread: 0 };
+  if (scanned === 'image') return { pages, unread: 0, recognised: 0 };
   const sourceOf = (page: PageRef) => app.doc.source(page.sourceId) as DocumentSource;
   const looked = scanned === 'stop' ? pages.slice(0, stopPages) : pages;
   const scans: PageRef[] = [];
@@ -49,9 +51,9 @@ export async function prepareScanned(
     if (unread === 'all' || (unread && scanned === 'ocr')) scans.push(page);
   }
 
-  if (scans.length === 0) return { pages, unread: 0 };
+  if (scans.length === 0) return { pages, unread: 0, recognised: 0 };
   if (scanned === 'stop') {
-    if (scans.length < looked.length) return { pages, unread: 0 };
+    if (scans.length < looked.length) return { pages, unread: 0, recognised: 0 };
     return t(
       'Conversion arrêtée : les premières pages sont des images (document numérisé). Lancez la reconnaissance du texte (OCR), ou choisissez « Reconnaître le texte » pour les pages numérisées.',
     );
@@ -59,7 +61,7 @@ export async function prepareScanned(
   if (scanned === 'skip') {
     const others = pages.filter(page => !scans.includes(page));
     return others.length
-      ? { pages: others, unread: 0 }
+      ? { pages: others, unread: 0, recognised: 0 }
       : t('Rien à convertir : toutes les pages choisies sont numérisées.');
   }
 
@@ -70,5 +72,6 @@ export async function prepareScanned(
     onPage: done => app.signal.aborted || step(done, scans.length),
   });
   app.signal.throwIfAborted();
-  return { pages: withReadings(pages, read), unread: failed.size };
+  const recognised = Array.from(read.values()).filter(hasText).length;
+  return { pages: withReadings(pages, read), unread: failed.size, recognised };
 }

@@ -1,5 +1,5 @@
 import './OcrVerifyDialog.css';
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import type { Pages } from '../../../../core/document/pageList';
 import { type Doubt, doubts } from '../../../../core/ocr/words/doubts';
 import { isInText, type OcrWord, readingOf, UNREADABLE } from '../../../../core/text/ocrWord';
@@ -31,6 +31,10 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose, ...spe
   const all = useMemo(() => doubts(pages), [pages]);
   const left = all.filter(({ pageId, word }) => !ignored.has(readingOf(word)) && !readyPages.has(pageId));
   const [doubt] = left;
+  const typed = useRef('');
+  function keepTyped() {
+    if (doubt && typed.current) onFix([doubt.word], typed.current);
+  }
   const pageId = doubt?.pageId;
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each page that the words lead to
   useEffect(() => {
@@ -46,13 +50,17 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose, ...spe
       aside={
         doubt && <span className="hint">{t('{remaining} mot(s) douteux restant(s)', { remaining: left.length })}</span>
       }
-      onClose={onClose}
+      onClose={() => {
+        keepTyped();
+        onClose();
+      }}
     >
       {doubt ? (
         <WordToCheck
           key={wordKey(doubt.word)}
           doubt={doubt}
           picture={picture(doubt)}
+          typed={typed}
           {...speller}
           onFix={(text, everywhere) => {
             const same = everywhere ? all.filter(({ word }) => readingOf(word) === readingOf(doubt.word)) : [doubt];
@@ -62,7 +70,10 @@ export function OcrVerifyDialog({ pages, picture, onFix, onShow, onClose, ...spe
             );
           }}
           onIgnoreAll={() => setIgnored(new Set(ignored).add(readingOf(doubt.word)))}
-          onPageReady={() => setReadyPages(new Set(readyPages).add(doubt.pageId))}
+          onPageReady={() => {
+            keepTyped();
+            setReadyPages(new Set(readyPages).add(doubt.pageId));
+          }}
         />
       ) : (
         <p role="status">{t('Aucun mot douteux à vérifier.')}</p>
@@ -111,17 +122,23 @@ function useSuggestions(text: string, suggestions: OcrVerifyDialogProps['suggest
 interface WordToCheckProps extends Pick<OcrVerifyDialogProps, 'suggestions' | 'addWord'> {
   doubt: Doubt;
   picture: ReactNode;
+  /** Gets the user's own text, to be kept should he go on without a word about it; empty while there is none. */
+  typed: RefObject<string>;
   onFix(text: string | null, everywhere?: boolean): void;
   onIgnoreAll(): void;
   onPageReady(): void;
 }
 
-function WordToCheck({ doubt, picture, suggestions, addWord, onFix, onIgnoreAll, onPageReady }: WordToCheckProps) {
+function WordToCheck({ doubt, picture, typed, suggestions, addWord, ...answers }: WordToCheckProps) {
+  const { onFix, onIgnoreAll, onPageReady } = answers;
   const { word, pageNumber } = doubt;
   const reading = readingOf(word);
   const isUnreadable = reading === UNREADABLE;
   const [text, setText] = useState(isUnreadable ? '' : reading);
   const fixed = text.trim();
+  useEffect(() => {
+    typed.current = fixed === reading ? '' : fixed;
+  }, [typed, fixed, reading]);
   const suggested = useSuggestions(isUnreadable ? '' : reading, suggestions);
   return (
     <>
