@@ -19,6 +19,8 @@ export type LiveRecord = Omit<PageRef, Local>;
 export interface LivePage {
   /** Later ones are greater: see `stampOf`. */
   stamp: string;
+  /** The stamps of what it goes on from. Whose change is not among them was not known when it was made. */
+  follows?: readonly string[] | undefined;
   /** The digest of the file that the page comes from. */
   source: string;
   record: LiveRecord;
@@ -45,6 +47,9 @@ export const authorOf = (stamp: string) => stamp.slice(10);
 const revisionOf = (stamp: string) => Number.parseInt(stamp, 10) || 0;
 /** A stamp that leaves no room for later ones would undo whatever is done after it. */
 const soundStamp = (value: unknown) => (/^0\d{8} /.test(text(value)) ? text(value) : '');
+
+/** A change that is not known by then has long been seen. */
+const MOST_FOLLOWED = 50;
 
 const stampsOf = ({ pages, gone, order }: LiveState) => [
   order.stamp,
@@ -145,7 +150,9 @@ export function withChanges(
   const changed = pages.flatMap(page => {
     const { reviewName = '' } = page;
     const live = changes.pages.has(reviewName) && shared(page);
-    return live ? [[reviewName, { ...live, stamp }] as const] : [];
+    const before = state.pages[reviewName];
+    const follows = before ? [...(before.follows ?? []), before.stamp].slice(-MOST_FOLLOWED) : [];
+    return live ? [[reviewName, { ...live, stamp, follows }] as const] : [];
   });
   return {
     stamp,
@@ -312,7 +319,7 @@ const asTaken = (comments: readonly Annotation[], taken: readonly TakenComment[]
   });
 
 function soundPage(value: unknown): LivePage | undefined {
-  const { stamp, source, record, comments, taken } = isRecord(value) ? value : {};
+  const { stamp, source, record, comments, taken, follows } = isRecord(value) ? value : {};
   const sound = soundRecord(record);
   if (!sound || !soundStamp(stamp) || !isDigest(source)) return undefined;
   const isTaken = (entry: unknown) =>
@@ -323,6 +330,7 @@ function soundPage(value: unknown): LivePage | undefined {
   });
   return {
     stamp: text(stamp),
+    ...(Array.isArray(follows) && { follows: follows.map(text) }),
     source,
     record: sound,
     comments: listOf(comments, comment => checkedComment(comment)),

@@ -161,6 +161,9 @@ test('copies of several colleagues that are chosen together all bring their comm
   expect(texts()).toEqual(['Eva,Luc,un,rectangle', '']);
   app.doc.undo();
   expect(texts()).toEqual(['', '']);
+
+  app.doc.updateExtras(extras => ({ ...extras, review: { folder: '/commun', id: 'abcdefgh' } }));
+  expect(await importing('/v2.pdf')).toContain('Les autres participants de la relecture partagée ne les reçoivent pas');
 });
 
 test('a version that is cut off gives what it still has, and says that it is damaged', async () => {

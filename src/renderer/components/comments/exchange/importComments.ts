@@ -6,7 +6,7 @@ import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
 import { type DocumentFile, sizeIn } from '../../../pdf/opening/source';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
-import { binaries, endHiding, mayComment } from '../../../state/comments/comments';
+import { binaries, endHiding, isByAnother, mayComment } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { setNotice, setStatus } from '../../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -63,7 +63,15 @@ async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
     only && !others.length && kindOf(only.file) === 'pdf'
       ? versionText(only.file, found, counts)
       : fileText(found, counts);
-  (found.ignored || found.isIncomplete ? setNotice : setStatus)(app, text);
+  // In a shared review, each speaks for his own comments alone.
+  const isKeptHere =
+    !!app.get(documentState).extras.review &&
+    counts.added + counts.completed > 0 &&
+    read.some(({ found }) => [...found.byPage.values()].flat().some(comment => isByAnother(app, comment)));
+  const rest = isKeptHere
+    ? ` ${t('Les autres participants de la relecture partagée ne les reçoivent pas : envoyez-leur aussi ce fichier.')}`
+    : '';
+  (rest || found.ignored || found.isIncomplete ? setNotice : setStatus)(app, text + rest);
 }
 
 const foundInAll = (read: readonly ReadFile[]) => ({

@@ -269,6 +269,23 @@ test('live pages keep what two have done on them at once', async () => {
   for (const { state } of [anne, bob]) expect(state().pages[0]?.objects.map(({ id }) => id)).toEqual(['a']);
 });
 
+test('live pages keep what two have done on them who publish it in the same moment', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  await syncAll(anne, bob);
+  const box = { kind: 'shape', shape: 'ellipse', rotation: 0, width: 1, opacity: 1 } as const;
+  for (const [{ app, state }, id] of [[anne, 'a'] as const, [bob, 'b'] as const])
+    app.doc.update(pages => addObject(pages, state().pages[0]?.id ?? '', { ...box, id, rect: [10, 10, 60, 60] }));
+  await Promise.all([exchangePages(anne.app), exchangePages(bob.app)]);
+  await syncAll(anne, bob);
+  for (const { state } of [anne, bob])
+    expect(
+      state()
+        .pages[0]?.objects.map(({ id }) => id)
+        .sort(),
+    ).toEqual(['a', 'b']);
+});
+
 test('pages that are changed before the first round go to the others', async () => {
   const { join } = commonFolder();
   const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];

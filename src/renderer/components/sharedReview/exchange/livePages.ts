@@ -50,6 +50,8 @@ interface LiveExchange {
   seen: Map<string, number>;
   read: Map<string, LiveState & { author: string }>;
   isStarted: boolean;
+  /** What the pages were made of that were published here last, by their names. */
+  published: Map<string, { stamp: string; from: PageRef }>;
 }
 
 const exchanges = new WeakMap<AppWindow, LiveExchange>();
@@ -89,6 +91,7 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
           seen: new Map(),
           read: new Map(),
           isStarted: false,
+          published: new Map(),
         };
   exchanges.set(app, live);
   const isLeft = () => reviewedDocument(app)?.exchange !== of || exchanges.get(app) !== live;
@@ -133,6 +136,10 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
     await app.platform.reviewFiles.write(review.folder, `${folder}/${own}`, JSON.stringify({ author, ...next }));
     if (isLeft()) return null;
     live.known = withKnown(live.known, next, changes);
+    for (const name of changes.pages) {
+      const from = live.base.pages.get(name);
+      if (from) live.published.set(name, { stamp: made.stamp, from });
+    }
     const stamped = new Set(changed);
     app.doc.correct(all => all.map(page => (stamped.has(page) ? { ...page, reviewStamp: made.stamp } : page)));
     live.base = baseOf(pages);
@@ -193,6 +200,16 @@ function pageMaker(app: AppWindow, live: LiveExchange, state: LiveState, { piece
   };
 }
 
+/**
+ * What a page was before it was changed here, if whoever has published it did not know of that: both have finished in the
+ * same moment.
+ */
+function commonOrigin({ published }: LiveExchange, { pages }: LiveState, name: string) {
+  const own = published.get(name);
+  const { stamp, follows } = pages[name] ?? {};
+  return own && follows && stamp !== own.stamp && !follows.includes(own.stamp) ? own.from : undefined;
+}
+
 /** Pages that were changed here and by others since the last round get what those have done, and then go to all. */
 async function joinTheirs(app: AppWindow, live: LiveExchange, whole: LiveState, taking: Taking) {
   const changed = ownChanges(app.get(documentState).pages, live.base)?.pages;
@@ -205,7 +222,7 @@ async function joinTheirs(app: AppWindow, live: LiveExchange, whole: LiveState, 
   app.doc.receive(pages =>
     pages.map(page => {
       const { reviewName = '' } = page;
-      const base = names.has(reviewName) && live.base.pages.get(reviewName);
+      const base = names.has(reviewName) && (commonOrigin(live, whole, reviewName) ?? live.base.pages.get(reviewName));
       const theirs = base && (joined.get(page) ?? pageOf(reviewName, page));
       if (!theirs) return page;
       const result = joined.get(page) ?? joinPages(base, page, theirs);
@@ -242,13 +259,24 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, takin
   const late = ownChanges(pages, live.base);
   // Something was done meanwhile: that goes first.
   if (late) return null;
-  app.doc.receive(take(live.known, ready, pageMaker(app, live, ready, taking)));
+  const pageOf = pageMaker(app, live, ready, taking);
+  /** What others have made of pages that keep a change from here, which is to be published again. */
+  const theirs = new Map<string, PageRef>();
+  const joinedPage = (name: string, local?: PageRef) => {
+    const page = pageOf(name, local);
+    const from = local && commonOrigin(live, ready, name);
+    if (!page || !from) return page;
+    theirs.set(name, page);
+    const { id, reviewStamp, annotations } = page;
+    return { ...joinPages(from, page, local), id, reviewStamp, annotations };
+  };
+  app.doc.receive(take(live.known, ready, joinedPage));
   app.doc.releaseUnused();
   const after = app.get(documentState).pages;
   const changed = after !== pages;
   void keepTyped(app, pages, next.gone).catch(error => setNotice(app, describeLoadError(error)));
   live.known = ready;
-  live.base = baseOf(after);
+  live.base = baseOf(after.map(page => theirs.get(page.reviewName ?? '') ?? page));
   const [first] = coming.filter(isThere);
   return changed ? (first ? from(first) : authorOf(next.order.stamp)) : null;
 }
