@@ -22,8 +22,9 @@ export const PAGE_LAYERS = [
   // What was added to the page lies over its own objects.
   'objectEdit',
   'letterhead',
-  'watermark',
   'objects',
+  // Over the photos that were added, too.
+  'watermark',
   'headerFooter',
   'content',
   'answers',
@@ -54,8 +55,8 @@ export const TEXT_LAYERS: readonly LayerId[] = ['textSelectBelow', 'textSelectAb
 /** What is also shown on a thumbnail, where nothing of it can be reached. */
 export const THUMBNAIL_LAYERS: readonly LayerId[] = [
   'letterhead',
-  'watermark',
   'objects',
+  'watermark',
   'headerFooter',
   'content',
   'answers',

@@ -184,8 +184,9 @@ export function createLayerWriter(tools: LayerTools) {
 
       const onTop = await once(look && objects.length === 0 ? `${look.page} ${box}` : undefined, async () => {
         const form = createForm(context, fontsFor);
-        if (before && !show) form.operators.push(`q ${form.use('XObject', before)} Do Q`);
         const data = await drawObjects(form, objects);
+        // Over the photos that were added too: it may forbid to publish them.
+        if (before && !show) form.operators.push(`q ${form.use('XObject', before)} Do Q`);
         if (decorations) await decorating.headerFooter(form, decorations);
         const ref = await registerForm(context, form, box, {
           ...mark,

@@ -87,7 +87,7 @@ export function placeWatermark(
     };
 
   const text = watermarkText(settings.text, context);
-  const { angle, size } = settings.across && !drawn ? alongDiagonal(settings, text, frame) : settings;
+  const { angle, size } = drawn ? settings : (settings.across ? alongDiagonal : withinPage)(settings, text, frame);
   const isMirrored = !!mirrorEven && context.page % 2 === 0;
   const column = position[1] as keyof typeof ACROSS;
   const shift = jitter ? stampJitter(context.page) : { angle: 0, dx: 0, dy: 0 };
@@ -112,6 +112,16 @@ function alongDiagonal(settings: WatermarkSettings, text: string, { width, heigh
   return { angle: (Math.atan2(height, width) * 180) / Math.PI, size: settings.size * Math.min(1, span) };
 }
 
+/** A text that is too long for the page is made smaller: cut at its edges, it would say something else. */
+function withinPage(settings: WatermarkSettings, text: string, { width, height }: Size) {
+  const { angle, size } = settings;
+  const radians = (angle * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(radians)), Math.abs(Math.sin(radians))];
+  const length = textWidth(text, watermarkStyle(settings));
+  const room = Math.min(width / (length * cos + size * sin), height / (length * sin + size * cos));
+  return { angle, size: size * Math.min(1, room) };
+}
+
 function sizeOf(pdf: WatermarkSettings['pdf'], image: WatermarkSettings['image']): Size | undefined {
   const [x1, y1, x2, y2] = pdf?.box ?? [0, 0, image?.width ?? 0, image?.height ?? 0];
   return x2 > x1 && y2 > y1 ? { width: x2 - x1, height: y2 - y1 } : undefined;
@@ -132,18 +142,31 @@ export function placeBands(
   const lines = [
     { band: header, y: height - marginTop - 0.8 * style.size },
     { band: footer, y: marginBottom },
-  ].flatMap(({ band, y }) =>
-    (['left', 'center', 'right'] as const).flatMap(slot => {
+  ].flatMap(({ band, y }) => {
+    const texts = SLOTS.flatMap(slot => {
       const text = formatTemplate(band[slot], settings, context);
-      if (!text) return [];
-      const textWide = textWidth(text, style);
+      return text ? { slot, text, textWide: textWidth(text, style) } : [];
+    });
+    const beside = besideEachOther(texts, width - 2 * margin, style.size);
+    return texts.map(({ slot, text, textWide }) => {
       // A receipt or a label may be no wider than its number.
-      const scale = Math.min(1, width / textWide);
+      const scale = Math.min(beside, width / textWide);
       const free = width - scale * textWide;
       const edge = Math.min(margin, free / 2);
       const x = { left: edge, center: free / 2, right: free - edge }[slot];
       return { text, style: { ...style, size: scale * style.size }, x, y: clamp(y, 0, highest) };
-    }),
-  );
+    });
+  });
   return { matrix, lines };
+}
+
+const SLOTS = ['left', 'center', 'right'] as const;
+
+/** How much smaller the texts of a band must be for none to lie over another. */
+function besideEachOther(texts: readonly { slot: string; textWide: number }[], room: number, gap: number): number {
+  if (texts.length < 2) return 1;
+  const widthOf = (wanted: string) => texts.find(({ slot }) => slot === wanted)?.textWide ?? 0;
+  const [left, center, right] = [widthOf('left'), widthOf('center'), widthOf('right')];
+  const needed = center ? center + 2 * (Math.max(left, right) + gap) : left + right + gap;
+  return room > 0 ? Math.min(1, room / needed) : 1;
 }

@@ -10,6 +10,8 @@ export interface DownsampleSettings {
   quality: number;
   /** Only images finer than this are reduced. 1.25 times `dpi` when absent. */
   above?: number;
+  /** Photographs stored without loss become JPEG files, however coarse they are. */
+  packs?: boolean;
   method?: 'bicubic' | 'average' | 'subsample';
   compression?: 'auto' | 'jpeg' | 'jpx' | 'jpxlossy' | 'zip';
 }

@@ -204,3 +204,11 @@ test('a picture that can’t be had is told', async () => {
   const { lostBinaries, bytes } = await save([page(0, { objects: [PHOTO, BOX] })]);
   expect([lostBinaries, (await opened(bytes)).page(0).objects.length]).toEqual([1, 1]);
 });
+
+test('a watermark lies over what was added to the page', async () => {
+  const { page, save } = await opened(handmade('A1'));
+  const watermark = { ...DEFAULT_WATERMARK, color: [1, 1, 1] as const, opacity: 1 };
+  const objects = [{ ...BOX, rect: [0, 0, 300, 200] as const }];
+  const { picture } = await save([page(0, { objects })], { watermark });
+  expect(picture(1).greys.includes(255)).toBe(true);
+});

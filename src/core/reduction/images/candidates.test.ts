@@ -55,7 +55,7 @@ test.each<[what: string, picture: string, target: string | undefined]>([
   ['with a colour that is not drawn', image(`${GREY}/Mask[0 1]`), undefined],
   ['whose samples mean something else', image(`${GREY}/Decode[1 0]`), undefined],
   ['that is a stencil', image(`${GREY}/ImageMask true`), undefined],
-  ['with a predictor', image(`${GREY}/Filter/FlateDecode/DecodeParms[<</Predictor 15>>]`), undefined],
+  ['with a predictor', image(`${GREY}/Filter/FlateDecode/DecodeParms[<</Predictor 15>>]`), '150 x 150'],
   ['in two filters', image(`${GREY}/Filter[/ASCIIHexDecode/FlateDecode]`), undefined],
   ['with a mask as large', image(`${GREY}/SMask @J`), '150 x 150'],
   ['with a mask of another size', image(`${GREY}/SMask @small`), undefined],
@@ -67,4 +67,15 @@ test.each<[what: string, picture: string, target: string | undefined]>([
 
 test('only what is finer by a quarter is reduced', async () => {
   expect([await found({}, 240), await found({}, 239.9)]).toEqual([[], ['240 x 240']]);
+});
+
+test('what is stored without loss can be packed anew at the size that it has', async () => {
+  const file = handmade('A', {
+    Atext: drawing(`${inch('I')} ${inch('J')}`),
+    resources: '<</XObject<</I @I/J @J>>>>',
+    I: image(),
+    J: image(`${GREY}/Filter/DCTDecode`),
+  });
+  const found = resampleCandidates(await openPdf(file), 300, 1.25, undefined, true);
+  expect(found.map(({ targetWidth, targetHeight }) => [targetWidth, targetHeight])).toEqual([[300, 300]]);
 });

@@ -39,26 +39,31 @@ export interface ResampleCandidate extends Size {
 
 const SMALLEST_SIDE = 16;
 
-/** The images above `margin` times the resolution that can be brought down to it. */
+/**
+ * The images above `margin` times the resolution that can be brought down to it. With `packs` also those that are no
+ * finer, but stored without loss: they keep their size.
+ */
 export function resampleCandidates(
   doc: PDFDocument,
   targetDpi: number,
   margin = 1.25,
   sizes = imageDisplaySizes(doc),
+  packs = false,
 ): ResampleCandidate[] {
   return [...sizes].flatMap(([ref, shown]) => {
     const stream = doc.context.lookup(ref);
     if (!(stream instanceof PDFRawStream) || !shown.width || !shown.height) return [];
     const [width, height] = [numberAt(stream.dict, 'Width') ?? 0, numberAt(stream.dict, 'Height') ?? 0];
     const dpi = 72 * Math.min(width / shown.width, height / shown.height);
-    if (Math.min(width, height) < SMALLEST_SIDE || dpi <= targetDpi * margin) return [];
+    if (Math.min(width, height) < SMALLEST_SIDE) return [];
     const scaled = (side: number) => Math.max(1, Math.round((side * targetDpi) / dpi));
-    const [targetWidth, targetHeight] = [scaled(width), scaled(height)];
     // An image that has been reduced before may still be finer by the part of a pixel that was rounded.
-    if (width - targetWidth <= 1 || height - targetHeight <= 1) return [];
+    const isFine = dpi > targetDpi * margin && width - scaled(width) > 1 && height - scaled(height) > 1;
+    const [targetWidth, targetHeight] = isFine ? [scaled(width), scaled(height)] : [width, height];
 
     const components = componentsOf(entryAt(stream.dict, 'ColorSpace'), doc.context);
     const encoding = components && encodingOf(stream, components);
+    if (!isFine && !(packs && encoding === 'raw')) return [];
     if (!encoding || ['Mask', 'Decode'].some(key => objectAt(stream.dict, key)) || flagAt(stream.dict, 'ImageMask'))
       return [];
     const candidate = { ref, stream, encoding, components, width, height, dpi, targetWidth, targetHeight };
@@ -84,10 +89,9 @@ export const filtersOf = (dict: PDFDict) => oneOrManyAt(dict, 'Filter').map(filt
 const parametersOf = (dict: PDFDict) => asDict(oneOrManyAt(dict, 'DecodeParms')[0]);
 
 /** Whether the data is samples, at most compressed. */
-export function plainFlate(dict: PDFDict) {
+function plainFlate(dict: PDFDict) {
   const filters = filtersOf(dict);
-  const isPlain = filters.length === 0 || (filters.length === 1 && filters[0] === 'FlateDecode');
-  return isPlain && (numberAt(parametersOf(dict), 'Predictor') ?? 1) <= 1;
+  return filters.length === 0 || (filters.length === 1 && filters[0] === 'FlateDecode');
 }
 
 function encodingOf({ dict, contents }: PDFRawStream, components: 1 | 3): ResampleCandidate['encoding'] | undefined {

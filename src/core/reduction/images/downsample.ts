@@ -15,8 +15,8 @@ export async function downsample(
   onProgress?: (done: number, total: number) => void,
 ): Promise<{ reduced: number; kept: number }> {
   const sizes = imageDisplaySizes(doc);
-  const chosen = ({ dpi, above = 1.25 * dpi, ...settings }: DownsampleSettings, components: 1 | 3) =>
-    resampleCandidates(doc, dpi, Math.max(1, above / dpi), sizes)
+  const chosen = ({ dpi, above = 1.25 * dpi, packs, ...settings }: DownsampleSettings, components: 1 | 3) =>
+    resampleCandidates(doc, dpi, Math.max(1, above / dpi), sizes, packs)
       .filter(candidate => candidate.components === components)
       .map(candidate => ({ candidate, settings: { dpi, ...settings } }));
   const { color = true, gray = options } = options;

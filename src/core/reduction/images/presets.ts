@@ -2,7 +2,7 @@ import { clamp } from '../../../shared/clamp';
 import type { DownsampleSettings } from '../reduction';
 
 export const DOWNSAMPLE_PRESETS = {
-  screen: { dpi: 100, quality: 0.7 },
+  screen: { dpi: 100, quality: 0.7, packs: true },
   balanced: { dpi: 150, quality: 0.8 },
   print: { dpi: 300, quality: 0.9 },
 } as const satisfies Record<string, DownsampleSettings>;
