@@ -19,6 +19,7 @@ const LETTER = handmade('P1 P2 P3 P4', {
     text(12, 60, 500, 'Fait au Mans'),
   ].join(' ')}`,
   P2text: `<<>> stream ${text(20, 100, 400, 'En travers')}`,
+  P3text: `<<>> stream ${[text(12, 60, 640, 'Mme Li'), text(12, 60, 625, '4 rue Foch'), text(12, 60, 610, '35000 Rennes')].join(' ')}`,
 });
 
 async function openLetter() {
@@ -120,6 +121,19 @@ test('a drag over the letters of a paragraph selects them, and what is typed tak
   await keyboard.type('Lu');
   await keyboard.press('Control+Enter');
   expect(await edits()).toMatchObject([{ text: 'Lu au Mans', offset: [0, 0] }]);
+});
+
+test('the caret goes up line by line in an address', async () => {
+  const { page, frame, keyboard, typed, command } = await openLetter();
+  await command('nextPage');
+  await command('nextPage');
+  await frame('Mme Li').click({ position: { x: 20, y: 38 } });
+  await keyboard.press('End');
+  await keyboard.press('ArrowUp');
+  await keyboard.press('End');
+  await keyboard.type(' bis');
+  expect(await typed().textContent()).toBe('Mme Li\n4 rue Foch bis\n35000 Rennes');
+  await page.mouse.click(900, 700);
 });
 
 test('a double click opens text on a turned page too, where broken lines are pasted as one and a part is formatted', async () => {

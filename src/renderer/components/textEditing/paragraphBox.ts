@@ -4,6 +4,7 @@ import { beginsAnew } from '../../../core/text/lines/pageLines';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
+import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox/boxPlaces';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
@@ -35,6 +36,23 @@ function moveToLineEnd(isSelecting: boolean) {
   const row = focusNode?.parentElement?.closest('.typed-paragraph > div');
   const isSpace = focusNode instanceof Text && focusNode.data.charAt(focusOffset - 1) === ' ';
   if (isSpace && row?.nextElementSibling) selection?.modify(how, 'backward', 'character');
+  return true;
+}
+
+/** After a line feed, browsers go up to the beginning of the text. Answers whether the caret was after one. */
+function moveToLineAbove(isSelecting: boolean) {
+  const { focusNode, focusOffset = 0 } = getSelection() ?? {};
+  const row = focusNode?.parentElement?.closest('.typed-paragraph > div');
+  const box = row?.parentElement;
+  if (!focusNode || !box || !row.previousElementSibling?.textContent.endsWith('\n')) return false;
+  const { x, y } = caretBox(focusNode, focusOffset);
+  const { c, d } = new DOMMatrix(getComputedStyle(box.parentElement ?? box).transform);
+  const height = Number.parseFloat(getComputedStyle(box).lineHeight);
+  const above = [x - height * c, y - height * d] as const;
+  const position = positionAt(box, ...above);
+  if (position === undefined) return false;
+  if (isSelecting) selectUpTo(box, ...above);
+  else showSelection(box, [position, position]);
   return true;
 }
 
@@ -100,9 +118,10 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
     step: step => stepBack(app, step),
     takeKey(press) {
       const { key, shiftKey, ctrlKey, altKey } = press;
-      if (key !== 'End' || ctrlKey || altKey) return habits.takeKey(app, press);
+      const move = ctrlKey || altKey ? undefined : { End: moveToLineEnd, ArrowUp: moveToLineAbove }[key];
+      if (!move?.(shiftKey)) return habits.takeKey(app, press);
       press.preventDefault();
-      return moveToLineEnd(shiftKey);
+      return true;
     },
   };
 }
