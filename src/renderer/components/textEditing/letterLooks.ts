@@ -99,7 +99,10 @@ export function withSides(looks: LetterLooks, { text }: TextEdit, { flowText }: 
 export const lookBefore = (looks: LetterLooks, position: number) =>
   styleAt(looks, Math.max(0, position - 1)) ?? looks.at(-1)?.style;
 
-/** As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. */
+/**
+ * As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. A
+ * paragraph doesn't go on from a raised number at the end of the last one.
+ */
 function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const looks = printedLooks(block);
   const { flowText } = block;
@@ -108,9 +111,14 @@ function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const replaced = Array.from(flowText.slice(prefix, flowText.length - suffix).matchAll(/\S/g), ({ index }) =>
     styleAt(looks, prefix + index),
   );
+  const before = lookBefore(looks, prefix);
+  const level = before?.rise
+    ? (looks.findLast(({ start, style }) => start < prefix && !style.rise)?.style ?? before)
+    : before;
   const changed: StyleRange<LetterLook>[] = [];
   for (let at = prefix; at < end; at++) {
-    const style = replaced[Math.min(at - prefix, replaced.length - 1)] ?? lookBefore(looks, prefix);
+    const inserted = text.slice(prefix, at + 1).includes('\n') ? level : before;
+    const style = replaced[Math.min(at - prefix, replaced.length - 1)] ?? inserted;
     const last = changed.at(-1);
     if (last && last.style === style) last.end = at + 1;
     else if (style) changed.push({ start: at, end: at + 1, style });
