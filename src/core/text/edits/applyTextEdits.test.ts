@@ -528,6 +528,13 @@ test('a text object is parted between its tags, never within one', async () => {
   expect(linesOf(page)).toEqual(['100 700 une', '100 640 deux']);
 });
 
+test('a new paragraph after the number of a footnote looks like the text before that', async () => {
+  const page = shown('(Il paie.) Tj /F 6 Tf 40 3 Td (1) Tj');
+  await apply(page, [editOf(page, 'paie.1', 'paie.1\nIl signe.')]);
+  expect(linesOf(page)).toEqual(['100 700 Il paie.1', '100 688 Il signe.']);
+  expect(buildLines(readPageText(page).runs)[1]?.style.fs).toBe(10);
+});
+
 test('within one text object too, whose other lines stay in their places', async () => {
   const page = pageWith(
     "BT 14 TL /F 10 Tf 2 0 0 1 50 700 Tm (un) Tj 5 -20 Td (deux) Tj (trois) ' 0 -9 TD (quatre) Tj T* (cinq) Tj ET BT /F 10 Tf 9 9 Td (six) Tj ET",

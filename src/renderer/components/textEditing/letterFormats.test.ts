@@ -5,7 +5,7 @@ import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../core/text/readPageText';
 import { isNoop, makeEdit } from '../../pdf/editing/pageEditing';
-import { formatLetters, haveFormat, looksOf } from './letterLooks';
+import { formatLetters, haveFormat, looksOf, replaceLetters } from './letterLooks';
 import { restyled } from './typeParagraph';
 
 const MIXED = {
@@ -51,4 +51,16 @@ test('a format that is taken back, or that the letters have in the file, leaves 
 test('letters have a format together where not one of them lacks it', () => {
   const looks = looksOf(untouched, block);
   expect([haveFormat(looks, [3, 7], 'bold'), haveFormat(looks, [2, 7], 'bold')]).toEqual([true, false]);
+});
+
+test('a paragraph typed after the number of a footnote has the size of the text', async () => {
+  const Atext = '<<>> stream BT /F 12 Tf 20 150 Td (un) Tj /F 7 Tf 13.3 4 Td (1) Tj ET';
+  const [noted] = textBlocks(readPageText((await openPdf(handmade('A', { ...MIXED, Atext }))).getPage(0)));
+  if (noted?.flowText !== 'un1') throw new Error('other text');
+  const typed = [...'\nde'].reduce(
+    (edit, letter) => replaceLetters(edit, noted, [edit.text.length, edit.text.length], letter),
+    makeEdit(noted, undefined, {}),
+  );
+  expect(looksOf(typed, noted).map(({ style }) => style.size)).toEqual([12, 7, 12]);
+  expect(typed.charStyles).toBeUndefined();
 });

@@ -99,6 +99,13 @@ export function withSides(looks: LetterLooks, { text }: TextEdit, { flowText }: 
 export const lookBefore = (looks: LetterLooks, position: number) =>
   styleAt(looks, Math.max(0, position - 1)) ?? looks.at(-1)?.style;
 
+/** Of letters that are inserted. A paragraph that begins after the number of a footnote looks like the text before that. */
+function insertedLook(looks: LetterLooks, position: number, inserted: string) {
+  const before = lookBefore(looks, position);
+  const isLevel = !before?.rise || !inserted.includes('\n');
+  return isLevel ? before : (looks.findLast(({ start, style }) => start < position && !style.rise)?.style ?? before);
+}
+
 /** As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. */
 function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const looks = printedLooks(block);
@@ -110,7 +117,8 @@ function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   );
   const changed: StyleRange<LetterLook>[] = [];
   for (let at = prefix; at < end; at++) {
-    const style = replaced[Math.min(at - prefix, replaced.length - 1)] ?? lookBefore(looks, prefix);
+    const style =
+      replaced[Math.min(at - prefix, replaced.length - 1)] ?? insertedLook(looks, prefix, text.slice(prefix, at + 1));
     const last = changed.at(-1);
     if (last && last.style === style) last.end = at + 1;
     else if (style) changed.push({ start: at, end: at + 1, style });
@@ -183,7 +191,8 @@ export function replaceParts(
   let looks = looksOf(edit, block);
   let { text } = edit;
   for (const [start, end] of parts.toReversed()) {
-    const look = (start < end ? styleAt(looks, start) : lookBefore(looks, start)) ?? printedLooks(block)[0]?.style;
+    const look =
+      (start < end ? styleAt(looks, start) : insertedLook(looks, start, added)) ?? printedLooks(block)[0]?.style;
     const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
     looks = [...cut(looks, [0, start]), ...(added ? [typed] : []), ...cut(looks, [end, text.length], typed.end - end)];
     text = text.slice(0, start) + added + text.slice(end);

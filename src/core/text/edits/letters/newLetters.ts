@@ -48,14 +48,20 @@ export async function lettersOfEdit(
     return (range && merged.get(range)) ?? plain;
   };
 
-  /** What is typed over a word looks like it; what is inserted, like the letter before. */
+  /**
+   * What is typed over a word looks like it; what is inserted, like the letter before. The number of a footnote ends a
+   * paragraph, and begins none.
+   */
   function modelAt(at: number): OldLetter {
     const place = oldPlace(at);
     const { from, to, rank } = replacedBy(at);
     const replaced = place === undefined ? units.slice(from, to).filter(unit => unit && !isBlank(unit.text)) : [];
     const model =
       place === undefined ? replaced[Math.min(rank, replaced.length - 1)] : (units[place] ?? units[place - 1]);
-    return (model ?? units[from - 1] ?? units[from] ?? units.find(Boolean)) as OldLetter;
+    const before = units[from - 1];
+    const isNextParagraph = !model && before?.rise && text.slice(at - rank, at + 1).includes('\n');
+    const level = isNextParagraph ? units.slice(0, from).findLast(unit => unit && !unit.rise) : undefined;
+    return (model ?? level ?? before ?? units[from] ?? units.find(Boolean)) as OldLetter;
   }
 
   /** Raised letters stay smaller than those around them. */

@@ -5,9 +5,6 @@ import type { PlacedNumber } from '../../../state/advancedEditor/textFlow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 import { arrivedHeading } from './arrivedHeading';
 
-/** A digit is as wide as two of the dots before it. */
-const DOTS = '..';
-
 /** The table of contents names the pages that the headings are on now. `hasLeft` tells which are no longer on theirs. */
 export function countContents(
   pages: Pages,
@@ -23,11 +20,7 @@ export function countContents(
     const page = counted.find(({ id }) => id === on);
     const edit = page && makeEdit(block, editOf(page, block), {});
     if (now < 0 || now === target || edit?.text.slice(start, end) !== String(value)) continue;
-    const text = String(value + now - target);
-    const more = text.length - (end - start);
-    const hasDots = more > 0 && edit.text.slice(0, start).endsWith(DOTS.repeat(more + 1));
-    const from = hasDots ? start - DOTS.length * more : start;
-    counted = setTextEdit(counted, on, replaceLetters(edit, block, [from, end], text));
+    counted = setTextEdit(counted, on, replaceLetters(edit, block, [start, end], String(value + now - target)));
   }
   return counted;
 }
