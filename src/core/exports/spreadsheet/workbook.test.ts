@@ -163,6 +163,18 @@ test('a row whose long text lies around its amounts, or below them, stays one ro
   expect(cells()).toMatchObject({ B4: 'REMISE CANTINE', C4: 30, B5: 'DGF ACOMPTE', C5: 40 });
 });
 
+test('remarks close beside the marks of a table stay in their rows, and are no second column of text', () => {
+  const rows = ['Lecture', 'Dictée', 'Calcul', 'Histoire', 'Sciences', 'Anglais', 'Sport', 'Dessin'];
+  const words = rows.flatMap((subject, row) => {
+    const [y, mark] = [700 - 13 * row, `${row + 10},5`];
+    const remark = row % 2 ? 'Résultats en baisse, à surveiller.' : 'Doit relire ses dictées de la semaine.';
+    return [word(subject, 50, y, 100), word(mark, 220, y, 18), word(remark, 241, y, 190, { startsCell: true })];
+  });
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A1: 'Lecture', B1: 10.5, A2: 'Dictée', B2: 11.5, A8: 'Dessin', B8: 17.5 });
+  expect(cells()).toMatchObject({ C1: expect.stringMatching(/^Doit/), C8: expect.stringMatching(/^Résultats/) });
+});
+
 test('a heading on the left stands above its numbers on the right, and empty cells stay empty', () => {
   const { cells } = workbook([
     {

@@ -105,13 +105,26 @@ function columnRun(
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
       const all = [...gutters, x];
-      if (ruled > 1 || !areRight(linesOfColumns(run, all), width)) continue;
+      const columns = linesOfColumns(run, all);
+      if (ruled > 1 || !areRight(columns, width) || (haveFigures(run) && columns.every(beginAnew))) continue;
       best = { from, to, gutters: all };
       fewest = to - from + 1;
     }
   }
   return best;
 }
+
+const FIGURE = /^[-+−]?\d[\d\s]*[.,]\d+$/;
+
+/** Such as marks or amounts, each with the text of its row beside it. */
+const haveFigures = (run: readonly DocxLine[]) =>
+  2 * run.filter(({ segments }) => segments.length > 1 && segments.some(({ text }) => FIGURE.test(text))).length >=
+  run.length;
+
+/** Of a text, most lines go on in the middle of a sentence. */
+const beginAnew = (lines: readonly DocxLine[]) =>
+  lines.filter(({ segments }) => /^\P{L}*\p{Ll}/u.test(segments.map(({ text }) => text).join(' '))).length <
+  0.1 * lines.length;
 
 /** Most runs of short lines have nothing beside them. */
 function hasBothSides(run: readonly DocxLine[], x: number) {

@@ -96,6 +96,18 @@ Secrétaire          Anne Petit`);
   ]);
 });
 
+test('rows below a heading are no further lines of it, where a mark stands close to its remark', () => {
+  const page = drawnPage(`
+*         Matière    Note           Remarque
+Français             18,0 Attention !
+Calcul               16,0 Des progrès réguliers.
+Histoire             15,5 Doit relire ses dictées.
+Sport                11,0 Ensemble satisfaisant.`);
+  expect(outline(page)[0]).toEqual([
+    expect.stringMatching(/^Matière \| Note \| Remarque \/ Français \| 18,0 [^/]* \/ Calcul \| 16,0 .*Sport \| 11,0/),
+  ]);
+});
+
 const column = (text: string, count: number) =>
   Array.from({ length: count }, (_, index) => `${text} ${index}`.padEnd(42));
 
