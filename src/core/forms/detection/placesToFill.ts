@@ -10,26 +10,22 @@ const NEXT_ROW = 40;
 
 /** "18 500,00" or "18 500", but not the "00" that stand for the cents. */
 const AMOUNT = /^(?=.*[1-9])\d[\d\s]*(?:[.,]\d{2}|\s\d{3})$/u;
-/** "1", or "1Voir la délibération", but not "1er prénom". */
-const NOTE = /^\d{1,2}(?:\p{Lu}|$)/u;
+/** "1Voir la délibération", but not "4 chiffres", nor "1er prénom". */
+const NOTE = /^\d{1,2}\p{Lu}/u;
 
 /** Less what the text of the page tells to be no place to write on: parts of letters, rules above notes, tables of amounts. */
 export function placesToFill(shapes: readonly PlacedShape[], words: readonly LabelWord[]): PlacedShape[] {
-  const ownLabel = ({ isLabelled, labels }: PlacedShape) => (isLabelled ? labels?.[0] : undefined);
-  const amounts = shapes.flatMap(shape => {
-    const label = ownLabel(shape);
-    return label && AMOUNT.test(labelIn(label, words)) ? [label] : [];
-  });
-  /** It is one, or names the row or the column of one. */
-  const isInTable = (label: Rect) =>
-    amounts.some(amount => {
-      const isOfRow = label[0] <= amount[0] && amount[1] < label[3] && label[1] < amount[3];
-      const isOfColumn = amount[0] < label[2] && label[0] < amount[2] && label[1] - amount[3] < NEXT_ROW;
-      return isOfRow || (isOfColumn && amount[3] <= label[1]);
-    });
-  return shapes.filter(shape => {
-    const label = ownLabel(shape);
-    return !(label && isInTable(label)) && !(shape.kind === 'line' && isPrint(shape.rect, words));
+  const labelled = shapes.flatMap(({ isLabelled, labels = [] }) => (isLabelled ? labels : []));
+  const amounts = labelled.filter(label => AMOUNT.test(labelIn(label, words)));
+  /** With what leads to an amount. */
+  const rows = labelled.filter(([left, bottom, , top]) =>
+    amounts.some(([x, y1, , y2]) => left <= x && y1 < top && bottom < y2),
+  );
+  const isHead = ([left, bottom, right]: Rect) =>
+    rows.some(([x1, , x2, top]) => x1 < right && left < x2 && top <= bottom && bottom - top < NEXT_ROW);
+  return shapes.filter(({ kind, rect, isLabelled, labels }) => {
+    const label = isLabelled && labels?.[0];
+    return !(label && (rows.includes(label) || isHead(label))) && !(kind === 'line' && isPrint(rect, words));
   });
 }
 

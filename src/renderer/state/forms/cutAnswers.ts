@@ -1,6 +1,6 @@
 import { isCutOff } from '../../../core/forms/answers/isCutOff';
 import { answerAt, type FormValues } from '../../../core/forms/formValue';
-import { type FormWidget, namesShown } from '../../../core/forms/formWidget';
+import { namesShown } from '../../../core/forms/formWidget';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { documentState } from '../document/document';
@@ -9,11 +9,6 @@ import { formWidgets } from './formWidgets';
 /** Names the fields that can't show the whole of their answer, at one of their places. Empty if all can. */
 export function cutAnswers(app: Pick<AppWindow, 'get'>, answers: FormValues): string {
   const widgets = app.get(documentState).pages.flatMap(page => app.get(formWidgets)(page) ?? []);
-  return cutAmong(widgets, answers);
-}
-
-/** The same of these places alone. */
-export function cutAmong(widgets: readonly FormWidget[], answers: FormValues): string {
   const cut = widgets.filter(widget => {
     const answer = answerAt(answers, widget.name);
     return typeof answer === 'string' && isCutOff(widget, answer);

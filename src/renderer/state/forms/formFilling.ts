@@ -10,7 +10,6 @@ import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
 import { isLocked } from '../document/protection';
-import { setNotice } from '../frame/status';
 import type { Typing } from '../typing/typing';
 import { goTo, shownPages } from '../viewer/viewer';
 import { changeQuietly } from './afterTyping';
@@ -46,11 +45,7 @@ export type TakeAnswer = (
   typed: TypedAnswer,
   extras: DocumentExtras,
   form: DocumentForm,
-) => {
-  extras: DocumentExtras;
-  refusal?: string /** The field can't show the whole of it: a sentence. */;
-  cut?: string;
-};
+) => { extras: DocumentExtras; refusal?: string };
 
 export const formFilling = defineSlice({
   /** The field with the focus. Its page keeps its layers when it leaves the view, so that the keys still reach it. */
@@ -130,7 +125,6 @@ export function finishAnswer(app: AppWindow) {
     drawLater(app, taken.extras.formValues);
     app.doc.updateExtras(() => taken.extras);
   }
-  if (taken.cut) setNotice(app, taken.cut);
   app.set(formFilling, { typed: null, ...(refusal && { refused: [...refused, refusal], told: refusal }) });
   // What stands in a locked document is to be read nowhere else on the disk.
   if (isNew && !app.get(isLocked)) remember?.(typed.text, typed.widget);

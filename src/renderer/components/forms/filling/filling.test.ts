@@ -53,18 +53,6 @@ test('a copy holds what is being typed, with its sums; one step of undo takes bo
   expect([answers().prix, answers().total, app.get(hasUnsaved)]).toEqual(['', '', false]);
 });
 
-test('an answer that its field can’t show to the end is told at once', async () => {
-  const form = handmade('A', {
-    nom: widget('/FT/Tx/T(nom)/DA(/Helv 12 Tf)'),
-    A: '/Annots[@nom]',
-    catalog: '/AcroForm<</Fields[@nom]>>',
-  });
-  const { write, app, said } = await fill(form);
-  write('nom', 'Marie-Antoinette de Villeneuve-Lavergne, née de La Tour');
-  finishTyping(app);
-  expect(said()).toMatch(/dont la fin ne sera ni visible ni imprimée : nom\.$/);
-});
-
 test('what is typed into a document with a password is not kept for other forms', async () => {
   const kept: string[] = [];
   for (const form of [FORM, protectedByQpdf(FORM, 'clé', ['256'])]) {
@@ -111,7 +99,11 @@ test('what a save may not write is still there when it has opened the file again
 test('a field that a sum reads is not deleted without a word', async () => {
   const { app, said } = await fill();
   const [page] = app.get(documentState).pages;
-  const price = page && app.get(fieldsOn)(page).find(({ name }) => name === 'prix');
+  const price =
+    page &&
+    app
+      .get(fieldsOn)(page)
+      .find(({ name }) => name === 'prix');
   if (price) removeFields(app, new Map([[page.id, [price]]]));
   expect(said()).toMatch(/« prix » supprimé\(e\)\. Des calculs s’en servaient.* : total\.$/);
 });

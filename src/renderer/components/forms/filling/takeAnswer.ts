@@ -3,7 +3,6 @@ import { shownAnswer } from '../../../../core/forms/formats/shownAnswer';
 import { typedAnswer } from '../../../../core/forms/formats/typedAnswer';
 import { answerAt, type FormValue, type FormValues, isSameAnswer } from '../../../../core/forms/formValue';
 import type { FormWidget } from '../../../../core/forms/formWidget';
-import { cutAmong } from '../../../state/forms/cutAnswers';
 import { withAnswers } from '../../../state/forms/formAnswers';
 import type { TakeAnswer } from '../../../state/forms/formFilling';
 
@@ -21,8 +20,7 @@ export const takeAnswer: TakeAnswer = ({ widget, text }, extras, form) => {
     isSameAnswer(currentValue(extras.formValues, name, inFile), checked.value);
   // The file may have been saved and opened anew since the answer was typed.
   if (isPresent() && isPresent(answerAt(form.values, name))) return { extras };
-  const answers = { [name]: checked.value };
-  return { extras: withAnswers(extras, answers, form), cut: cutAmong([widget], answers) };
+  return { extras: withAnswers(extras, { [name]: checked.value }, form) };
 };
 
 /** What the box of a text holds: while it is being written, and otherwise. */
