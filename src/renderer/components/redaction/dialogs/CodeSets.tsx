@@ -117,10 +117,13 @@ export function CodeSets({ hasZone, onWrite, onImport, onExport }: CodeSetsProps
     if (isOn) next.add(code);
     else next.delete(code);
     setTicked(next);
+    // Without a zone, they can only be meant for all.
+    if (!hasZone) onWrite(textOf(next), 'all');
   }
-  const chosen = set.codes.filter(({ code }) => ticked.has(code)).map(({ code }) => code);
+  const textOf = (codes: ReadonlySet<string>) =>
+    set.codes.flatMap(({ code }) => (codes.has(code) ? code : [])).join(', ');
   const write = (label: string, target: 'all' | 'zone') => (
-    <Button disabled={chosen.length === 0} onClick={() => onWrite(chosen.join(', '), target)}>
+    <Button disabled={ticked.size === 0} onClick={() => onWrite(textOf(ticked), target)}>
       {label}
     </Button>
   );
