@@ -23,7 +23,9 @@ export function joinPages(base: PageRef, mine: PageRef, theirs: PageRef): PageRe
   const keys = new Set([...Object.keys(base), ...Object.keys(mine)].filter(key => !LOCAL.has(key)));
   const changed = [...keys].filter(key => !isSame(Reflect.get(mine, key), Reflect.get(base, key)));
   const isSameFile = theirs.sourceId === mine.sourceId && theirs.pageIndex === mine.pageIndex;
-  if (!isSameFile && !changed.every(key => ANYWHERE.has(key))) return mine;
+  // Copies of a document print the same texts, as long as no change of the review was saved into one of them.
+  const isAnywhere = (key: string) => ANYWHERE.has(key) || (key === 'textEdits' && !base.reviewStamp);
+  if (!isSameFile && !changed.every(isAnywhere)) return mine;
 
   const read = new Set<Item>(mine.takenLayer?.objects);
   const joined = changed.map(key => {

@@ -286,6 +286,27 @@ test('live pages keep what two have done on them who publish it in the same mome
     ).toEqual(['a', 'b']);
 });
 
+test('the texts that two correct at once are all kept, though the one has the file that the other has saved', async () => {
+  const { join } = commonFolder();
+  const anne = await join('Anne', FILE);
+  const bob = await join('Bob', await anne.built());
+  await syncAll(anne, bob);
+  for (const [{ app }, id] of [[anne, 'a'] as const, [bob, 'b'] as const]) {
+    const edit = { id, runs: [id], original: id, text: 'x', offset: [0, 0] } as const;
+    app.doc.update(pages => pages.map((page, index) => (index ? page : { ...page, textEdits: [edit] })));
+  }
+  await syncAll(anne, bob);
+  // The page of the other file is read first.
+  await expect.poll(() => bob.state().commentsRead).toBe(true);
+  await syncAll(anne, bob);
+  for (const { state } of [anne, bob])
+    expect(
+      state()
+        .pages[0]?.textEdits.map(({ id }) => id)
+        .sort(),
+    ).toEqual(['a', 'b']);
+});
+
 test('pages that are changed before the first round go to the others', async () => {
   const { join } = commonFolder();
   const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];

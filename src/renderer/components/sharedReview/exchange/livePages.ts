@@ -230,6 +230,8 @@ async function joinTheirs(app: AppWindow, live: LiveExchange, whole: LiveState, 
       return result;
     }),
   );
+  // A page that has come with its file is no new file of the document.
+  live.fileId = fileOf(app);
 }
 
 async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, taking: Taking) {
@@ -272,6 +274,7 @@ async function takeIn(app: AppWindow, live: LiveExchange, next: LiveState, takin
   };
   app.doc.receive(take(live.known, ready, joinedPage));
   app.doc.releaseUnused();
+  live.fileId = fileOf(app);
   const after = app.get(documentState).pages;
   const changed = after !== pages;
   void keepTyped(app, pages, next.gone).catch(error => setNotice(app, describeLoadError(error)));
