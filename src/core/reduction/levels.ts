@@ -50,7 +50,7 @@ export const OPTIMIZE_LEVELS = [
 export type OptimizeLevel = (typeof OPTIMIZE_LEVELS)[number]['id'];
 
 /** What the user has set for one kind of pictures. */
-export interface ImageTypeSettings extends Required<DownsampleSettings> {
+export interface ImageTypeSettings extends Required<Omit<DownsampleSettings, 'packs'>> {
   /** Without it they stay as they are. */
   on: boolean;
 }
