@@ -73,7 +73,11 @@ export async function localStart(
   async function load(page: string, address: string) {
     if (!/^file:/i.test(address)) return !isUnseen && mayLoadFromWeb(address);
     const asked = pathOf(address);
-    if (asked === undefined) return false;
+    if (asked === undefined) {
+      // Beside its folder, nobody looks whether it is there.
+      leftOut.add(relative(SHOWN_PLACE, fileURLToPath(address)));
+      return false;
+    }
     try {
       if (asked === page) return await copyOf(asked);
       if (isShownBeside(page, asked)) return await copyOfOther(asked);

@@ -104,7 +104,7 @@ testWith.localPages.each([false, true])(
     for (const word of ['STYLE', 'IMPORTE', 'LOGO', 'FEUILLE', 'Page']) expect(text).toContain(word);
     expect(text).not.toContain('SECRET');
     // The user learns what of his own files is missing, but not of those that aren't there.
-    expect(leftOut?.sort()).toEqual([...closed.slice(0, -1), 'Traités/scan.svg'].map(normalize).sort());
+    expect(leftOut?.sort()).toEqual([...closed, 'Traités/scan.svg'].map(normalize).sort());
     expect(told.length > 0).toBe(!isUnseen);
     for (const said of [text, pdfReaders(pdf).everything(), ...told])
       expect(said).not.toMatch(/mes.{0,3}dossiers|pages-web/);

@@ -29,12 +29,6 @@ export function batchServices(desktop: Desktop) {
   return {
     pickFiles: async (title: string, filters: FileFilter[]) =>
       (await desktop.pickPaths(title, filters, openFolder())).map(reference),
-    /** Every file of a folder that the user picks; none when he cancels. */
-    async pickFolderFiles(title: string, extensions: string[], recursive = false): Promise<FolderFiles> {
-      const folder = await desktop.pickFolder(title, openFolder());
-      if (folder === null) return { files: [], unread: [] };
-      return recursive ? listTree(folder, extensions) : { files: await listFolder(folder, extensions), unread: [] };
-    },
     /** A file of a long list, without the data of its large pictures; or why it can't be read. */
     read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */

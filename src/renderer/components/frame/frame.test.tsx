@@ -9,6 +9,7 @@ import { documentState } from '../../state/document/document';
 import { advancedEditor, backstage, docBars, reading, windowNumber } from '../../state/frame/frame';
 import { ribbonMode } from '../../state/frame/ribbon';
 import { selection, selectPageInView, selectPages } from '../../state/selection';
+import { chooseTool, toolSettings } from '../../state/tools';
 import { mainViewer, type ViewerHandle, viewPosition, viewSettings } from '../../state/viewer/viewer';
 import { clipboardFeature } from '../clipboard/feature';
 import { readingFeature } from '../reading/feature';
@@ -152,8 +153,10 @@ test.each([
     app.set(mainViewer, { handle: { scrollToPage: show, showPage: show } as unknown as ViewerHandle });
     app.set(viewSettings, { twoPages: true, zoom: { mode: 'width' }, split: 'v' });
     const before = app.get(viewSettings);
+    chooseTool(app, 'editObject');
 
     app.command('fullScreen');
+    expect(app.get(toolSettings).tool).toBe('select');
     expect(app.get(viewSettings)).toMatchObject({ twoPages: false, continuous: false, zoom: { mode: 'page' } });
     expect(expected.map(() => vi.advanceTimersByTime(5000) && app.get(viewPosition).current)).toEqual(expected);
     expect(document.body.className).toBe('presentation-idle');

@@ -7,7 +7,9 @@ import {
 import { allOff } from '../../../shared/signal';
 import { documentState, hasDoc } from '../../state/document/document';
 import { reading } from '../../state/frame/frame';
+import { deselectEverything } from '../../state/selection';
 import { readStored } from '../../state/storage/storage';
+import { chooseTool, makesSomething, toolSettings } from '../../state/tools';
 import { goTo, viewer, viewPosition, viewSettings } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
@@ -69,6 +71,9 @@ function startPresentation(app: AppWindow) {
   const { twoPages, continuous, zoom, split } = app.get(viewSettings);
   const prefs = parsePresentation(readStored(PRESENTATION_KEY));
   app.set(viewSettings, { twoPages: false, continuous: false, zoom: { mode: 'page' }, split: 'none' });
+  // The others would see frames around all that can be changed.
+  if (makesSomething(app.get(toolSettings))) chooseTool(app, 'select');
+  deselectEverything(app);
   app.set(reading, { readingMode: true, presentation: { prefs, before: { twoPages, continuous, zoom, split } } });
 }
 

@@ -1,5 +1,6 @@
 // Where the files of the list come from.
 
+import { MOST_LISTED } from '../../../../bridge/folders';
 import { subfoldersOf } from '../../../../core/build/combinedBookmarks';
 import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { passes } from '../../../../shared/extensions';
@@ -26,8 +27,25 @@ export async function pickFiles({ platform }: AppWindow): Promise<Added> {
 
 export async function pickFolder({ platform }: AppWindow, recursive: boolean): Promise<Added> {
   const title = recursive ? t('Dossier à combiner, avec ses sous-dossiers') : t('Dossier à combiner');
-  const found = await platform.batch.pickFolderFiles(title, extensions, recursive);
-  return { files: recursive ? inSubfolders(found.files) : found.files, message: missingNote([found]) };
+  const folder = await platform.batch.pickFolder(title);
+  if (folder === null) return { files: [] };
+  const { files, others, ...found } = await filesIn(platform, folder, recursive);
+  return { files: recursive ? inSubfolders(files) : files, message: missingNote([{ files, ...found }], others) };
+}
+
+/** Those that can be taken, and how many others lie among them. */
+async function filesIn(
+  { batch }: AppWindow['platform'],
+  folder: string,
+  recursive: boolean,
+): Promise<FolderFiles & { others: number }> {
+  const list = async (wanted: string[]) =>
+    recursive ? batch.listTree(folder, wanted) : { files: await batch.listFolder(folder, wanted), unread: [] };
+  const { files: all, unread } = await list(['*']);
+  // Among so many, the others would take the place of files that can be taken.
+  if (all.length === MOST_LISTED) return { ...(await list(extensions)), others: 0 };
+  const files = all.filter(({ name }) => passes(name, { extensions }));
+  return { files, unread, others: all.length - files.length };
 }
 
 function inSubfolders<File extends { name: string; location: string }>(files: readonly File[]): NewFile[] {
