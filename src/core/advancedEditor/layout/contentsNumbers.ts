@@ -21,7 +21,8 @@ const LINE = /(.*?)(?:\.{4,}|…{2,}|(?:\.\s){4,})[.…\s]*(\d{1,4})(?!\d)/g;
 const LEAST_LINES = 3;
 const SAME_LINE = 2;
 
-const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
+/** To compare a heading with what names it. */
+export const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 type Line = Omit<ContentsNumber, 'target' | 'heading'>;
 

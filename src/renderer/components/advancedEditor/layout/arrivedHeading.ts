@@ -1,7 +1,6 @@
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { plain } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import type { Pages } from '../../../../core/document/pageList';
-
-export const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
 
 /** Where a heading is now that has left the page with the index `from`. */
 export function arrivedHeading(pages: Pages, from: number, text: string) {

@@ -1,9 +1,10 @@
+import { plain } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import type { Bookmark, Bookmarks } from '../../../../core/document/bookmarks';
 import type { Pages } from '../../../../core/document/pageList';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import type { AppWindow } from '../../../window/appWindow';
-import { arrivedHeading, plain } from './arrivedHeading';
+import { arrivedHeading } from './arrivedHeading';
 
 /**
  * Bookmarks lead to the headings that have gone to another page. `present` are the pages as the editor has them, and
