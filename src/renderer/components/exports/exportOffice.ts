@@ -37,7 +37,7 @@ export const exportOffice = (app: AppWindow, format: OfficeFormat, request: Offi
 type Write = (app: ActionWindow, pdf: Exported, request: OfficeExportRequest) => Promise<MadeOutput>;
 
 const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
-  async excel(app, { bytes, zones }, request) {
+  async excel(app, { bytes, sheetZones }, request) {
     const { sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills, oneSheet } = request;
     const others: Awaited<ReturnType<typeof buildOther>>[] = [];
     for (const other of request.others) others.push(await buildOther(app, other, request));
@@ -54,7 +54,7 @@ const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
         oneSheet,
         name: `${app.get(baseName)}.pdf`,
         others,
-        zones,
+        zones: sheetZones,
       },
       watching(app, t('Conversion')),
     );
