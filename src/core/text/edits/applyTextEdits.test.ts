@@ -223,7 +223,9 @@ test('a single line in a justified text is justified as soon as it is full', asy
 
 test('the name in an address gets no wide spaces, though the text below is justified', async () => {
   const full = (word: string) => `(${Array.from({ length: 12 }, () => word).join(' ')}) '`;
-  const page = shown(`1 Tw ${full('abcd')} ${full('efgh')} ${full('ijkl')} 0 Tw (mnop) ' 1 0 0 1 280 760 Tm (Mme Li) Tj`);
+  const page = shown(
+    `1 Tw ${full('abcd')} ${full('efgh')} ${full('ijkl')} 0 Tw (mnop) ' 1 0 0 1 280 760 Tm (Mme Li) Tj`,
+  );
   await apply(page, [editOf(page, 'Li', 'Ferreol Lannister de Brest', { pushes: true })]);
   const name = buildLines(readPageText(page).runs).find(line => lineText(line.cells).startsWith('Mme'));
   expect(name && lineWidth(name)).toBeCloseTo(5 * lineText(name?.cells ?? []).trimEnd().length);
