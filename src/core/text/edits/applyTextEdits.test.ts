@@ -221,6 +221,16 @@ test('a single line in a justified text is justified as soon as it is full', asy
   ]);
 });
 
+test('the name in an address gets no wide spaces, though the text below is justified', async () => {
+  const full = (word: string) => `(${Array.from({ length: 12 }, () => word).join(' ')}) '`;
+  const page = shown(
+    `1 Tw ${full('abcd')} ${full('efgh')} ${full('ijkl')} 0 Tw (mnop) ' 1 0 0 1 280 760 Tm (Mme Li) Tj`,
+  );
+  await apply(page, [editOf(page, 'Li', 'Ferreol Lannister de Brest', { pushes: true })]);
+  const name = buildLines(readPageText(page).runs).find(line => lineText(line.cells).startsWith('Mme'));
+  expect(name && lineWidth(name)).toBeCloseTo(5 * lineText(name?.cells ?? []).trimEnd().length);
+});
+
 test('the text of a cell keeps as far from the rule after it as from the one before', async () => {
   const rules = '97 650 m 97 720 l S 163 650 m 163 720 l S';
   const page = pageWith(`${rules} BT /F 10 Tf 100 700 Td (un deux) Tj 100 0 Td (12) Tj ET`);

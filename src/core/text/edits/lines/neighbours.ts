@@ -41,6 +41,9 @@ const SAME_PLACE = 0.8;
 /** Of the font size: what is farther away doesn't follow. */
 const FAR = 4;
 
+/** Of the font size: an item of a list is indented by less, an address by more. */
+const MOST_INDENT = 10;
+
 /** The number of an article may stand apart from its text. */
 const MARK = /^\s*\S{1,6}\s*$/u;
 
@@ -95,7 +98,9 @@ export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
   const longest = alike.filter(({ wrapped }) => wrapped.length);
   const model = longest.find(other => other.isItem === own.isItem && Math.abs(other.left - own.left) < SAME_PLACE);
   const second = model?.paragraph.lines[1];
-  const around = longest.filter(({ from, to }) => from < own.left + SAME_PLACE && to > own.left);
+  const around = longest.filter(
+    ({ from, to }) => from < own.left + SAME_PLACE && to > own.left && own.left - from < MOST_INDENT * style.fs,
+  );
   const justified = around.filter(({ paragraph }) => alignmentOf(paragraph.lines, style.u) === 'justify');
   return {
     spacing: middleOf(own.wrapped) ?? middleOf(longest[0]?.wrapped ?? []),
