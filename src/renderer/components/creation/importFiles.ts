@@ -1,3 +1,4 @@
+import { compact } from '../../../shared/compact';
 import { isNamedPdf } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
@@ -29,7 +30,8 @@ export const importFiles = (app: AppWindow, files: readonly FileToConvert[], { j
       const opened = taken.filter((_, index) => !unprotected.has(index));
       await openDocuments(
         app,
-        pdfs.map(pdf => [pdf]),
+        // Those that open in other tabs tell it there.
+        pdfs.map(pdf => [compact({ ...pdf, notice: pdf.notice || missingParts([pdf]) || undefined })]),
       );
       // What is to be known of an opened PDF matters more.
       if (opened.length > 0 && (!opened.every(isNamedPdf) || !app.get(status).stays))
