@@ -14,7 +14,7 @@ import type { WordSegment } from './wordSegments';
 
 export interface SheetPage extends Pick<DocxPage, 'width' | 'rules'> {
   words: readonly PdfWord[];
-  /** What the user calls tables. */
+  /** What the user calls tables, or a scan has lines around. */
   tables?: readonly Rect[];
 }
 
@@ -30,7 +30,10 @@ export interface PageBlock {
 
 /** What stands in columns of its own, in the order in which a page is read. */
 export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlock[] {
-  const lines = linesInOrder(sheetLines(words), marks);
+  // A table has no columns of running text, however far its amounts stand from their labels.
+  const lines = partsOf(sheetLines(words), tables).flatMap(({ isTable, lines }) =>
+    isTable ? lines : linesInOrder(lines, marks),
+  );
   const blocks: PageBlock[] = [];
   const add = (from: number, to: number) => {
     for (const part of partsOf(lines.slice(from, to), tables)) {
