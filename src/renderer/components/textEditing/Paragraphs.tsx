@@ -1,10 +1,13 @@
 import { memo, useLayoutEffect } from 'react';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { t } from '../../i18n';
+import { objectsUi } from '../../state/addedObjects';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { classes } from '../kit/classes';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { AddedTextFrame } from './AddedTextFrame';
 import { AwaitedText } from './AwaitedText';
 import { blockUnder } from './blockUnder';
 import { EarlyParagraph } from './EarlyParagraph';
@@ -28,6 +31,10 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
 
+  const typedObject = useSlice(objectsUi, ({ typed }) =>
+    typed?.opened.pageId === page.id ? typed.history.present.object.id : undefined,
+  );
+
   useLayoutEffect(() => {
     if (!placed || !asked) return;
     const block = blockUnder([asked.x, asked.y], placed, toLayer);
@@ -38,7 +45,8 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Escape does the same
     <div
-      className="text-edit-layer"
+      // The field of an added text lies below.
+      className={classes('text-edit-layer', typedObject && 'passing')}
       aria-busy={!placed}
       onClick={event => {
         event.stopPropagation();
@@ -55,6 +63,11 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
       )}
       {blocks && <ScannedParagraphs frame={frame} real={blocks} edited={edited} typedKey={typedKey} />}
       {awaited && <AwaitedText frame={frame} block={awaited} />}
+      {page.objects.map(
+        object =>
+          object.kind === 'text' &&
+          object.id !== typedObject && <AddedTextFrame key={object.id} frame={frame} object={object} />,
+      )}
       {placed?.map(
         ({ block, ...place }) =>
           block.key !== typedKey &&

@@ -21,13 +21,15 @@ const sameEdits = (edits: readonly TextEdit[], others: readonly TextEdit[]) =>
   edits.length === others.length &&
   edits.every((edit, at) => edit === others[at] || JSON.stringify(edit) === JSON.stringify(others[at]));
 
-/** With what is being typed. */
+/** With what is being typed. The box of an emptied paragraph stays open: what follows would disappear under it. */
 const changedPages = derive(
   ({ get }) => [
     get(documentState).pages,
     get(documentState).beforeDraft?.pages,
     get(additions).boxes,
-    paragraphTyping.pages && get(paragraphTyping.pages),
+    get(textEditing).typed?.history.present.edit.text !== '' && paragraphTyping.pages
+      ? get(paragraphTyping.pages)
+      : undefined,
   ],
   (present, before = present, boxes, typed): readonly ChangedPage[] => {
     const pages: Pages = typed?.(present) ?? present;
