@@ -50,10 +50,10 @@ export const fileWithBytes: Argument<NewFile> = value => {
 const addedTypes = listOf(path, 100);
 
 export const fileMembers = {
-  /** title, start folder → files read; empty when cancelled */
-  openPdfs: request(text(), optional(path)).answers<ReadFile[]>(),
-  /** title, filters, start folder → files read; empty when cancelled */
-  openFiles: request(text(), listOf(fileFilter), optional(path)).answers<ReadFile[]>(),
+  /** title, several allowed, start folder → files read; empty when cancelled */
+  openPdfs: request(text(), flag, optional(path)).answers<ReadFile[]>(),
+  /** title, filters, several allowed, start folder → files read; empty when cancelled */
+  openFiles: request(text(), listOf(fileFilter), flag, optional(path)).answers<ReadFile[]>(),
   /** title, extensions, several allowed → files read; empty when cancelled or when another image dialog is open */
   pickImages: request(text(), listOf(text()), flag).answers<ReadFile[]>(),
   /** paths → files read, in the order of the paths */
@@ -68,8 +68,8 @@ export const fileMembers = {
   showFolder: request(path).answers<void>(),
   /** suggested name or path, filters → path, or null when cancelled */
   chooseSavePath: request(text(), optional(listOf(fileFilter))).answers<string | null>(),
-  /** title, filters, start folder → paths; empty when cancelled */
-  pickPaths: request(text(), listOf(fileFilter), optional(path)).answers<string[]>(),
+  /** title, filters, several allowed, start folder → paths; empty when cancelled */
+  pickPaths: request(text(), listOf(fileFilter), flag, optional(path)).answers<string[]>(),
   /** title, start folder → folder, or null when cancelled */
   pickFolder: request(text(), optional(path)).answers<string | null>(),
   /** title, names of the files to come, start folder → null when cancelled */

@@ -47,7 +47,7 @@ test.each<[string, unknown[], unknown[]]>([
   ['pageClipDone', ['token', 1], ['token', false]],
   ['saveBegin', ['/tmp/a.pdf', 9, 'yes'], ['/tmp/a.pdf', 9, false, undefined]],
   ['mailCertificate', ['a', Uint8Array.of(1), 'yes'], ['a', Uint8Array.of(1), false]],
-  ['openPdfs', ['Ouvrir'], ['Ouvrir', undefined]],
+  ['openPdfs', ['Ouvrir'], ['Ouvrir', false, undefined]],
 ])('%s sends %j as %j', async (name, values, expected) => {
   const { desktop, sent } = openDesktop();
   await desktop[name](...values);

@@ -10,7 +10,8 @@ async function openPanel(count: number) {
       const lines = Array.from({ length: Number(id.split('-')[1]) % 5 }, () => 'une ligne').join('\n');
       const date = '2026-01-01T10:00:00Z';
       const common = {
-        author: 'Jean-Baptiste de La Fontaine',
+        // Of nobody else: the words of others are not changed by the way.
+        author: '',
         created: date,
         modified: date,
         color: [1, 0, 0] as const,
@@ -86,4 +87,16 @@ test('a click right after typing finds its button, though the row has grown by t
     expect.stringContaining('mot'),
     'réponse',
   ]);
+});
+
+test('Ctrl+A marks the text that has the focus, however one came there, and never the whole window', async () => {
+  const { page, text } = await openPanel(2);
+  const marked = () => page.evaluate(() => getSelection()?.toString());
+  await text('0-0').click();
+  await text('0-1').click({ modifiers: ['Shift'] });
+  await page.keyboard.press('Control+a');
+  expect(await marked()).toBe('0-1\nune ligne');
+  await page.locator('.comment-row input').first().focus();
+  await page.keyboard.press('Control+a');
+  expect(await marked()).toBe('0-1\nune ligne');
 });

@@ -53,7 +53,7 @@ async function install(program: string, exitCode = 0) {
 test('an open dialog gives the files, read and noted in the journal', async () => {
   const paths = [await file('b.pdf', 'deux'), await file('a.pdf', 'un')];
   shell.dialogs.picks.push(paths, null);
-  const files = (await ask('openPdfs', 'Ouvrir', folder)) as ReadFile[];
+  const files = (await ask('openPdfs', 'Ouvrir', true, folder)) as ReadFile[];
   expect(files.map(({ path, name, bytes }) => [path, name, String(bytes)])).toEqual([
     [paths[0], 'b.pdf', 'deux'],
     [paths[1], 'a.pdf', 'un'],
@@ -61,10 +61,10 @@ test('an open dialog gives the files, read and noted in the journal', async () =
   expect(note).toHaveBeenCalledWith('INFO', 'ouverture', expect.stringMatching(/^b\.pdf · 4 o · lu en \d+ ms$/));
 
   const filters = [{ name: 'Données', extensions: ['fdf'] }];
-  expect(await ask('openFiles', 'Importer', filters, 'Documents')).toEqual([]);
+  expect(await ask('openFiles', 'Importer', filters, false, 'Documents')).toEqual([]);
   expect(shell.dialogs.asked).toEqual([
     { title: 'Ouvrir', folder, several: true, filters: [{ name: 'Documents PDF', extensions: ['pdf'] }] },
-    { title: 'Importer', several: true, filters },
+    { title: 'Importer', several: false, filters },
   ]);
 });
 

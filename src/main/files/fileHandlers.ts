@@ -27,18 +27,18 @@ export function createFileHandlers(
   /** Who replaces the file of his own document is known by its path. */
   pathInPage = async (_page: View, path: string) => path,
 ): PageHandlers<typeof fileMembers> {
-  const pickPaths = async ({ window }: View, ask: OpenFiles) =>
-    window ? dialogs.openFiles(window, { ...ask, several: true }) : [];
+  const pickPaths = async ({ window }: View, ask: OpenFiles) => (window ? dialogs.openFiles(window, ask) : []);
   const prepared = createPreparedFiles();
   const pickImages = createImagePicker(dialogs, runTool);
 
   return {
-    openPdfs: async ({ view }, title, folder) =>
-      readFiles(await pickPaths(view, { title, filters: [pdfFilter()], ...startIn(folder) })),
-    openFiles: async ({ view }, title, filters, folder) =>
-      readFiles(await pickPaths(view, { title, filters, ...startIn(folder) })),
+    openPdfs: async ({ view }, title, several, folder) =>
+      readFiles(await pickPaths(view, { title, filters: [pdfFilter()], several, ...startIn(folder) })),
+    openFiles: async ({ view }, title, filters, several, folder) =>
+      readFiles(await pickPaths(view, { title, filters, several, ...startIn(folder) })),
     pickImages: ({ view }, title, extensions, several) => pickImages(view, { title, extensions, several }),
-    pickPaths: ({ view }, title, filters, folder) => pickPaths(view, { title, filters, ...startIn(folder) }),
+    pickPaths: ({ view }, title, filters, several, folder) =>
+      pickPaths(view, { title, filters, several, ...startIn(folder) }),
     pickFolder: async ({ view: { window } }, title, folder) =>
       window ? dialogs.pickFolder(window, { title, ...startIn(folder) }) : null,
     async chooseSavePath({ view }, proposed, filters = [pdfFilter()]) {

@@ -27,8 +27,8 @@ export function batchServices(desktop: Desktop) {
   }
 
   return {
-    pickFiles: async (title: string, filters: FileFilter[]) =>
-      (await desktop.pickPaths(title, filters, openFolder())).map(reference),
+    pickFiles: async (title: string, filters: FileFilter[], several = true) =>
+      (await desktop.pickPaths(title, filters, several, openFolder())).map(reference),
     /** A file of a long list, without the data of its large pictures; or why it can't be read. */
     read: (location: string) => desktop.fileContent(location),
     /** Null when the user cancels. */

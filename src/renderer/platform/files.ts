@@ -14,11 +14,12 @@ const DROPPED = { extensions: IMPORT_EXTENSIONS };
 /** Every list that the user picks is empty when he cancels. */
 export function fileServices(desktop: Desktop) {
   return {
-    pickPdfs: async (title: string) => (await desktop.openPdfs(title, openFolder())).map(platformFile),
+    pickPdfs: async (title: string, several: boolean) =>
+      (await desktop.openPdfs(title, several, openFolder())).map(platformFile),
     /** For files that are read where they open. */
-    pickPaths: (title: string, filters: FileFilter[]) => desktop.pickPaths(title, filters, openFolder()),
-    pickFiles: async (title: string, filters: FileFilter[]) =>
-      (await desktop.openFiles(title, filters, openFolder())).map(platformFile),
+    pickPaths: (title: string, filters: FileFilter[]) => desktop.pickPaths(title, filters, true, openFolder()),
+    pickFiles: async (title: string, filters: FileFilter[], several: boolean) =>
+      (await desktop.openFiles(title, filters, several, openFolder())).map(platformFile),
     /** Extensions without their dot. */
     pickImages: async (title: string, extensions: string[], several: boolean) =>
       (await desktop.pickImages(title, extensions, several)).map(platformFile),

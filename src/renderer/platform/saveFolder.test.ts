@@ -36,10 +36,10 @@ test('a folder given for the next dialog serves once, even when that is cancelle
   saveSaveFolder({ mode: 'document', folder: '' });
   setDocumentFolder('E:\\a.pdf');
   setNextOpenFolder('D:\\Actes');
-  await platform.pickPdfs('Ouvrir');
-  await platform.pickPdfs('Ouvrir');
+  await platform.pickPdfs('Ouvrir', true);
+  await platform.pickPdfs('Ouvrir', true);
   expect(openPdfs.mock.calls).toEqual([
-    ['Ouvrir', 'D:\\Actes'],
-    ['Ouvrir', 'E:\\'],
+    ['Ouvrir', true, 'D:\\Actes'],
+    ['Ouvrir', true, 'E:\\'],
   ]);
 });

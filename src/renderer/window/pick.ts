@@ -17,8 +17,9 @@ export function pick(app: AppWindow) {
       return [];
     });
   return {
-    pdfs: (title: string) => orNone(platform.pickPdfs(title)),
-    files: (title: string, filters: FileFilter[]) => orNone(platform.pickFiles(title, filters)),
+    pdfs: (title: string, several: boolean) => orNone(platform.pickPdfs(title, several)),
+    files: (title: string, filters: FileFilter[], several: boolean) =>
+      orNone(platform.pickFiles(title, filters, several)),
     images: (title: string, extensions: string[], several: boolean) =>
       orNone(platform.pickImages(title, extensions, several)),
     dropped: (files: Iterable<File>) => orNone(platform.filesFromDrop(files)),

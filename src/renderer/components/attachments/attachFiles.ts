@@ -49,7 +49,7 @@ export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
 }
 
 export const pickAnyFiles = (app: AppWindow, title: string) =>
-  pick(app).files(title, [{ name: t('Tous les fichiers'), extensions: ['*'] }]);
+  pick(app).files(title, [{ name: t('Tous les fichiers'), extensions: ['*'] }], true);
 
 export async function attachFile(app: AppWindow) {
   const files = await pickAnyFiles(app, t('Fichiers à joindre au document'));

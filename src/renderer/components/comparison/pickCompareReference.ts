@@ -18,7 +18,7 @@ const FILTERS = [
  * with the password that opens it. Null when he chooses none or can't open it, and after a failure: he has been told.
  */
 export async function pickCompareReference(app: AppWindow): Promise<DocumentFile | null> {
-  const [file] = await pick(app).files(t('Document de référence'), FILTERS);
+  const [file] = await pick(app).files(t('Document de référence'), FILTERS, false);
   if (!file) return null;
   if (isPdf(file)) return readable(app, file);
 

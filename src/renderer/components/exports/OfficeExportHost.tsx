@@ -9,7 +9,7 @@ export default function OfficeExportHost({ app, format, ...props }: ExportHostPr
   const pickPdfs = async () =>
     takeableFiles(
       app,
-      await app.platform.pickFiles(t('Autres PDF du classeur'), [{ name: 'PDF', extensions: ['pdf'] }]),
+      await app.platform.pickFiles(t('Autres PDF du classeur'), [{ name: 'PDF', extensions: ['pdf'] }], true),
     );
   return (
     <OfficeExportDialog

@@ -44,6 +44,7 @@ export function followKeyboard(app: AppWindow) {
   followFieldSteps(signal);
   addEventListener('keydown', press => takeKeyFirst(app, press), { capture: true, signal });
   addEventListener('keydown', press => takeKeyLast(app, press), { signal });
+  addEventListener('selectstart', markFieldAlone, { signal });
   return () => listening.abort();
 }
 
@@ -91,6 +92,14 @@ function tellText(field: HTMLElement) {
 const undoesTyping = (field: HTMLElement) =>
   field.isContentEditable ||
   (TEXT_TYPES.includes((field as HTMLInputElement).type) && !field.closest('.ribbon-panel-frame, .status-bar'));
+
+/** In a box to tick, a list or a field entered by Shift+click, Ctrl+A would mark all texts of the window. */
+function markFieldAlone(start: Event) {
+  if (start.target !== document.body) return;
+  start.preventDefault();
+  const field = focusedElement();
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) field.select();
+}
 
 function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
   if (press.defaultPrevented) return;

@@ -69,13 +69,17 @@ const linkFiles = (app: AppWindow, destinations: readonly string[]): LinkFiles =
     folder: own && folderOf(own),
     pageBox: pageId => viewOfPage(app, pageId),
     async pick() {
-      const [file] = await app.platform.batch.pickFiles(t('Fichier à ouvrir (PDF ou document)'), [
-        {
-          name: t('PDF et documents'),
-          extensions: [...new Set(['pdf', ...OPENABLE_ATTACHMENTS, ...loadAttachmentTypes()])],
-        },
-        { name: t('Documents PDF'), extensions: ['pdf'] },
-      ]);
+      const [file] = await app.platform.batch.pickFiles(
+        t('Fichier à ouvrir (PDF ou document)'),
+        [
+          {
+            name: t('PDF et documents'),
+            extensions: [...new Set(['pdf', ...OPENABLE_ATTACHMENTS, ...loadAttachmentTypes()])],
+          },
+          { name: t('Documents PDF'), extensions: ['pdf'] },
+        ],
+        false,
+      );
       return file?.location;
     },
     async openDocuments() {

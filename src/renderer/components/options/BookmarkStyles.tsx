@@ -77,7 +77,7 @@ function StylesOfDocument({ onAdd }: { onAdd(name: string): void }) {
 
   async function read() {
     const filter = { name: t('Documents Word'), extensions: ['docx', 'docm', 'odt'] };
-    const [picked] = await platform.batch.pickFiles(t('Document Word dont lire les styles'), [filter]);
+    const [picked] = await platform.batch.pickFiles(t('Document Word dont lire les styles'), [filter], false);
     if (!picked) return;
     const { name, bytes } = await platform.readFile(picked.location);
     const read = await inCreationWorker(undefined, 'paragraphStyles', [bytes]);

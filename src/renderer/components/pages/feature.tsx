@@ -52,7 +52,7 @@ export const pagesFeature: Feature = {
     rotate180: app => rotateSelection(app, 180),
     duplicate: duplicateSelection,
     async replacePages(app) {
-      const files = await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'));
+      const files = await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'), true);
       await (await import('../files/incoming/addFiles')).replacePages(app, files);
     },
   },

@@ -31,7 +31,7 @@ export function SettingsExchange() {
     setStored((await platform.signing.windowsCertificates().catch(() => null)) ?? []);
   }
   const chooseFile = async () => {
-    const [picked] = await platform.pickFiles(t('Certificat de signature'), [CERTIFICATES]);
+    const [picked] = await platform.pickFiles(t('Certificat de signature'), [CERTIFICATES], false);
     if (picked) setFile(picked);
   };
 

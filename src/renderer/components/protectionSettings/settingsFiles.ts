@@ -56,7 +56,7 @@ function recipientsLine({ protectionPlans = [] }: ProtectionSettings): string[] 
 }
 
 export async function importSettings({ platform }: AppWindow): Outcome {
-  const [file] = await platform.pickFiles(t('Paramètres de protection'), [FILES]);
+  const [file] = await platform.pickFiles(t('Paramètres de protection'), [FILES], false);
   if (!file) return undefined;
   const check = await platform.signing.settings.read(file.bytes);
   const sig = signatureText(check);

@@ -2,7 +2,7 @@ import type { Base64Image } from '../../../core/document/base64Image';
 import { t } from '../../i18n';
 
 async function pickPath(title: string, name: string, extensions: string[]) {
-  const paths = await window.desktop?.pickPaths(title, [{ name, extensions }], undefined);
+  const paths = await window.desktop?.pickPaths(title, [{ name, extensions }], false, undefined);
   return paths?.[0];
 }
 

@@ -22,7 +22,7 @@ import { withCommentFiles } from './inWorker';
 export async function importComments(app: AppWindow) {
   if (!mayComment(app)) return;
   const filters = IMPORT_FILTERS.map(({ name, extensions }) => ({ name: t(name), extensions }));
-  const files = await pick(app).files(t('Commentaires à importer'), filters);
+  const files = await pick(app).files(t('Commentaires à importer'), filters, true);
   if (files.length) await app.run(t('import des commentaires'), app => importFrom(app, files));
 }
 

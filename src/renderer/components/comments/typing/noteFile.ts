@@ -32,7 +32,7 @@ function waitForPlace(
 
 export async function attachComment(app: AppWindow) {
   if (!mayComment(app)) return;
-  const [file] = await pick(app).files(t('Fichier à joindre'), []);
+  const [file] = await pick(app).files(t('Fichier à joindre'), [], false);
   if (!file) return;
   const { name, bytes } = file;
   const size = bytes.length;
@@ -43,7 +43,7 @@ export async function attachComment(app: AppWindow) {
 export async function textFileNote(app: AppWindow) {
   if (!mayComment(app)) return;
   const filter = { name: t('Texte'), extensions: ['txt', 'csv', 'log', 'md'] };
-  const [file] = await pick(app).files(t('Fichier texte à placer dans une note'), [filter]);
+  const [file] = await pick(app).files(t('Fichier texte à placer dans une note'), [filter], false);
   if (!file) return;
   const { name, bytes } = file;
   if (bytes.length > LARGEST_TEXT) return tellTooLarge(app, name, bytes.length, LARGEST_TEXT);

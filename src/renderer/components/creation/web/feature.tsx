@@ -22,7 +22,7 @@ function WebPdfHost() {
   const filters = [{ name: t('Pages web'), extensions: ['htm', 'html', 'shtml', 'xhtml'] }];
   return (
     <WebPdfDialog
-      pickHtml={async () => (await pick(app).files(t('Page HTML'), filters))[0] ?? null}
+      pickHtml={async () => (await pick(app).files(t('Page HTML'), filters, false))[0] ?? null}
       onCreate={async (source, name, options) =>
         (await import('./createFromWeb')).createFromWeb(app, source, name, options)
       }

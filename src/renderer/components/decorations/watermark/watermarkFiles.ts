@@ -22,7 +22,7 @@ export async function exportWatermarks(app: AppWindow): Outcome {
 }
 
 export async function importWatermarks(platform: Platform): Outcome {
-  const [file] = await platform.pickFiles(t('Filigranes à importer'), [FILES]);
+  const [file] = await platform.pickFiles(t('Filigranes à importer'), [FILES], false);
   if (!file) return undefined;
   const received = await soundWatermarks(parseWatermarksFile(new TextDecoder().decode(file.bytes)));
   const n = received.length;

@@ -21,7 +21,7 @@ const MOST_LETTERS = 2_000_000;
 
 /** Nothing when the user chooses no file. Fails with a sentence for him. */
 export async function pickBackground(app: ActionWindow): Promise<Background | undefined> {
-  const [file] = await app.platform.pickFiles(t('Fond de l’enveloppe'), [FILES]);
+  const [file] = await app.platform.pickFiles(t('Fond de l’enveloppe'), [FILES], false);
   return file && notTooHeavy(await fromFile(app, file));
 }
 

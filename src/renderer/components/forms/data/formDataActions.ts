@@ -56,7 +56,7 @@ export const exportForm = (app: AppWindow, format: FormDataFormat) =>
 
 export async function importForm(app: AppWindow) {
   const any = { name: t('Données de formulaire'), extensions: filters().flatMap(({ extensions }) => extensions) };
-  const [file] = await pick(app).files(t('Données de formulaire'), [any, ...filters()]);
+  const [file] = await pick(app).files(t('Données de formulaire'), [any, ...filters()], false);
   await app.run(t('import des données'), async app => {
     if (!file) return;
     await readForms(app);

@@ -98,7 +98,7 @@ export function useCertificateFile(platform: Platform, isNeeded = true) {
 
   const pickFile = () =>
     attempt(async () => {
-      const [picked] = await platform.pickFiles(t('Identité numérique (fichier .pfx)'), [KEY_FILES]);
+      const [picked] = await platform.pickFiles(t('Identité numérique (fichier .pfx)'), [KEY_FILES], false);
       if (picked) takeFile(picked);
     });
 

@@ -22,7 +22,7 @@ export function FileButton({ accept, label, title, onFile }: FileButtonProps) {
     setFailure('');
     // A platform of its own: prompts and other pages have no window to ask for theirs.
     createDesktopPlatform()
-      .pickFiles(label.replace(/…$/, ''), [{ name, extensions }])
+      .pickFiles(label.replace(/…$/, ''), [{ name, extensions }], false)
       .then(
         ([file]) => file && onFile(file),
         error => setFailure(describeLoadError(error)),

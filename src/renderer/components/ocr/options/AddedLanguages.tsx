@@ -21,9 +21,11 @@ export function AddedLanguages() {
 
   async function add() {
     setSaid([]);
-    const files = await pick(app).files(t('Fichier de langue de Tesseract'), [
-      { name: t('Fichiers de langue de Tesseract'), extensions: ['traineddata', 'gz'] },
-    ]);
+    const files = await pick(app).files(
+      t('Fichier de langue de Tesseract'),
+      [{ name: t('Fichiers de langue de Tesseract'), extensions: ['traineddata', 'gz'] }],
+      true,
+    );
     const kept: string[] = [];
     const refused: string[] = [];
     for (const { name, bytes } of files) {

@@ -44,7 +44,7 @@ export function applyPageRange(
 export async function replaceRange(app: ActionWindow, numbers: readonly number[], range: string, signal: AbortSignal) {
   selectPages(app, pagesAt(app.get(documentState).pages, numbers));
   const { pages: targets } = app.get(selection);
-  const files = await app.platform.pickPdfs(t('PDF dont les pages remplacent l’étendue'));
+  const files = await app.platform.pickPdfs(t('PDF dont les pages remplacent l’étendue'), true);
   await replacePages(app, files, targets, range, signal);
   return positionsOf(app, targets).length === 0;
 }

@@ -32,7 +32,7 @@ export async function splitDocument(app: ActionWindow, parts: readonly SplitPart
 
 /** Another PDF to split, opened apart: the document stays as it is. Who gets it ends it. */
 export async function pickOther(app: AppWindow, signal: AbortSignal): Promise<OpenedSource | null> {
-  const [file] = await pick(app).pdfs(t('PDF à diviser'));
+  const [file] = await pick(app).pdfs(t('PDF à diviser'), false);
   const taken = file && (await takeable(app, file, signal));
   if (!taken) return null;
   const opened = await openSource(taken).catch(error => {

@@ -37,7 +37,7 @@ export function SavedSettings({ settings, change }: SettingsProps) {
     });
 
   async function takeFile() {
-    const [file] = await app.platform.pickFiles(FILES.name, [FILES]);
+    const [file] = await app.platform.pickFiles(FILES.name, [FILES], false);
     if (!file) return;
     const text = new TextDecoder().decode(file.bytes);
     const [newPresets, newFormats] = [parsePresets(text), parseFormats(text)];

@@ -29,7 +29,7 @@ export default function CertificateProtectionHost({ onClose }: { onClose(): void
     <CertificateProtectionDialog
       value={value}
       hasPassword={isProtected(app.get(documentState).extras.security)}
-      pickCertificates={() => platform.pickFiles(t('Certificats des destinataires'), [CERTIFICATES])}
+      pickCertificates={() => platform.pickFiles(t('Certificats des destinataires'), [CERTIFICATES], true)}
       readRecipient={platform.certificates.readRecipient}
       contacts={platform.signing.trust.list}
       addContacts={files => platform.signing.trust.add(files, false)}

@@ -31,7 +31,7 @@ export function RedactionStyleHost() {
       }
       onApply={(style, zone) => applyRedactionStyle(app, style, zone)}
       onImport={async () => {
-        const [file] = await app.platform.pickFiles(t('Jeux de codes de biffure'), [filter]);
+        const [file] = await app.platform.pickFiles(t('Jeux de codes de biffure'), [filter], false);
         return file ? new TextDecoder().decode(file.bytes) : null;
       }}
       onExport={sets =>

@@ -35,9 +35,11 @@ export function IdentitiesDialog({ onClose }: { onClose(): void }) {
 
   const add = () =>
     changing(async () => {
-      const files = await platform.pickFiles(t('Certificats à approuver'), [
-        { name: t('Certificats'), extensions: ['cer', 'crt', 'pem', 'der', 'p7b', 'p7c'] },
-      ]);
+      const files = await platform.pickFiles(
+        t('Certificats à approuver'),
+        [{ name: t('Certificats'), extensions: ['cer', 'crt', 'pem', 'der', 'p7b', 'p7c'] }],
+        true,
+      );
       const certificates = files.map(({ bytes }) => bytes);
       const added = files.length ? await trust.add(certificates, isRoot) : null;
       if (added === null) return undefined;

@@ -25,7 +25,7 @@ export function OwnCertificate({ tell }: { tell: Tell }) {
 
   const chooseFile = () =>
     tell(async () => {
-      const [picked] = await platform.pickFiles(t('Fichier de certificat'), [KEY_FILES]);
+      const [picked] = await platform.pickFiles(t('Fichier de certificat'), [KEY_FILES], false);
       if (!picked) return undefined;
       setFile(picked);
       setChosen(FILE);

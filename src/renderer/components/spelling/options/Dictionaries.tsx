@@ -38,9 +38,11 @@ export function Dictionaries({ settings, onChange }: DictionariesProps) {
 
   async function add() {
     setSaid('');
-    const files = await pick(app).files(t('Fichiers du dictionnaire (.aff et .dic)'), [
-      { name: t('Dictionnaires Hunspell'), extensions: ['aff', 'dic'] },
-    ]);
+    const files = await pick(app).files(
+      t('Fichiers du dictionnaire (.aff et .dic)'),
+      [{ name: t('Dictionnaires Hunspell'), extensions: ['aff', 'dic'] }],
+      true,
+    );
     if (!files.length) return;
     setSaid(t('Essai du dictionnaire…'));
     try {
