@@ -1,7 +1,7 @@
 import type { Pages } from '../document/pageList';
 import type { Rect } from '../geometry/geometry';
-import { addNewRedactions } from '../redaction/zones';
-import type { SearchMatch } from './findInPage';
+import type { SearchMatch } from '../search/findInPage';
+import { addNewRedactions } from './zones';
 
 /** Marks what was found on one page. `zones` has those of each match. */
 export const redactMatches = (
