@@ -76,7 +76,7 @@ async function measure(file: string): Promise<Result> {
     const zones = zonesOfHits(
       text,
       hits.map(({ places = [] }) => places),
-    );
+    ).map(({ zones, onPicture }) => [...zones, ...onPicture]);
     for (const [rank, { excerpt }] of hits.entries()) {
       const taken = Array.from(glyphsUnder(text, zones[rank] ?? []), ({ glyph }) => glyph.text || UNKNOWN).join('');
       const [wanted, found] = [plain(excerpt.match), plain(taken)];

@@ -8,7 +8,10 @@ import { readPageText } from '../text/readPageText';
 import { glyphsUnder } from '../text/rewriting/glyphsUnder';
 import { findInPage } from './findInPage';
 import { type MatchPart, partOfMatch } from './partOfMatch';
-import { zonesOfHits } from './zonesOfHits';
+import { zonesOfHits as placeHits } from './zonesOfHits';
+
+const zonesOfHits = (...asked: Parameters<typeof placeHits>) =>
+  placeHits(...asked).map(({ zones, onPicture }) => [...zones, ...onPicture]);
 
 const under = (text: PageText, zones: readonly Rect[]) =>
   Array.from(glyphsUnder(text, zones), ({ glyph }) => glyph.text)

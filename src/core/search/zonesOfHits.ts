@@ -1,6 +1,6 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import { isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
+import { boundsOf, isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { isVisible } from '../text/fragmentStyle';
 import { boundsOfLetter } from '../text/glyphs/drawnLetters';
@@ -9,7 +9,7 @@ import { isBlank, SPACE_GAP } from '../text/lines/cells';
 import type { OcrWord } from '../text/ocrWord';
 import type { FragmentStyle, PageText, TextFragment } from '../text/pageText';
 import { glyphsUnder } from '../text/rewriting/glyphsUnder';
-import { type StyledGlyph, visibleLetters, zonesOnLetters } from '../text/rewriting/zonesOnLetters';
+import { isSlanting, type StyledGlyph, visibleLetters, zonesOnLetters } from '../text/rewriting/zonesOnLetters';
 import { alignTexts } from './alignTexts';
 import { boxOfItem, type PageTextItem, type TextPlace } from './prepare';
 
@@ -51,6 +51,12 @@ function lettersOf({ allRuns }: PageText) {
   return { letters, owners, text };
 }
 
+export interface HitZones {
+  zones: Rect[];
+  /** On text that isn't seen itself, but says what a picture shows there. */
+  onPicture: Rect[];
+}
+
 /**
  * The zones that lie exactly on the letters of each hit. Those of words that were recognised on a picture cover them
  * whole, since nothing tells where their letters stand, and a whole item goes where the page has no letters.
@@ -59,7 +65,7 @@ export function zonesOfHits(
   page: PageText,
   hits: readonly (readonly TextPlace[])[],
   words: readonly OcrWord[] = [],
-): Rect[][] {
+): HitZones[] {
   const { letters, owners, text } = lettersOf(page);
   const visible = visibleLetters(page);
   const isHidden = pictureTest(page);
@@ -191,8 +197,8 @@ export function zonesOfHits(
     }
     zones.push(...zonesOnLetters(seen, visible));
     const [, look] = hidden[0] ?? [];
-    if (look) zones.push(...zonesOnLetters(hidden, visible).map(zone => withMargin(zone, look)));
-    return { zones, meant: [...seen, ...hidden.filter(letter => !isSpace(letter)), ...unnamed] };
+    const onPicture = look ? zonesOnLetters(hidden, visible).map(zone => withMargin(zone, look)) : [];
+    return { zones, onPicture, meant: [...seen, ...hidden.filter(letter => !isSpace(letter)), ...unnamed] };
   });
 
   // A font may say little of how its letters look: none may be left for that.
@@ -200,15 +206,30 @@ export function zonesOfHits(
     Array.from(
       glyphsUnder(
         page,
-        placed.flatMap(({ zones }) => zones),
+        placed.flatMap(({ zones, onPicture }) => [...zones, ...onPicture]),
       ),
       ({ glyph }) => glyph,
     ),
   );
-  return placed.map(({ zones, meant }) => [
-    ...zones,
-    ...meant.flatMap(([glyph, style]) => (under.has(glyph) ? [] : [boundsOfLetter(glyph, style)])),
-  ]);
+  return placed.map(({ zones, onPicture, meant }) => ({
+    zones: [...zones, ...meant.flatMap(([glyph, style]) => (under.has(glyph) ? [] : [boundsOfLetter(glyph, style)]))],
+    onPicture,
+  }));
+}
+
+/** Of the font size above the baseline: where most of a line's ink lies. */
+const [LOW, HIGH] = [0.05, 0.45];
+
+/** Where the small letters of the text should show that says what stands on a picture, line by line or word by word. */
+export function linesOnPicture(page: PageText): Rect[] {
+  const isHidden = pictureTest(page);
+  return page.allRuns.flatMap(run => {
+    const { glyphs, style } = run;
+    const last = glyphs.at(-1) ?? glyphs[0];
+    if (isSlanting(style) || !isHidden(run, glyphs[0].place)) return [];
+    const ends = [glyphs[0].place, moveAlong(last.place, style.u, last.width)];
+    return [boundsOf(ends.flatMap(end => [LOW, HIGH].map(share => moveAlong(end, style.n, share * style.fs))))];
+  });
 }
 
 const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);

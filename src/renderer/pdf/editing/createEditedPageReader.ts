@@ -21,7 +21,7 @@ import { visibleBox } from '../../../core/pdf/pageBoxes';
 import type { PDFPage } from '../../../core/pdf/pdflib';
 import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
-import { zonesOfHits } from '../../../core/search/zonesOfHits';
+import { linesOnPicture, zonesOfHits } from '../../../core/search/zonesOfHits';
 import { findDrawnTables } from '../../../core/tables/findDrawnTables';
 import { editFlaws } from '../../../core/text/edits/editFlaws';
 import { documentFonts } from '../../../core/text/edits/letters/documentFonts';
@@ -125,7 +125,11 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     blocks: name => asInFile(name, ({ text }) => editableBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
     async hits(name, edits, hits, words) {
-      const find = (page: PDFPage) => zonesOfHits(salvagePageText(page), hits, words);
+      function find(page: PDFPage) {
+        const text = salvagePageText(page);
+        const found = zonesOfHits(text, hits, words);
+        return { found, lines: found.some(({ onPicture }) => onPicture.length) ? linesOnPicture(text) : [] };
+      }
       if (editsContent(edits)) return edited(name, edits, find);
       const page = (await openPdf(files.get(name) as Uint8Array)).getPage(0);
       adoptLayer(page);

@@ -2,7 +2,7 @@
 
 import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Rect } from '../../../core/geometry/geometry';
+import { moveRect, type Rect } from '../../../core/geometry/geometry';
 import { contentEdits } from '../../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
@@ -20,6 +20,7 @@ import { oncePerIndex } from '../opening/engine';
 import type { DocumentSource } from '../opening/source';
 import { askReader } from './askReader';
 import { tellTrouble } from './pageTrouble';
+import { pageViewFor } from './pageView';
 import { tryOut } from './previews';
 
 export { editOf, isNoop, makeEdit } from '../../../core/text/edits/makeEdit';
@@ -92,14 +93,38 @@ export const selectionZones = (source: DocumentSource, page: PageRef, quads: rea
 /** A search often asks once, and reads nothing that an edit could use. */
 const AFTER_HITS_MS = 4000;
 
-/** The zones of the letters that a search has found, for each hit. */
-export const hitZones = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
+const askHits = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
   askReader(
     source,
     page.pageIndex,
     (ask, name) => ask('hits', name, contentEdits(page), hits, wordsRead(page)),
     AFTER_HITS_MS,
   );
+
+/** The zones of the letters that a search has found, for each hit. On a scan these are where its text says they are. */
+export const hitZones = async (...asked: Parameters<typeof askHits>) =>
+  (await askHits(...asked)).found.map(({ zones, onPicture }) => [...zones, ...onPicture]);
+
+/** Fine enough to tell lines apart. */
+const LINES_DPI = 150;
+
+/** The same, on a scan where its picture shows them: the text of some stands beside the words. */
+async function seenZones(...asked: Parameters<typeof askHits>) {
+  const { found, lines } = await askHits(...asked);
+  if (!lines.length) return found.map(({ zones }) => zones);
+  const [source, page] = asked;
+  const [{ drawGray }, { shiftToInk }] = await Promise.all([
+    import('../drawing/drawGray'),
+    import('../../../core/search/shiftToInk'),
+  ]);
+  // What can't be drawn shows nothing that could stand beside its text.
+  const picture = await pageViewFor(page, source)
+    .then(view => drawGray(view, { dpi: LINES_DPI }))
+    .catch(() => undefined);
+  const onInk = (zone: Rect) =>
+    picture ? moveRect(zone, shiftToInk(zone, lines, picture.image, picture.toPage)) : zone;
+  return found.map(({ zones, onPicture }) => [...zones, ...onPicture.map(onInk)]);
+}
 
 /** The zones of each match, or of a part of it. One beside the page's text has its own: those of a comment, or of an answer. */
 export async function zonesOfMatches(
@@ -111,7 +136,7 @@ export async function zonesOfMatches(
   const inText = matches.filter(({ places }) => places);
   const hits = inText.map(match => partOfMatch(match, part));
   const zones = new Map(
-    (hits.length ? await hitZones(source, page, hits) : []).map((zones, at) => [inText[at], zones]),
+    (hits.length ? await seenZones(source, page, hits) : []).map((zones, at) => [inText[at], zones]),
   );
   return matches.map(match => (match.places ? (zones.get(match) ?? []) : match.rects));
 }

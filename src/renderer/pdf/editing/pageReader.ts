@@ -13,6 +13,7 @@ import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';
+import type { HitZones } from '../../../core/search/zonesOfHits';
 import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { EditFlaws } from '../../../core/text/edits/editFlaws';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
@@ -50,13 +51,16 @@ export interface PageReader {
   places(page: string): Promise<readonly MarkedPlace[]>;
   /** Where the letters of the edited page lie that a selection on the screen means. */
   zones(page: string, edits: ContentEdits, quads: readonly Rect[]): Promise<readonly Rect[]>;
-  /** Where the letters of the edited page lie that a search has found: the zones of each hit. */
+  /**
+   * Where the letters of the edited page lie that a search has found: the zones of each hit. Where some say what a picture
+   * shows, `lines` are all that do.
+   */
   hits(
     page: string,
     edits: ContentEdits,
     hits: readonly (readonly TextPlace[])[],
     words: readonly OcrWord[],
-  ): Promise<Rect[][]>;
+  ): Promise<{ found: HitZones[]; lines: Rect[] }>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;
   /** The words of the edited page that lie in a zone. */
