@@ -1,5 +1,13 @@
 import { heaviest } from '../../../shared/heaviest';
-import { centerOf, intersect, isInRect, type Matrix, type Point, type Rect, type Size } from '../../geometry/geometry';
+import {
+  applyMatrix,
+  centerOf,
+  intersect,
+  isInRect,
+  type Matrix,
+  type Point,
+  type Rect,
+} from '../../geometry/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
@@ -257,8 +265,13 @@ export function isSlanted({ u }: Pick<FragmentStyle, 'u'>) {
   return Math.min(x, y) > MOST_SLOPE * Math.max(x, y);
 }
 
-/** By how much a text stands higher there than if its page lay straight. */
-export const riseAt = (x: number, slope: number, { width }: Size) => (x - width / 2) * slope;
+/** Where the baseline of a glyph would be if its page lay straight. */
+export function levelOf({ origin, place }: PlacedGlyph, style: FragmentStyle, page: UprightPage): number {
+  const { matrix, slope = 0 } = page;
+  const isRaised = slope !== 0 && !isVisible(style);
+  const [x, y] = applyMatrix(matrix, isRaised ? place : origin);
+  return y - (x - page.width / 2) * (isRaised ? slope : (slopeOf(style, matrix) ?? 0));
+}
 
 export function lookOfStyle(style: FragmentStyle): Look {
   const { name, isHeavy, isItalic } = lookOfFont(style.font);
@@ -288,6 +301,8 @@ function lookOfFont(font: FontInfo): { name: string; isHeavy: boolean; isItalic:
 const LEAST_KERN = 0.012;
 /** A step of more text sizes than this leads to another stretch. */
 const GAP = 1;
+/** In text sizes. */
+const WIDE_SPACE = 0.8;
 
 class OpenStretch {
   text = '';
@@ -304,6 +319,15 @@ class OpenStretch {
     readonly content: TaggedContent | undefined,
     readonly cell: CellPlace | undefined,
   ) {}
+}
+
+/** Specks beside the text are read as signs, and make no column. */
+const WORD = /[\p{L}\p{N}\p{Sc}]/u;
+
+function wordAfter(cells: readonly TextCell[], at: number) {
+  let word = '';
+  for (let next = at + 1; next < cells.length && cells[next]?.text !== ' '; next++) word += cells[next]?.text;
+  return word;
 }
 
 /** It makes few objects: large files have millions of glyphs. */
@@ -343,6 +367,12 @@ function stretchesOfLine(
     const x = a * left + c * bottom + e;
     const y = b * left + d * bottom + f;
     const size = style.fs * unit;
+    // Recognised lines have one wide space from a column to the next.
+    const isWide = text === ' ' && glyph.advance * unit > WIDE_SPACE * size && !isVisible(style);
+    if (isWide && WORD.test(open?.text ?? '') && WORD.test(wordAfter(cells, at))) {
+      close(at);
+      continue;
+    }
     const cell = cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
     const goesOn =
       open &&
@@ -353,7 +383,7 @@ function stretchesOfLine(
     if (!open || !goesOn) {
       close(at);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-      open = new OpenStretch(at, x, y - riseAt(x, slopeOf(style, matrix) ?? 0, page), size, look, run, content, cell);
+      open = new OpenStretch(at, x, levelOf(glyph, style, page), size, look, run, content, cell);
     }
     if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
     open.text += text;

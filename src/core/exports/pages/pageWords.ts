@@ -4,7 +4,7 @@ import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import type { PdfWord } from './exportPage';
-import { isSeen, lookOfStyle, riseAt, slopeOf } from './pageLines';
+import { isSeen, levelOf, lookOfStyle, slopeOf } from './pageLines';
 import type { UprightPage } from './uprightPage';
 
 /** The words of a page in the order of its content. Those that a written space parts are together. */
@@ -31,14 +31,13 @@ function* wordsOfLine(
   page: UprightPage,
   spaced: ReadonlySet<unknown>,
 ): Generator<PdfWord> {
-  const slope = slopeOf(style, page.matrix);
-  if (slope === undefined) return;
+  if (slopeOf(style, page.matrix) === undefined) return;
   let open: OpenWord | undefined;
   for (const cell of cells) {
     const { glyph, text } = cell;
     const { style } = cell.run;
     if (!glyph || !isSeen(glyph, style, page.view)) continue;
-    const [x, bottom] = applyMatrix(page.matrix, glyph.origin);
+    const [x] = applyMatrix(page.matrix, glyph.origin);
     const pen = x + Math.max(glyph.advance * page.unit, 0);
     const size = style.fs * page.unit;
     if (text && isBlank(text)) {
@@ -49,7 +48,7 @@ function* wordsOfLine(
     } else {
       if (open) yield close(open);
       const { color, bold } = lookOfStyle(style);
-      const y = bottom - riseAt(x, slope, page);
+      const y = levelOf(glyph, style, page);
       const word = { text: '', x, y, width: pen - x, height: size, ...(color && { color }), ...(bold && { bold }) };
       const isAfterSpace = open?.spaces.length === 1 && x - open.pen < SPACE_GAP * size;
       const startsCell = spaced.has(style.font) && !isAfterSpace;

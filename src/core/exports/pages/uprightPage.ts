@@ -15,6 +15,8 @@ export interface UprightPage extends Size {
   view: Rect;
   /** How many points one unit of the page is. */
   unit: number;
+  /** How much its recognised text rises on its way, where the scan lies askew. */
+  slope?: number;
 }
 
 export type Turn = 0 | 90 | 180 | 270;

@@ -1,7 +1,7 @@
 import { isOneRow } from '../../tables/isOneRow';
 import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
-import { beginsSmall } from '../structure/sentences';
+import { beginsSmall, beginsWithFigure } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
 import { isWithinRow, rowPitch } from '../structure/tables/findTablesInLines';
 import type { PageBlock } from './pageBlocks';
@@ -104,6 +104,7 @@ function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
   return (
     !!line &&
     next.cells.length < row.cells.length &&
+    !(next.cells.length > 1 && line.segments.some(({ text }) => beginsWithFigure(text))) &&
     next.cells.every(({ column, texts: [text] }) => {
       const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
       if (!above || !text || parseNumber(text.segment.text) || above.y - line.y > PITCH * line.size) return false;

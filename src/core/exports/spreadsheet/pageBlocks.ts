@@ -37,7 +37,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   const blocks: PageBlock[] = [];
   const add = (from: number, to: number) => {
     for (const part of partsOf(lines.slice(from, to), tables)) {
-      if (part.isTable) blocks.push(tableOf(part.lines, bandsOf(part.lines)));
+      if (part.isTable) blocks.push(knownTable(part.lines, marks));
       else blocks.push(...blocksOf(part.lines, marks));
     }
   };
@@ -105,6 +105,14 @@ function partsOf(lines: readonly SheetLine[], tables: readonly Rect[]) {
     else parts.push({ table, isTable: table >= 0, lines: [line] });
   }
   return parts;
+}
+
+/** A total across several columns doesn't join them, where a row would have two of its texts in one cell then. */
+function knownTable(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock {
+  const table = tableOf(lines, bandsOf(lines));
+  if (table.places.every(areDistinct)) return table;
+  const found = findTablesInLines(lines, { ...marks, boxes: [], shades: [] }).map(({ bands }) => tableOf(lines, bands));
+  return found.find(({ places }) => places.every(areDistinct)) ?? table;
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {

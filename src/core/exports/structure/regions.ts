@@ -1,5 +1,6 @@
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
+import { beginsWithFigure } from './sentences';
 
 /** A part of a page from its top down, whose lines stand in the same columns. */
 export interface PageRegion<Line> {
@@ -114,11 +115,9 @@ function columnRun(
   return best;
 }
 
-const FIGURE = /^[-+−]?\d[\d\s]*[.,]\d+$/;
-
 /** Such as marks or amounts, each with the text of its row beside it. */
 const haveFigures = (run: readonly DocxLine[]) =>
-  2 * run.filter(({ segments }) => segments.length > 1 && segments.some(({ text }) => FIGURE.test(text))).length >=
+  2 * run.filter(({ segments }) => segments.length > 1 && segments.some(({ text }) => beginsWithFigure(text))).length >=
   run.length;
 
 /** Of a text, most lines go on in the middle of a sentence. */

@@ -2,3 +2,8 @@
 export const beginsSmall = (text: string) => /^\P{L}*\p{Ll}/u.test(text);
 
 export const endsSentence = (text: string) => /[.:;!?…][)»”"]*$/.test(text);
+
+const FIGURE = /^[-+−]?\d[\d\s]*[.,]\d+(?=\s|$)/;
+
+/** With a mark or an amount, as the rows of a table do. */
+export const beginsWithFigure = (text: string) => FIGURE.test(text);

@@ -4,6 +4,9 @@ import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { wordGrid } from '../../../core/exports/spreadsheet/wordGrid';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
+import { writeOcrText } from '../../../core/ocr/words/writeOcrText';
+import { openPdf } from '../../../core/pdf/openPdf';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import { pdfPageWords } from '../reading/pdfPageWords';
 import { writeAreaExcel, writeExcel } from './writeExcel';
 
@@ -62,6 +65,30 @@ test('what is to be ignored is left out, and what the user calls a table is one'
   const zones = [[newRecognitionZone([0, 120, 300, 170], 'table'), newRecognitionZone([100, 120, 300, 140], 'ignore')]];
   const { bytes } = await writeExcel(await sourceOf(text(20, 180, 'Titre') + TABLE), { zones, tablesOnly: true });
   expect(sheetOf(bytes)).toEqual(['A1 Loyer', 'B1 650', 'A2 Gaz']);
+});
+
+test('each mark stays beside its subject on a recognised scan that lies askew', async () => {
+  const [slope, pitch] = [0.03, 14];
+  const words: OcrWord[] = [];
+  const write = (x: number, row: number, shown: string) => {
+    for (const text of shown.split(' ')) {
+      const bottom = 150 - row * pitch + slope * x;
+      words.push({ text, rect: [x, bottom, x + 5 * text.length, bottom + 7] });
+      x += 5 * text.length + 3;
+    }
+  };
+  const subjects = ['DICTEE', 'CALCUL MENTAL', 'ANGLAIS', 'CHANT', 'SCIENCES', 'DESSIN'];
+  write(20, -2, 'LISTE DES MATIERES ET DES NOTES');
+  // Column by column, as such a page is read.
+  for (const [row, subject] of subjects.entries()) write(20, row, subject);
+  for (const row of subjects.keys()) write(180, row, `1${row}.5 BON TRAVAIL`);
+  const doc = await openPdf(handmade('A', { Atext: '<<>> stream ', A: '' }));
+  await writeOcrText(doc, doc.getPage(0), words);
+  const { bytes } = await writeExcel(await exportSource(await doc.save()), {});
+  expect(sheetOf(bytes)).toEqual([
+    'A1 LISTE DES MATIERES ET DES NOTES',
+    ...subjects.flatMap((subject, row) => [`A${row + 2} ${subject}`, `B${row + 2} 1${row}.5 BON TRAVAIL`]),
+  ]);
 });
 
 test('an area becomes a sheet, unless it holds no word', async () => {

@@ -8,7 +8,7 @@ import type { BodyLine } from '../decorateLines';
 import type { ColumnEdges, TableItem } from '../exportStructure';
 import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
-import { beginsSmall } from '../sentences';
+import { beginsSmall, beginsWithFigure } from '../sentences';
 import { type Band, isIn, placeIn } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
@@ -148,6 +148,7 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
   if (next.length < columns.size && isRuled) return true;
   // What follows a heading is no part of it.
   if (row.every(({ line }) => line.bold) && next.every(({ line }) => !line.bold)) return false;
+  if (next.length > 1 && !isRuled && next.some(({ segment }) => beginsWithFigure(segment.text))) return false;
   const going = next.filter(({ line, segment, column }) => {
     const above = row.findLast(placed => placed.column === column);
     if (!above || above.line.y - line.y > 1.6 * line.size) return false;
