@@ -21,6 +21,8 @@ test.each<[string, string, SearchOptions, string]>([
   ['déﬁni l’homme l´homme', "fini l'homme", {}, 'ﬁni l’homme'],
   ['𝐀𝐁 ab', 'b', {}, '𝐁|b'],
   ['infor-/mation Jean-/Pierre', 'information', {}, 'infor-mation'],
+  ['infor_-/mation', 'information', {}, 'infor-mation'],
+  ['Lecœur, LECOEUR', 'lecoeur', {}, 'Lecœur|LECOEUR'],
   [
     'infor- /mation infor\u00ad/mation in\u00adfor\u200bmation',
     'information',

@@ -9,13 +9,11 @@ export interface SearchOptions {
   fuzzy?: boolean;
   /** The French words of the same family. */
   stem?: boolean;
-  /**
-   * « œ » is also found as « oe », « ß » as « ss » and « ł » as « l », and a double name with a hyphen, a space or both: who
-   * redacts must miss none.
-   */
+  /** A double name is also found with a hyphen, a space or both, whatever else is chosen: who redacts must miss none. */
   asTyped?: boolean;
 }
 
+/** Keyboards lack many of these letters. */
 const TYPED = new Map(
   'œ oe æ ae ß ss ø o ł l đ d ð d þ th ı i Œ OE Æ AE ẞ SS Ø O Ł L Đ D Ð D Þ TH'
     .match(/\S+ \S+/g)
@@ -26,7 +24,7 @@ const unify = (text: string) => text.replace(/[’‘ʼ′`´]/g, "'").replace(/
 
 /** A character as it is compared: none, one or several, since "ﬁ" gives two. */
 export function normalizeChar(written: string, { caseSensitive, ignoreAccents, asTyped }: SearchOptions = {}) {
-  const character = (asTyped && TYPED.get(written)) || written;
+  const character = ((asTyped || ignoreAccents !== false) && TYPED.get(written)) || written;
   // Unseen, such as where a word may be broken.
   if (/\p{Cf}/u.test(character)) return '';
   if (/[\s\u0085]/.test(character)) return ' ';

@@ -99,7 +99,12 @@ const isBroken = (text: string) => /[-‐\u00ad]\s*$/.test(text.slice(-3)) && /\
 /** Whether a line may end at the hyphen of a name or number that goes on in the next one. */
 const endsInHyphen = (text: string) => /[-‐]\s*$/.test(text.slice(-3)) && /[\p{L}\p{N}].$/u.test(text.trimEnd());
 
-function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 'space' | 'line' | 'dehyphen' {
+/** `said` ends with the text of the piece: a hyphen can be one by itself. */
+function joiner(
+  { text, width, hasEOL, frame }: Piece,
+  next: Piece,
+  said: string,
+): 'none' | 'space' | 'line' | 'dehyphen' {
   if (!hasEOL && frame && next.frame) {
     const step = vectorBetween(frame.origin, next.frame.origin);
     // A word may begin or go on in small raised letters.
@@ -108,7 +113,7 @@ function joiner({ text, width, hasEOL, frame }: Piece, next: Piece): 'none' | 's
     const hasSpace = /\s/.test(text.slice(-1) + next.text[0]);
     if (Math.abs(across) <= 0.5 && gap >= -0.5) return gap > 0.15 && !hasSpace ? 'space' : 'none';
   }
-  return isBroken(text) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
+  return isBroken(said) && /^\p{Ll}/u.test(next.text) ? 'dehyphen' : 'line';
 }
 
 /** A text that lies on no page, to be searched like one. */
@@ -138,12 +143,13 @@ export function prepare(
 
   for (const [index, piece] of pieces.entries()) {
     const next = pieces[index + 1];
-    const join = next && joiner(piece, next);
+    const said = display.slice(-2) + piece.text;
+    const join = next && joiner(piece, next, said);
     const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
     const isHyphened =
       hyphens &&
       (join === 'line' || join === 'dehyphen') &&
-      endsInHyphen(piece.text) &&
+      endsInHyphen(said) &&
       /^[\p{L}\p{N}]/u.test(next?.text ?? '');
     const isDropped = isHyphened ? hyphens === 'drop' : join === 'dehyphen';
     const end = isDropped ? text.trimEnd().length - 1 : isHyphened ? text.trimEnd().length : text.length;
