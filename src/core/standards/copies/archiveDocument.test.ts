@@ -43,6 +43,12 @@ test.each(['1b', '2b'] as const)('what nobody sees leaves a copy at %s, and is n
   expect([broken, pdfa?.remaining, pdfa?.hiddenRemoved]).toEqual([[], [], 2]);
 });
 
+test('a copy keeps the day on which its document was made', async () => {
+  const { text } = await copyOf(handmade('A1', { ...blank, info: '/CreationDate(D:20030214120000Z)' }), '2b');
+  expect(text).toMatch(/CreationDate ?\(D:20030214/);
+  expect(text).toMatch(/CreateDate>2003-02-14/);
+});
+
 test.each(['1b', '2b', '4'] as const)('words whose font is not there get one in a copy at %s', async level => {
   const file = handmade('A1', {
     A1: '/Resources<<>>/Annots[@field @empty]',

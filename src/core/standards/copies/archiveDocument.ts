@@ -102,11 +102,11 @@ export async function archiveDocument(
   };
 }
 
-/** The copy is a file of its own: it has its date, its maker and its identifier. */
+/** The copy is a file of its own: it has its maker and its identifier. When the document was made is for the archive to know. */
 function signAs(doc: PDFDocument, creator: string) {
   const info = infoOf(doc);
   if (!info) return;
-  const date = entryAt(info, 'ModDate');
+  const date = entryAt(info, 'CreationDate') ?? entryAt(info, 'ModDate');
   setEntries(info, { Creator: textString(creator), Producer: textString(producer()), CreationDate: date });
   deleteEntries(info, 'Trapped');
   doc.context.trailerInfo.ID = undefined;
