@@ -75,7 +75,8 @@ export async function archived({ out, extras, options: { pdfa, pictures, onProgr
   await out.flush();
   const { archiveDocument } = await import('../standards/copies/archiveDocument');
   const report = await archiveDocument(out, pdfa, { pictures });
-  result.pdfa = { ...report, protectionRemoved: isProtected(extras.security) };
+  const { signaturesRemoved } = result;
+  result.pdfa = { ...report, protectionRemoved: isProtected(extras.security), signaturesRemoved };
 }
 
 export async function fitted({ out, options: { standard, pictures, onProgress }, result, step }: Build) {

@@ -16,8 +16,8 @@ const standardsOf = ({ output, pdfa, standard, pdfua }: FileOptions) =>
   output === 'mrc' ? {} : { pdfa, standard: pdfa ? null : standard, pdfua };
 
 /** What a copy for a standard has to be checked for. */
-const withPoints = (label: string, { length: count }: readonly unknown[]) =>
-  count > 0 && t('{label} ({count} point(s) à vérifier)', { label, count });
+const withPoints = (label: string, points: readonly string[]) =>
+  points.length > 0 && t('{label}, à vérifier : {points}', { label, points: points.join(' ').replace(/\.$/, '') });
 
 const isDeclared = ({ isUndeclared, untaggedPages }: BuildResult, { pdfa }: FileOptions) =>
   (!pdfa || allowsPdfUa(pdfa)) && !isUndeclared && !untaggedPages;

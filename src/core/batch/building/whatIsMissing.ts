@@ -6,20 +6,17 @@ const SHOWN_LETTERS = 20;
 
 type Wishes = Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>;
 
-/** What a rewritten file no longer is, which is so for each that was: a line for each. */
-export const whatItWas = ({ signaturesRemoved, wasArchive }: BuildResult, { pdfa, isPart }: Wishes): string[] =>
-  [
-    signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
-    // A part is no archive until the last build makes one of the whole.
-    wasArchive && !pdfa && !isPart && t('n’est plus une archive PDF/A'),
-  ].flatMap(text => text || []);
+/** What a rewritten file no longer is, which is so for each that was. A part is no archive until the last build makes one of the whole. */
+export const whatItWas = ({ wasArchive }: BuildResult, { pdfa, isPart }: Wishes): string[] =>
+  wasArchive && !pdfa && !isPart ? [t('n’est plus une archive PDF/A')] : [];
 
 /** What a build could not write: a line for each. */
 export const whatIsMissing = (built: BuildResult): string[] => {
-  const { lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
+  const { signaturesRemoved, lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
   const unfilled = [...built.failedFields, ...(sanitized?.keptFields ?? [])];
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
   return [
+    signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
     unfilled.length && t('champs que les pages ne montrent pas : {join}', { join: unfilled.join(', ') }),
     lostBinaries && t('{count} {count|image illisible manque|images illisibles manquent}', { count: lostBinaries }),
     pagesAsPictures &&

@@ -23,6 +23,8 @@ export interface PdfAExportReport {
   /** Comments and fields that nobody saw, or of kinds that no archive has. */
   hiddenRemoved?: number;
   protectionRemoved: boolean;
+  /** They hold only in the file that was signed. */
+  signaturesRemoved?: number;
   /** In PDF/A-1 only, as the next two. */
   transparenciesRemoved?: number;
   layersRemoved?: number;

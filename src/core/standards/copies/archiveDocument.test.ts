@@ -43,6 +43,12 @@ test.each(['1b', '2b'] as const)('what nobody sees leaves a copy at %s, and is n
   expect([broken, pdfa?.remaining, pdfa?.hiddenRemoved]).toEqual([[], [], 2]);
 });
 
+test('a copy tells how many signatures stay behind in the original', async () => {
+  const signed = widget('/FT/Sig/T(visa)/V<</Type/Sig/Filter/Adobe.PPKLite/ByteRange[0 9 20 9]/Contents<00>>>');
+  const file = handmade('A1', { ...blank, A1: '/Annots[@visa]', catalog: '/AcroForm<</Fields[@visa]>>', visa: signed });
+  expect((await copyOf(file, '3b')).pdfa?.signaturesRemoved).toBe(1);
+});
+
 test('a copy keeps the day on which its document was made', async () => {
   const { text } = await copyOf(handmade('A1', { ...blank, info: '/CreationDate(D:20030214120000Z)' }), '2b');
   expect(text).toMatch(/CreationDate ?\(D:20030214/);

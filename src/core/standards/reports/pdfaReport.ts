@@ -46,6 +46,17 @@ export function adaptationsOf(report: PdfAExportReport): string[] {
   ].filter(text => !!text) as string[];
 }
 
+/** What somebody has to know before he throws the original away. */
+export const keptInOriginal = ({ signaturesRemoved: count }: PdfAExportReport): string[] =>
+  count
+    ? [
+        t(
+          'Les signatures numériques du document ({count}) ne sont pas dans la copie : gardez l’original, où elles restent valables.',
+          { count },
+        ),
+      ]
+    : [];
+
 /** In what the copy doesn't keep to its level, and what can be done about it. */
 export function pointsToVerify(report: PdfAExportReport): string[] {
   const { level, nonEmbeddedFonts, unicodeMissing, jpxImages, annotationsWithoutAppearance } = report;

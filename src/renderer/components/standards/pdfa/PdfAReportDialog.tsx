@@ -1,5 +1,10 @@
 import type { PdfAExportReport } from '../../../../core/standards/copies/archiveCopy';
-import { adaptationsOf, pdfaReportHtml, pointsToVerify } from '../../../../core/standards/reports/pdfaReport';
+import {
+  adaptationsOf,
+  keptInOriginal,
+  pdfaReportHtml,
+  pointsToVerify,
+} from '../../../../core/standards/reports/pdfaReport';
 import { t } from '../../../i18n';
 import { Button } from '../../kit/controls/Button';
 import { Dialog } from '../../kit/dialogs/Dialog';
@@ -17,7 +22,7 @@ interface PdfAReportDialogProps {
 export function PdfAReportDialog({ location, report, onSaveReport, onClose }: PdfAReportDialogProps) {
   const { level } = report;
   const adaptations = adaptationsOf(report);
-  const points = pointsToVerify(report);
+  const points = [...keptInOriginal(report), ...pointsToVerify(report)];
   const saveReport = () => onSaveReport?.(pdfaReportHtml(location, level, adaptations, points));
   const always = t(
     'Polices de l’éditeur incorporées, profil de couleurs sRGB, métadonnées d’archivage, commentaires imprimables',
