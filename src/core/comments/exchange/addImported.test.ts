@@ -55,3 +55,9 @@ test('what its author has made of a comment since takes its place, with what was
   const two = { byPage: new Map([[0, [later, { ...later, contents: 'Un autre.' }]]]), imported: 2, ignored: 0 };
   expect(addImported(pages, two)).toMatchObject({ added: 2, completed: 0 });
 });
+
+test('of two without dates, which both get the time of their reading, none is taken for what the other was', () => {
+  const read = (at: string) => ({ ...note, created: at, modified: at });
+  const second = { ...read('2026-01-01T10:00:00.300Z'), id: 'x', contents: 'Un autre.' };
+  expect(addImported(pagesWith(read('2026-01-01T10:00:00.100Z')), bringing(second))).toMatchObject({ added: 1 });
+});

@@ -26,6 +26,8 @@ export function addImported(
   pages: Pages,
   { byPage }: ImportedComments,
   viewOf: (page: PageRef) => Rect | undefined = ({ size }) => size?.view,
+  /** Those that have to lie elsewhere than in their file, by their ids. */
+  moved?: ReadonlyMap<string, Annotation>,
 ): Addition {
   const counts = { added: 0, completed: 0, known: 0 };
   const changed = pages.map((page, index) => {
@@ -37,7 +39,8 @@ export function addImported(
     const formerOf = formerAmong(page.annotations, found);
     const view = viewOf(page);
     for (const brought of found) {
-      const placed = view ? moveOnPage(brought, [0, 0], view) : brought;
+      const there = moved?.get(brought.id) ?? brought;
+      const placed = view ? moveOnPage(there, [0, 0], view) : there;
       const same = twinOf(brought) ?? twinOf(placed);
       const twin = same ?? formerOf(brought);
       const present = twin && (completed.get(twin) ?? twin);
@@ -96,11 +99,12 @@ const madeOf = ({ kind, author, created }: Annotation) =>
 
 /**
  * Finds what a comment was before its author changed it. Where he has made several in the same second, none can be told
- * from the others.
+ * from the others. One that has never been changed was nothing else, such as one without dates.
  */
 function formerAmong(comments: readonly Annotation[], brought: readonly Annotation[]) {
   const [here, coming] = [groupBy(comments, madeOf), groupBy(brought, madeOf)];
   return (comment: Annotation) => {
+    if (comment.modified === comment.created) return undefined;
     const made = madeOf(comment);
     const [former, ...others] = here.get(made) ?? [];
     const isSure = former && !others.length && coming.get(made)?.length === 1;

@@ -2,8 +2,9 @@ import type { Binaries } from '../../document/binaries';
 import { lastXref, openPdf } from '../../pdf/openPdf';
 import type { ImportedComments } from './importedComments';
 import { importPages } from './importPages';
+import { lettersOn, type MarkedWords, markedWords } from './markedWords';
 
-/** The comments of another version of the document, each for the same place. Whether they still fit there is to be seen. */
+/** The comments of another version of the document, each for the same place, and the words that they mark there. */
 export async function importCommentsPdf(
   bytes: Uint8Array,
   password: string | undefined,
@@ -12,8 +13,19 @@ export async function importCommentsPdf(
 ): Promise<ImportedComments> {
   const doc = await openPdf(bytes, password);
   const found = await importPages(doc.getPages().entries(), pageCount, binaries);
+  const pages = doc.getPages();
+  const words = new Map<string, MarkedWords>();
+  for (const [index, comments] of found.byPage) {
+    const marks = comments.filter(comment => 'quads' in comment);
+    const page = pages[index];
+    const letters = page && marks.length ? lettersOn(page) : [];
+    for (const mark of marks) {
+      const marked = markedWords(letters, mark);
+      if (marked) words.set(mark.id, marked);
+    }
+  }
   const byPage = Array.from(found.byPage, ([index, comments]) => {
     return [index, comments.map(comment => ({ ...comment, migrated: 'unset' as const }))] as const;
   });
-  return { ...found, byPage: new Map(byPage), ...(!lastXref(doc) && { isIncomplete: true }) };
+  return { ...found, byPage: new Map(byPage), words, ...(!lastXref(doc) && { isIncomplete: true }) };
 }

@@ -1,4 +1,5 @@
 import type { Annotation } from '../annotation';
+import type { MarkedWords } from './markedWords';
 
 /** What a file of comments brings to a document. */
 export interface ImportedComments {
@@ -15,6 +16,8 @@ export interface ImportedComments {
    * Until it is drawn, they are stamps of their label.
    */
   drawings?: ReadonlyMap<string, Uint8Array>;
+  /** From another version of the document: what its marks lie on there, by their ids. */
+  words?: ReadonlyMap<string, MarkedWords>;
   /** The file is damaged or cut off: it may have held more. */
   isIncomplete?: true;
 }

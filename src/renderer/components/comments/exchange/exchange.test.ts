@@ -150,6 +150,34 @@ test('of another version of the document, each comes to the same place, and what
   expect(texts()).toEqual(['un,rectangle', '']);
 });
 
+test('of another version of the page, marks go where their words stand now, and those without are told', async () => {
+  const line = (y: number, ...words: string[]) =>
+    `BT /F 10 Tf 20 ${y} Td ${words.map(word => `(${word}) Tj 70 0 Td`).join(' ')} ET `;
+  const strike = (x: number, y: number) =>
+    `<</Type/Annot/Subtype/StrikeOut/F 4/T(Max)/Rect[${x} ${y} ${x + 60} ${y + 10}]/QuadPoints[${x} ${y + 10} ${x + 60} ${y + 10} ${x} ${y} ${x + 60} ${y}]>>`;
+  const [tariffs, article] = [
+    ['Les tarifs', 'municipaux', 'restent'],
+    ['Article', 'budget', 'voté'],
+  ];
+  const older = handmade('A', {
+    A: '/Annots[@moved @gone]',
+    Atext: `<<>> stream ${line(150, 'Un', 'paragraphe', 'de plus')}${line(130, ...tariffs)}${line(110, ...article)}`,
+    moved: strike(89, 128),
+    gone: strike(89, 148),
+  });
+  const { importing, state } = await play(
+    handmade('A', { Atext: `<<>> stream ${line(150, ...tariffs)}${line(130, ...article)}` }),
+  );
+  expect(await importing('/v1.pdf', older)).toBe(
+    '2 commentaire(s) repris de « v1.pdf » (même page, même place). 1 a suivi son texte ailleurs sur la page. 1 ne retrouve pas ses mots : vérifiez sa place.',
+  );
+  expect(state().pages[0]?.annotations).toMatchObject([
+    { quads: [[89, 148, 149, 158]] },
+    { quads: [[89, 148, 149, 158]] },
+  ]);
+  expect(await importing('/v1.pdf')).toContain('2 déjà présent(s)');
+});
+
 test('copies of several colleagues that are chosen together all bring their comments, in one step', async () => {
   const { app, files, importing, texts, chosen } = await play();
   files.set('/eva.pdf', handmade('A', { A: '/Annots[@a]', a: note('Eva') }));

@@ -15,6 +15,7 @@ import { readable } from '../../files/incoming/takeable';
 import { notOpened } from '../../files/opening/notOpened';
 import type { CommentFile, Held } from './commentFiles';
 import { drawStamps } from './drawStamps';
+import { followWords } from './followWords';
 import { IMPORT_FILTERS } from './formats';
 import { withCommentFiles } from './inWorker';
 
@@ -30,6 +31,7 @@ interface ReadFile {
   file: DocumentFile;
   found: ImportedComments;
   held: Held;
+  followed: Awaited<ReturnType<typeof followWords>>;
 }
 
 async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
@@ -45,8 +47,8 @@ async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
   const viewOf = (page: PageRef) => sizeIn(app.doc.source(page.sourceId), page)?.view;
   let { pages } = app.get(documentState);
   const counts = { added: 0, completed: 0, known: 0 };
-  for (const { found } of read) {
-    const addition = addImported(pages, found, viewOf);
+  for (const { found, followed } of read) {
+    const addition = addImported(pages, found, viewOf, followed.moved);
     pages = addition.pages;
     counts.added += addition.added;
     counts.completed += addition.completed;
@@ -68,10 +70,21 @@ async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
     !!app.get(documentState).extras.review &&
     counts.added + counts.completed > 0 &&
     read.some(({ found }) => [...found.byPage.values()].flat().some(comment => isByAnother(app, comment)));
-  const rest = isKeptHere
-    ? ` ${t('Les autres participants de la relecture partagée ne les reçoivent pas : envoyez-leur aussi ce fichier.')}`
-    : '';
-  (rest || found.ignored || found.isIncomplete ? setNotice : setStatus)(app, text + rest);
+  const present = new Set(pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)));
+  const countOf = (idsIn: (file: ReadFile) => Iterable<string>) =>
+    read.flatMap(file => Array.from(idsIn(file))).filter(id => present.has(id)).length;
+  const moved = countOf(({ followed }) => followed.moved.keys());
+  const astray = countOf(({ followed }) => followed.astray);
+  const rest = [
+    moved && t('{moved} {moved|a suivi son texte|ont suivi leur texte} ailleurs sur la page.', { moved }),
+    astray &&
+      t('{astray} {astray|ne retrouve pas ses mots|ne retrouvent pas leurs mots} : vérifiez {astray|sa|leur} place.', {
+        astray,
+      }),
+    isKeptHere &&
+      t('Les autres participants de la relecture partagée ne les reçoivent pas : envoyez-leur aussi ce fichier.'),
+  ].filter(Boolean);
+  (astray || isKeptHere || found.ignored || found.isIncomplete ? setNotice : setStatus)(app, [text, ...rest].join(' '));
 }
 
 const foundInAll = (read: readonly ReadFile[]) => ({
@@ -98,7 +111,8 @@ async function readFile(app: ActionWindow, picked: DocumentFile): Promise<ReadFi
       }),
     app.signal,
   );
-  return { file, found: await drawStamps(read.found), held: read.held };
+  const found = await drawStamps(read.found);
+  return { file, found, held: read.held, followed: await followWords(app, found) };
 }
 
 function kindOf({ name, bytes }: DocumentFile): CommentFile['kind'] {
