@@ -99,6 +99,22 @@ test('whoever does not want to lose the signatures stays in the dialog', async (
   expect([state().dirty, state().sources[0]?.signatureCount]).toEqual([true, 1]);
 });
 
+test('nobody sends a hidden layer unawares', async () => {
+  const { send, sent, isClosed } = await play(
+    handmade('A', {
+      catalog: '/OCProperties<</OCGs[@owners @streets]/D<</OFF[@owners]>>>>',
+      owners: '<</Type/OCG/Name(Owners)>>',
+      streets: '<</Type/OCG/Name(Streets)>>',
+    }),
+  );
+  await send();
+  await answer('pourra les afficher : « Owners ». Pour', 'Annuler');
+  await answer('Envoyer par e-mail', 'Envoyer');
+  await answer('Owners', 'Continuer');
+  await isClosed();
+  expect(sent.length).toBe(1);
+});
+
 test('where the author only lets the form be filled in, the whole document leaves, protected as it was', async () => {
   const permissions = { ...ALL_PERMISSIONS, modifying: false, annotating: false };
   const locked = await encryptPdf(OWN, { userPassword: '', ownerPassword: 'o', permissions });

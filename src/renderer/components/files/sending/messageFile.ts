@@ -16,6 +16,7 @@ import { countSignatures } from '../saving/endingSignatures';
 import { leftOut } from '../saving/leftOut';
 import { reasonToRefuse } from '../saving/save';
 import { saveCopy } from '../saving/saveCopy';
+import { agreesToHiddenLayers } from './agreesToHiddenLayers';
 import { agreesToTraces } from './agreesToTraces';
 
 export interface MessageFile {
@@ -42,6 +43,7 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   if (isUnanswered(app)) return null;
   const { pages: all } = app.get(documentState);
   const { pages = all, title = app.get(baseName), make } = choices;
+  if (!make && !(await agreesToHiddenLayers(app, pages))) return null;
   const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
   const file = isWhole && !make && unchangedFile(app);
   if (file) {
