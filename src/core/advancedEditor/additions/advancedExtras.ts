@@ -62,8 +62,6 @@ export interface TextBox extends PlacedBox {
   /** Black when absent. */
   color?: Rgb;
   align?: 'center' | 'right' | 'justify';
-  /** The distance between lines as a multiple of the size. */
-  lineHeight?: number;
   /** At the top when absent. */
   valign?: 'middle' | 'bottom';
   /** Read from top to bottom, or from bottom to top. */

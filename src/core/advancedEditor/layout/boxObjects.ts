@@ -21,6 +21,7 @@ export const toPageRect = ({ view, rotation }: PageGeom, x: number, y: number, w
 
 /** In points. */
 const TABLE_RULE = 0.75;
+const LINE = 1.2;
 
 /** An object keeps its id as long as its box is there: what draws it need not begin anew. */
 export function boxObjects(box: ExtraBox, geom: PageGeom): AddedObject[] {
@@ -43,7 +44,7 @@ export function boxObjects(box: ExtraBox, geom: PageGeom): AddedObject[] {
   }
 }
 
-export const textStyle = ({ size, bold, italic, family, color, align, lineHeight }: Partial<TextBox>): TextStyle => ({
+export const textStyle = ({ size, bold, italic, family, color, align }: Partial<TextBox>): TextStyle => ({
   ...DEFAULT_TEXT_STYLE,
   ...(size && { size }),
   bold: !!bold,
@@ -51,7 +52,6 @@ export const textStyle = ({ size, bold, italic, family, color, align, lineHeight
   ...(family && { family }),
   ...(color && { color }),
   ...(align && { align }),
-  ...(lineHeight && { lineHeight }),
 });
 
 /** What a style has that the usual one doesn't. */
@@ -71,11 +71,11 @@ export const linesIn = (box: TextBox) => textInLines(box.text, sidesOf(box)[0] -
 
 /** As an object of its page, also when it is empty. */
 export function boxText(box: TextBox, geom: PageGeom): AddedText {
-  const { id, x, y, width, height, orientation, valign } = box;
+  const { id, x, y, width, height, orientation, valign, size } = box;
   const style = textStyle(box);
   const [, across] = sidesOf(box);
   const { text, spans } = linesIn(box);
-  const used = Math.min(across, heightOf({ text }, box) + 4);
+  const used = Math.min(across, text.split('\n').length * size * LINE + 4);
   const shift = valign === 'middle' ? (across - used) / 2 : valign === 'bottom' ? across - used : 0;
   const [rect, turn] = orientation
     ? [toPageRect(geom, orientation === 90 ? x + width - shift - used : x + shift, y, used, height), 360 - orientation]
@@ -91,12 +91,11 @@ export function boxText(box: TextBox, geom: PageGeom): AddedText {
   };
 }
 
-const heightOf = ({ text }: Pick<TextInLines, 'text'>, box: TextBox) =>
-  text.split('\n').length * box.size * textLineHeight(box);
+const heightOf = ({ text }: TextInLines, size: number) => text.split('\n').length * size * LINE;
 
 /** A box grows with its text, and never shrinks by it. One that places its text keeps its height. */
 export const grownText = (box: TextBox): TextBox =>
-  box.valign || box.orientation ? box : { ...box, height: Math.max(box.height, heightOf(linesIn(box), box)) };
+  box.valign || box.orientation ? box : { ...box, height: Math.max(box.height, heightOf(linesIn(box), box.size)) };
 
 /** The row grows with the text of a cell, and the others keep their heights. */
 export function grownTable(table: TableBox, cell: Cell): TableBox {

@@ -8,14 +8,7 @@ const PLACE = { id: 'b', page: 'p', x: 30, y: 40, width: 60, height: 50 };
 const LOOK = { size: 10, bold: true, italic: false, family: 'times', color: [1, 0, 0] } as const;
 
 test.each<ExtraBox>([
-  {
-    ...PLACE,
-    kind: 'text',
-    text: 'à vérifier avant\nle 30 juin, avec la mairie',
-    ...LOOK,
-    align: 'center',
-    lineHeight: 1.5,
-  },
+  { ...PLACE, kind: 'text', text: 'à vérifier avant\nle 30 juin, avec la mairie', ...LOOK, align: 'center' },
   { ...PLACE, kind: 'image', format: 'png', binary: 'x' as never },
 ])('what was added is the box again that it was: $kind', box => {
   const [object] = boxObjects(box, TURNED);

@@ -1,15 +1,11 @@
 import type { AddedObject, AddedText } from '../../addedObjects/addedObject';
-import { textBlockSize } from '../../addedObjects/textLayout';
 import { transformRect } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
 import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import { linesIn, linesInCell, type PageGeom } from './boxObjects';
 
 /** What the style of a text box can say. */
-const BOX_KEYS = new Set(['family', 'size', 'bold', 'italic', 'color', 'align', 'lineHeight']);
-
-/** In points: a frame that just holds its lines must not break them anew. */
-const ROUNDING = 0.01;
+const BOX_KEYS = new Set(['family', 'size', 'bold', 'italic', 'color', 'align']);
 
 /**
  * The box that would have become such an object: of what was added before the editor was opened. Nothing for shapes, which
@@ -27,10 +23,8 @@ export function objectBox(object: AddedObject, page: string, geom: PageGeom): Ex
 function textBox({ text, style, spans }: AddedText, place: Omit<TextBox, keyof AddedText['style'] | 'kind' | 'text'>) {
   if (Object.keys(style).some(key => !BOX_KEYS.has(key))) return undefined;
   const { align, ...look } = style;
-  const { width } = textBlockSize(text, style, spans);
   const box: TextBox = {
     ...place,
-    width: Math.max(place.width, width + ROUNDING),
     ...look,
     kind: 'text',
     text,
