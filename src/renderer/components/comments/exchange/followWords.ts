@@ -1,6 +1,7 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { createPauses } from '../../../pdf/drawing/inTurn';
 import { pageViewFor } from '../../../pdf/editing/pageView';
 import { objectsOf } from '../../../pdf/opening/objectsOf';
 import { documentState } from '../../../state/document/document';
@@ -22,7 +23,10 @@ export async function followWords(app: ActionWindow, { byPage, words }: Imported
     return lettersOn((await objectsOf(pdf)).getPage(pageIndex));
   }
   const { pages } = app.get(documentState);
+  const pause = createPauses();
   for (const [index, comments] of byPage) {
+    await pause();
+    app.signal.throwIfAborted();
     const page = pages[index];
     const marks = comments.filter(comment => 'quads' in comment && words.has(comment.id));
     const letters = page && marks.length ? await lettersOf(page).catch(() => []) : [];
