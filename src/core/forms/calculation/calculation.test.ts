@@ -10,6 +10,7 @@ import type { CalculatedField, ChosenCalculation, FieldCalculation } from './fie
 import { formulaError, formulaName, parseFormula } from './formula';
 import { parseCalculationScript } from './parseCalculationScript';
 import { prepareCalculation, recalculate } from './recalculate';
+import { withPresentSums } from './withPresentSums';
 import { writeCalculationOrder, writeFieldCalculation, writeSumFormat } from './writeCalculation';
 
 const VALUES = {
@@ -234,4 +235,22 @@ test('written sums are read again; the order is that in which they can be worked
     unknown: [{ name: 'own', reads: [] }],
   });
   expect(() => writeFieldCalculation(out, sum, { kind: 'formula', expression: 'a +' })).toThrow('Formule incomplète');
+});
+
+test.each([
+  ['33.33', '33.33', false],
+  ['33,33 €', '33,33 €', false],
+  ['0', '33.333333', true],
+])('a result that is written as %s is outdated or only rounded', async (written, value, isOutdated) => {
+  const script = '/AA<</C<</S/JavaScript/JS(AFSimple_Calculate\\("AVG", new Array\\("a", "b", "c"\\)\\);)>>>>';
+  const texts = { a: '/V(100)', b: '/V(0)', c: '/V(0)', mean: `/V(${written.replace('€', '\\240')})${script}` };
+  const fields = Object.entries(texts).map(([name, more]) => [name, widget(`/FT/Tx/T(${name})${more}`)]);
+  const all = '@a @b @c @mean';
+  const file = handmade('A', {
+    ...Object.fromEntries(fields),
+    catalog: `/AcroForm<</Fields[${all}]>>`,
+    A: `/Annots[${all}]`,
+  });
+  const present = withPresentSums(await readForm(await openPdf(file)));
+  expect([present.form.fields.get('mean')?.value, present.isOutdated]).toEqual([value, isOutdated]);
 });
