@@ -30,7 +30,8 @@ test('each place that still holds a removed word is told, and what the redaction
       info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/Service(Mme Dupont)',
       ...outline(['/Title(Page 1 Dupont)/Dest[@A1/Fit]', '/Title(Suites Dupont)/Dest[@A2/Fit]/SE @figure']),
       catalog: `/Outlines @outlines/PageLabels<</Nums[0<</P(Dupont-)/S/D>>]>>/AcroForm<</Fields[@answer]>>
-        /Names<</Dests<</Names[(dupont_1)[@A2/Fit]]>>/EmbeddedFiles<</Names[(1)@file]>>>>
+        /Names<</Dests<</Names[(dupont_1)[@A2/Fit]]>>/EmbeddedFiles<</Names[(1)@file]>>
+        /JavaScript<</Names[(1)<</S/JavaScript/JS(app.alert\\('Dupont'\\))>>]>>>>/Metadata @xmp
         /OCProperties<</OCGs[@layer]/D<</Order[@layer]>>>>/StructTreeRoot @tags`,
       A1text: `<<>> stream ${line('Dupont')}`,
       A2: '/Annots[@note @answer @link @stamp]',
@@ -44,6 +45,7 @@ test('each place that still holds a removed word is told, and what the redaction
       text: '<</Type/EmbeddedFile>> stream Madame Dupont',
       layer: '<</Type/OCG/Name(Plan Dupont)>>',
       tags: '<</Type/StructTreeRoot/K @figure>>',
+      xmp: '<</Type/Metadata>> stream <dc:title>Dossier Dupont</dc:title><dc:source>Registre Dupont</dc:source>',
       figure: '<</Type/StructElem/S/Figure/P @tags/Pg @A2/Alt(Portrait de Dupont)>>',
     },
     'courrier_dupont',
@@ -66,7 +68,9 @@ test('each place that still holds a removed word is told, and what the redaction
     'pageLabel: Dupont-',
     'layer: Plan Dupont',
     'tag: Portrait de Dupont',
+    'script: ',
     'attachment: a.txt',
+    'metadata: ',
   ]);
 });
 

@@ -114,7 +114,7 @@ export async function findTraces(
   const traces = new Map<string, Trace>();
   function look(said: string, kind: TraceKind, page?: number, name = said) {
     for (const { text: word, isMeant } of kind === 'page' ? findOnPage(said) : find(said)) {
-      const text = ['page', 'metadata', 'other'].includes(kind) || BINARY.test(name) ? undefined : name;
+      const text = ['page', 'metadata', 'script', 'other'].includes(kind) || BINARY.test(name) ? undefined : name;
       const key = `${kind}\n${word}\n${text}`;
       const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
       traces.set(key, trace);
@@ -126,9 +126,13 @@ export async function findTraces(
     if (kind === 'other') for (const word of find(text)) others.add(word.text);
     else look(text, kind, page, name);
   }
-  // These mostly repeat what pages and properties say, and change with it.
+  // Metadata repeat the properties, and change with them: only what they say besides is a place of its own.
+  const properties = entriesOf(infoOf(doc)).flatMap(([, value]) => asText(doc.context.lookup(value)) || []);
+  const isRepeated = (value: string) => properties.some(property => property.includes(value.trim()));
+  const besides = metadata.split(/[>"]/).filter(value => !isRepeated(value));
+  for (const { text } of find(besides.join('\n'))) look(text, 'metadata');
+  // All else mostly repeats what pages say.
   const named = new Set(Array.from(traces.values(), ({ word }) => word));
-  for (const { text } of find(metadata)) if (!named.has(text)) look(text, 'metadata');
   for (const text of others) if (!named.has(text)) look(text, 'other');
 
   const hasAttachments = attached.areUnread;

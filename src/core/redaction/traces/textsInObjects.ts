@@ -39,6 +39,9 @@ export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
     ['pageLabel', entryAt(catalog, 'PageLabels')],
     ['layer', entryAt(catalog, 'OCProperties')],
     ['tag', entryAt(catalog, 'StructTreeRoot')],
+    ['script', entryAt(names, 'JavaScript')],
+    ['script', entryAt(catalog, 'OpenAction')],
+    ['script', entryAt(catalog, 'AA')],
   ];
   for (const [kind, part] of parts) {
     if (!part) continue;

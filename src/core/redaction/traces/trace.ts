@@ -17,6 +17,7 @@ export type TraceKind =
   | 'pageLabel'
   | 'layer'
   | 'tag'
+  | 'script'
   /** Of a file that is no PDF. */
   | 'text'
   | 'other';

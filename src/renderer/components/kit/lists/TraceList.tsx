@@ -24,6 +24,7 @@ const PLACES: Readonly<Record<TraceKind, string>> = {
   pageLabel: t('Numérotation des pages'),
   layer: t('Calques'),
   tag: t('Textes de remplacement'),
+  script: t('Scripts'),
   text: t('Texte'),
   other: t('Autres données du fichier'),
 };
