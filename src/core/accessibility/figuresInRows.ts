@@ -1,5 +1,6 @@
 // Tables that a file writes in parts: first the words of all rows, say, and then their figures.
-import { isMarker, linesFromTop, type Marker, withMarkers } from './readingOrder';
+import { linesFromTop } from '../text/lines/linesFromTop';
+import { isMarker, type Marker, withMarkers } from './readingOrder';
 
 /** As the engine reads it. */
 interface TextItem {

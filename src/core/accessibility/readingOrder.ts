@@ -1,10 +1,5 @@
 // A page's text from left to right and from top to bottom, for screen readers.
-
-interface Run {
-  /** Its last two numbers are the origin. */
-  transform: readonly number[];
-  height?: number;
-}
+import { linesFromTop, type Run } from '../text/lines/linesFromTop';
 
 /** The beginning or the end of marked content, which links text to the tags. */
 export interface Marker {
@@ -14,28 +9,6 @@ export interface Marker {
 const END: Marker = { type: 'endMarkedContent' };
 
 export const isMarker = (item: Run | Marker): item is Marker => 'type' in item && !('transform' in item);
-
-/** Its lines from the top, each from the left. `rank` is the place in the order of the file. */
-export function linesFromTop<Item extends Run>(items: readonly Item[]) {
-  const runs = items
-    .map((item, rank) => {
-      const [x = 0, y = 0] = item.transform.slice(4);
-      return { item, rank, x, y, height: Math.max(Math.abs(item.height ?? 0), 1) };
-    })
-    .sort((a, b) => b.y - a.y || a.x - b.x);
-
-  const lines: (typeof runs)[] = [];
-  let tallest: (typeof runs)[number] | undefined;
-  for (const run of runs) {
-    if (!tallest || Math.abs(run.y - tallest.y) >= Math.max(run.height, tallest.height) / 2) {
-      lines.push([]);
-      tallest = run;
-    }
-    lines.at(-1)?.push(run);
-    if (run.height > tallest.height) tallest = run;
-  }
-  return lines.map(line => line.sort((a, b) => a.x - b.x || a.rank - b.rank));
-}
 
 export const sortLeftRight = <Item extends Run>(items: readonly Item[]): Item[] =>
   linesFromTop(items).flatMap(line => line.map(({ item }) => item));

@@ -1,26 +1,15 @@
 // A name can begin at the end of a page and go on at the top of the next, with headers and footers between.
+import { linesFromTop } from '../text/lines/linesFromTop';
 import type { SearchMatch } from './findInPage';
 import { boxOfItem, type PageTextItem } from './prepare';
 
 /** Headers and footers have a line or two, and sometimes three. */
 const LINES = 4;
-/** Of its height, so much may a piece stand above or below its line. */
-const SAME_LINE = 0.5;
-
-const heightOf = ({ transform: [, , , , , y = 0] }: PageTextItem) => y;
-
-/** From the top down, each from the left to the right. Text that isn't upright has no such lines. */
-function linesFromTop(items: readonly PageTextItem[]): PageTextItem[][] {
-  const upright = items.filter(({ str, transform: [a = 0, b = 0] }) => str.trim() && a > 0 && Math.abs(b) < 0.1 * a);
-  const lines: PageTextItem[][] = [];
-  for (const item of upright.toSorted((a, b) => heightOf(b) - heightOf(a))) {
-    const line = lines.at(-1);
-    const isBeside = line?.[0] && heightOf(line[0]) - heightOf(item) < SAME_LINE * item.height;
-    if (isBeside) line.push(item);
-    else lines.push([item]);
-  }
-  return lines.map(line => line.toSorted(({ transform: [, , , , a = 0] }, { transform: [, , , , b = 0] }) => a - b));
-}
+/** Text that isn't upright has no such lines. */
+const linesOf = (items: readonly PageTextItem[]): PageTextItem[][] =>
+  linesFromTop(items.filter(({ str, transform: [a = 0, b = 0] }) => str.trim() && a > 0 && Math.abs(b) < 0.1 * a)).map(
+    line => line.map(({ item }) => item),
+  );
 
 export interface PageBreak {
   /** Each of the last lines of a page before each of the first ones of the next. */
@@ -32,8 +21,8 @@ export interface PageBreak {
 export function pageBreak(before: readonly PageTextItem[], after: readonly PageTextItem[]): PageBreak {
   const ended = (line: readonly PageTextItem[]) =>
     line.map((item, index) => ({ copy: { ...item, hasEOL: index === line.length - 1 }, item }));
-  const ends = linesFromTop(before).slice(-LINES).map(ended);
-  const starts = linesFromTop(after).slice(0, LINES).map(ended);
+  const ends = linesOf(before).slice(-LINES).map(ended);
+  const starts = linesOf(after).slice(0, LINES).map(ended);
   const pairs = ends.flatMap(end => starts.map(start => ({ end, start })));
   const originals = new Map(
     [...ends, ...starts].flatMap(line => line.map(({ copy, item }) => [copy as PageTextItem, item] as const)),

@@ -127,8 +127,7 @@ const HYPHEN_BEFORE_LETTER = /^[-‐]\p{L}/u;
 
 /**
  * Hyphens at the end of a line only break words that go on in small letters. With `keep` they belong to what they part, as in
- * « Saint-Étienne »; with `drop` none does, as in « LEFEB-VRE », and
- * where nothing may be missed, no other hyphen either.
+ * « Saint-Étienne »; with `drop` none does, as in « LEFEB-VRE », and where nothing may be missed, no other hyphen either.
  */
 export function prepare(
   items: readonly PageTextItem[],

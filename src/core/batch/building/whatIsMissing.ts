@@ -6,7 +6,10 @@ const SHOWN_LETTERS = 20;
 
 type Wishes = Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>;
 
-/** What a rewritten file no longer is, which is so for each that was. A part is no archive until the last build makes one of the whole. */
+/**
+ * What a rewritten file no longer is, which is so for each that was. A part is no archive until the last build makes one of
+ * the whole.
+ */
 export const whatItWas = ({ wasArchive }: BuildResult, { pdfa, isPart }: Wishes): string[] =>
   wasArchive && !pdfa && !isPart ? [t('n’est plus une archive PDF/A')] : [];
 

@@ -1,6 +1,6 @@
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
-import { beginsWithFigure } from './sentences';
+import { beginsSmall, beginsWithFigure } from './sentences';
 
 /** A part of a page from its top down, whose lines stand in the same columns. */
 export interface PageRegion<Line> {
@@ -122,8 +122,7 @@ const haveFigures = (run: readonly DocxLine[]) =>
 
 /** Of a text, most lines go on in the middle of a sentence. */
 const beginAnew = (lines: readonly DocxLine[]) =>
-  lines.filter(({ segments }) => /^\P{L}*\p{Ll}/u.test(segments.map(({ text }) => text).join(' '))).length <
-  0.1 * lines.length;
+  lines.filter(({ segments }) => beginsSmall(segments.map(({ text }) => text).join(' '))).length < 0.1 * lines.length;
 
 /** Most runs of short lines have nothing beside them. */
 function hasBothSides(run: readonly DocxLine[], x: number) {

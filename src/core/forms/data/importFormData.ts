@@ -10,7 +10,7 @@ import { importHtml } from './htmlTable';
 import { importFdf } from './importFdf';
 import { importXfdf } from './xfdf';
 
-export interface ImportedAnswers {
+interface ImportedAnswers {
   /** By the names of their fields, as the file has them: `fitAnswers` makes them those of a form. */
   values: FormValues;
   /** How many other forms a table has answers of. */

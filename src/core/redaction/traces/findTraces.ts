@@ -79,8 +79,7 @@ export async function findTraces(
       kind: PROPERTIES[key] ?? 'property',
     })),
     ...pages.map(({ lines, spoken }, page) => ({
-      // A word that is broken at the end of a line is one, also where a hyphen has stayed in it.
-      // A word that is broken at the end of a line or page is one.
+      // A word that is broken at the end of a line or page is one, also where a hyphen has stayed in it.
       text: [
         lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1'),
         ...(lines.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),

@@ -102,7 +102,7 @@ export async function archiveDocument(
   };
 }
 
-/** The copy is a file of its own: it has its maker and its identifier. When the document was made is for the archive to know. */
+/** The copy has its own maker and identifier, and keeps the day on which the document was made. */
 function signAs(doc: PDFDocument, creator: string) {
   const info = infoOf(doc);
   if (!info) return;

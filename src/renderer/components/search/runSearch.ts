@@ -80,7 +80,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   app.set(searchState, { incomplete });
   const titles = choices.inBookmarks ? searchBookmarks(pages, await loadBookmarks(app), inText) : [];
   const isThorough = !!(forRedaction || patterns);
-  let unread: readonly number[] = refresh && !isThorough ? app.get(searchState).unread : [];
+  const unread = refresh && !isThorough ? [...app.get(searchState).unread] : [];
   /** In the order in which the pages are read. */
   const found: SearchResult[] = [];
   const isRanked = choices.fuzzy && choices.exactOnTop;
@@ -101,7 +101,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
   }
 
   function onPage(results: readonly SearchResult[], done: number, isUnread: boolean, page: number) {
-    if (isUnread) unread = [...unread, page];
+    if (isUnread) unread.push(page);
     const hadNone = found.length === 0;
     // Those that lead to no page stand before the first.
     const ofPage = titles.filter(({ pageNumber }) => pageNumber === page || (page === 1 && pageNumber === 0));
