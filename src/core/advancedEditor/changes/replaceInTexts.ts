@@ -20,17 +20,29 @@ export function replaceInText(text: string, replacing: Replacing): string {
   return places.reduceRight((text, [start, end]) => text.slice(0, start) + replacing.by + text.slice(end), text);
 }
 
-interface Spanned<Style extends object> {
+export interface Spanned<Style extends object> {
   text: string;
   spans?: readonly StyleRange<Style>[];
 }
 
-/** What comes looks like the first letter of what goes. The same object where there is nothing to replace. */
-function replaceSpanned<Style extends object, Text extends Spanned<Style>>(object: Text, replacing: Replacing): Text {
+/** The same object where there is nothing to replace. */
+export function replaceSpanned<Style extends object, Text extends Spanned<Style>>(
+  object: Text,
+  replacing: Replacing,
+): Text {
+  const places = replacing.find(object.text);
+  replacing.count += places.length;
+  return places.length ? replaceSpans<Style, Text>(object, places, replacing.by) : object;
+}
+
+/** What comes looks like the first letter of what goes. */
+export function replaceSpans<Style extends object, Text extends Spanned<Style>>(
+  object: Text,
+  places: readonly Span[],
+  by: string,
+): Text {
   const { text, spans = [] } = object;
-  const places = replacing.find(text);
-  if (!places.length) return object;
-  const { length } = replacing.by;
+  const { length } = by;
   const moved = places.reduceRight<readonly StyleRange<Style>[]>((spans, [start, end]) => {
     const shift = length - (end - start);
     const style = styleAt(spans, start);
@@ -40,7 +52,7 @@ function replaceSpanned<Style extends object, Text extends Spanned<Style>>(objec
     ]);
     return [...around, ...(style ? [{ start, end: start + length, style }] : [])].filter(span => span.start < span.end);
   }, spans);
-  const replaced = replaceInText(text, replacing);
+  const replaced = places.reduceRight((text, [start, end]) => text.slice(0, start) + by + text.slice(end), text);
   const { spans: _, ...rest } = object;
   return {
     ...rest,

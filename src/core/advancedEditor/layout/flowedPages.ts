@@ -3,6 +3,7 @@ import type { PageRef } from '../../document/pageRef';
 import { centerOf, type Point } from '../../geometry/geometry';
 import { blankEdit, isChanged as isEdited } from '../../pageObjects/objectEdit';
 import { isNoop, makeEdit } from '../../text/edits/makeEdit';
+import { flowingObjects } from './arrivedTexts';
 import { carryAlong, type OnPage } from './carryAlong';
 import { moveInRows } from './movedRows';
 import type { PageFlow } from './pageFlow';
@@ -27,7 +28,11 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
     else edits.set(block.key, next);
     isChanged = true;
   }
-  const result = withDrawings(isChanged ? { ...page, textEdits: [...edits.values()] } : page, flow);
+  const { flows, moved } = flowingObjects(flow);
+  const objects = page.objects.some(flows) ? page.objects.map(moved) : page.objects;
+  const isMoved = objects.some((object, at) => object !== page.objects[at]);
+  const written = isChanged ? { ...page, textEdits: [...edits.values()] } : page;
+  const result = withDrawings(isMoved ? { ...written, objects } : written, flow);
   const moves = [...places.map(({ by }) => by), ...flow.fields.values()];
   const stands = moves.every(([x, y]) => !x && !y) && !flow.drawings.length;
   const isStill = stands && !leaving.length && !onPage.bared?.size && !onPage.within?.size;

@@ -6,7 +6,7 @@ import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation } from '../../comments/shape/changeShape';
 import { isShownByFile } from '../../comments/takenComment';
-import type { Pages } from '../../document/pageList';
+import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import {
   centerOf,
@@ -26,6 +26,7 @@ import { editOf, makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { WrittenLine } from '../../text/edits/writtenLines';
 import type { TextBlock } from '../../text/lines/textBlocks';
+import { arrivedObjects, arrivedText } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
@@ -133,11 +134,22 @@ export function takeLeavings(
     const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
     const [first] = lines.slice(staying);
     if (!first) return [];
+    const arrived = arrivedObjects(page, geom).find(({ id }) => id === block.key);
+    const look = arrived ? partFrom(arrivedText(arrived, geom), first.start) : lookOf(block, edit, first.start);
+    if (arrived) {
+      const of = { ...arrivedText(arrived, geom), lines };
+      const rest = staying
+        ? continuedObject({ page: 0, down: 0, lines: lines.slice(0, staying), of }, geom, block.key)
+        : [];
+      pages = changePage(pages, page.id, ({ objects }) => ({
+        objects: objects.flatMap(object => (object === arrived ? rest : object)),
+      }));
+    }
     const kept = edit.text.slice(0, first.start).trimEnd();
     const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
     const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
     const style = kept ? edit.style : undefined;
-    pages = setTextEdit(pages, page.id, makeEdit(block, edit, { text: kept, style, charStyles }));
+    if (!arrived) pages = setTextEdit(pages, page.id, makeEdit(block, edit, { text: kept, style, charStyles }));
     const area: Rect = [x, staying ? first.top : top, x + width, top + height];
     const table = tables.find(table => isInRect(centerOf(area), table.area));
     const own = lines.slice(staying).map(line => ({
@@ -145,7 +157,7 @@ export function takeLeavings(
       start: line.start - first.start,
       end: line.end - first.start,
     }));
-    const text: LeavingText = { ...lookOf(block, edit, first.start), lines: own, width, ...(table && { table }) };
+    const text: LeavingText = { ...look, lines: own, width, ...(table && { table }) };
     return { text, area };
   });
 
@@ -189,6 +201,14 @@ export function takeLeavings(
     },
   };
 }
+
+const partFrom = ({ text, style, spans }: LeavingText, from: number) => ({
+  text: text.slice(from),
+  style,
+  spans: spans.flatMap(span =>
+    span.end > from ? { ...span, start: Math.max(0, span.start - from), end: span.end - from } : [],
+  ),
+});
 
 function partsAbove(zone: Zone, [x1, top, x2, bottom]: Rect, leaving: readonly { area: Rect }[], geom: PageGeom) {
   const begins = Math.min(...leaving.flatMap(({ area }) => (intersect(area, [x1, top, x2, bottom]) ? area[1] : [])));

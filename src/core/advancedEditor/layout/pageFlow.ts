@@ -6,6 +6,7 @@ import type { CoveredText } from '../../pageObjects/coveredTexts';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
+import type { ArrivedTexts } from './arrivedTexts';
 import { isOnLine, moveBesideText } from './besideText';
 import type { PageGeom } from './boxObjects';
 import { fromTop, sharesColumn } from './columns';
@@ -84,6 +85,8 @@ export interface FlowInputs {
   beside?: readonly (readonly TextBlock[])[];
   /** Text that comes from the page before stands above its own, so high. */
   arriving?: number;
+  /** What had come from there before. */
+  arrived?: ArrivedTexts | undefined;
   geom: PageGeom;
   /** What the text makes room for, in page space. */
   obstacles: readonly Rect[];
@@ -110,6 +113,9 @@ function spacingPushes(
   return { pushes: new Map([...upright.pushes, ...others]), rows: upright.rows };
 }
 
+const withTexts = (own: EditedText, more?: EditedText): EditedText =>
+  more ? { edits: [...own.edits, ...more.edits], boxes: new Map([...own.boxes, ...more.boxes]) } : own;
+
 const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
 
 /**
@@ -117,15 +123,18 @@ const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) =>
  * picture of last week still does.
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
-  const { blocks, covered = [], now, before, heads = new Set(), feet, geom, obstacles } = inputs;
+  const { blocks, covered = [], heads = new Set(), feet, geom, obstacles, arrived } = inputs;
   const { arriving = 0, fields = [] } = inputs;
+  const { lift = 0 } = arrived ?? {};
+  const [now, before] = [withTexts(inputs.now, arrived?.now), withTexts(inputs.before, arrived?.before)];
   const { rotation } = geom;
   const fixed = new Set([...heads, ...feet]);
-  const flowing = blocks.filter(({ key, flowText }) => !fixed.has(key) && flowText.trim());
+  const own = blocks.filter(({ key, flowText }) => !fixed.has(key) && flowText.trim());
+  const flowing = [...(arrived?.blocks ?? []), ...own];
   const { bounds, drawings } = boundByCovers(
     covered,
     blocks,
-    { drawings: flowingDrawings(inputs, flowing), moving: flowing.filter(({ angle }) => sameAngle(angle, rotation)) },
+    { drawings: flowingDrawings(inputs, own), moving: flowing.filter(({ angle }) => sameAngle(angle, rotation)) },
     rect => ({
       key: `cover ${rect}`,
       drawing: { rect, images: [] },
@@ -138,8 +147,8 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const { margins, limit, limitOf, risen } = textEnds(inputs, fixed, flowing);
   const view = extentsAt(geom.view, rotation);
   const [paragraphs, former] = [standing(flowing, now), standing(flowing, before)];
-  const spaced = spacingPushes(paragraphs, drawings, rotation, { arriving, limit });
-  const spacedBefore = spacingPushes(former, drawings, rotation, { limit });
+  const spaced = spacingPushes(paragraphs, drawings, rotation, { arriving: lift + arriving, limit });
+  const spacedBefore = spacingPushes(former, drawings, rotation, { arriving: lift, limit });
   const pushedBefore = pushedIn(before);
   for (const { key, pushedBefore: push } of drawings) pushedBefore.set(key, push);
   const apart = drawings.filter(flowsAlone);

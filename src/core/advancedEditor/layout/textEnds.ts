@@ -31,7 +31,9 @@ function risenFeet(feet: readonly Standing[], former: readonly Standing[]) {
 
 /** `flowing` is the text between head and foot. */
 export function textEnds(inputs: FlowInputs, fixed: ReadonlySet<string>, flowing: readonly TextBlock[]): TextEnds {
-  const { blocks, now, before, feet, geom, beside = [] } = inputs;
+  const { now, before, feet, geom, beside = [], arrived } = inputs;
+  // A page that was added has no text of its own.
+  const blocks = arrived && flowing.length === arrived.blocks.length ? [...inputs.blocks, ...flowing] : inputs.blocks;
   const { rotation } = geom;
   const footBlocks = blocks.filter(({ key, angle }) => feet.has(key) && sameAngle(angle, rotation));
   const footTexts = standing(footBlocks, now);

@@ -6,7 +6,9 @@ import {
   replaceInExtras,
   replaceInObject,
   replaceInText,
+  replaceSpanned,
 } from '../../../../core/advancedEditor/changes/replaceInTexts';
+import { arrivedObjects, changeArrived, reachOf } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
@@ -14,12 +16,14 @@ import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { wordsLeft } from '../../../../core/text/scans/wordsLeft';
 import { t } from '../../../i18n';
 import { createPauses } from '../../../pdf/drawing/inTurn';
-import { editOf, isNoop, makeEdit } from '../../../pdf/editing/pageEditing';
+import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow } from '../../../window/appWindow';
 import { replaceParts } from '../../textEditing/letterLooks';
+import { geomOf } from '../layout/printedPages';
 import { findParagraphs, type ReadPage } from './findParagraphs';
 
 export interface Replaced {
@@ -67,7 +71,7 @@ export async function replaceEverywhere(
       if (wait) await wait;
     }
     for (const edit of page.textEdits) if (isScanEdit(edit)) edits.set(edit.id, replaceInScan(edit, replacing));
-    const objects = await replaceInObjects(page, replacing);
+    const objects = await replaceInObjects(app, page, replacing);
     if (found.blocks.length || objects !== page.objects || page.textEdits.some(edit => edits.get(edit.id) !== edit))
       changed.set(page.id, { textEdits: [...edits.values()], objects });
   }
@@ -96,11 +100,24 @@ function replaceInScan(edit: TextEdit, replacing: Replacing): TextEdit {
   return text === edit.text ? edit : { ...edit, text };
 }
 
-async function replaceInObjects({ objects }: PageRef, replacing: Replacing) {
+async function replaceInObjects(app: ActionWindow, page: PageRef, replacing: Replacing) {
+  const { objects } = page;
+  const source = app.get(sourceLookup)(page.sourceId);
+  const size = sizeIn(source, page);
+  const geom = size && geomOf(size, page);
+  const arrived = new Set(geom ? arrivedObjects(page, geom) : []);
+  const isArrived = (object: AddedText) => arrived.has(object);
+  // There, a line feed is only the end of a line.
   const holds = (object: PageRef['objects'][number]): object is AddedText =>
-    object.kind === 'text' && replacing.find(object.text).length > 0;
-  const texts = objects.filter(holds);
-  if (!texts.length) return objects;
-  await Promise.all(texts.map(({ style, spans }) => loadFaces(style, spans)));
-  return objects.map(object => replaceInObject(object, replacing));
+    object.kind === 'text' &&
+    replacing.find(isArrived(object) ? object.text.replace(/\n\u00a0?/g, ' ') : object.text).length > 0;
+  const texts = new Set(objects.filter(holds));
+  if (!texts.size) return objects;
+  await Promise.all([...texts, ...arrived].map(({ style, spans }) => loadFaces(style, spans)));
+  const blocks = source && [...texts].some(isArrived) ? await pageTextBlocks(source, page.pageIndex) : [];
+  return objects.map(object =>
+    geom && holds(object) && isArrived(object)
+      ? changeArrived(object, reachOf(object, page, blocks, geom), geom, text => replaceSpanned(text, replacing))
+      : replaceInObject(object, replacing),
+  );
 }

@@ -1,6 +1,13 @@
 // Where the text of one page stands. What it takes is asked of workers.
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import {
+  arrivedLines,
+  arrivedObjects,
+  arrivedText,
+  arrivedTexts,
+} from '../../../../core/advancedEditor/layout/arrivedTexts';
+import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
 import { type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
@@ -102,8 +109,15 @@ export async function flowedPage(
   ];
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   const fields = app.get(fieldsOn)(page);
+  const objects = [...arrivedObjects(page, geom), ...arrivedObjects(before ?? page, geom)];
+  await Promise.all(objects.map(({ style, spans }) => loadFaces(style, spans)));
+  const own = flowing.filter(({ key, flowText }) => !heads.has(key) && !feet.has(key) && flowText.trim());
+  const arrived = arrivedTexts(page, before, own, geom);
+  // They have gone to the next page: what has come stands in their place.
+  const gone = new Set(arrived ? old.edits.flatMap(({ id, text }) => (text ? [] : id)) : []);
   const flow = pageFlow({
-    blocks: flowing,
+    blocks: gone.size ? flowing.filter(({ key }) => !gone.has(key) || !taken.has(key)) : flowing,
+    arrived,
     drawings: drawings.filter(({ rect }) => isThere(rect)),
     covered: covered.filter(({ cover }) => isThere(cover)),
     coverMoves: await coverMoves(corrected, covered, before?.movedRules),
@@ -118,7 +132,7 @@ export async function flowedPage(
     obstacles: zones,
     fields: fields.map(({ rect }) => rect),
   });
-  const lines = await leavingLinesOf(source, page, flow);
+  const lines = await leavingLinesOf(source, page, flow, geom);
   return {
     flow: flow.leaving.length ? { ...flow, leaving: partedParagraphs(page, flow, lines, geom) } : flow,
     lines,
@@ -132,9 +146,17 @@ export async function flowedPage(
 }
 
 /** As they stand on their page. */
-async function leavingLinesOf(source: DocumentSource, page: PageRef, { leaving }: PageFlow): Promise<LinesOf> {
+async function leavingLinesOf(
+  source: DocumentSource,
+  page: PageRef,
+  { leaving }: PageFlow,
+  geom: PageGeom,
+): Promise<LinesOf> {
+  const arrived = new Map(arrivedObjects(page, geom).map(object => [object.id, object]));
   const lines = await Promise.all(
     leaving.map(async ({ block }) => {
+      const object = arrived.get(block.key);
+      if (object) return [block.key, arrivedLines(arrivedText(object, geom))] as const;
       const edit = withoutPush(makeEdit(block, editOf(page, block), {}));
       return [block.key, (await editedLines(source, page.pageIndex, edit)) ?? []] as const;
     }),

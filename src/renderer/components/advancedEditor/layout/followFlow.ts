@@ -1,5 +1,7 @@
 // Follows what is changed, and works out where the text of those pages stands: that comes a little later.
+import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import type { Pages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import { groupBy } from '../../../../shared/groupBy';
 import { additions } from '../../../state/advancedEditor/editorUi';
@@ -21,6 +23,13 @@ const sameEdits = (edits: readonly TextEdit[], others: readonly TextEdit[]) =>
   edits.length === others.length &&
   edits.every((edit, at) => edit === others[at] || JSON.stringify(edit) === JSON.stringify(others[at]));
 
+/** What has come from another page flows as its own text does. */
+const sameArrived = ({ objects }: PageRef, others: PageRef['objects'] = []) => {
+  if (objects === others) return true;
+  const [now, before] = [objects.filter(isContinued), others.filter(isContinued)];
+  return now.length === before.length && now.every((object, at) => object === before[at]);
+};
+
 /** With what is being typed. The box of an emptied paragraph stays open: what follows would disappear under it. */
 const changedPages = derive(
   ({ get }) => [
@@ -41,7 +50,8 @@ const changedPages = derive(
     return pages.flatMap(page => {
       const old = former.get(page.id);
       const obstacles = inTheWay.get(page.id) ?? NONE;
-      const isSame = page === old || sameEdits(page.textEdits, old?.textEdits ?? []);
+      const isSame =
+        page === old || (sameEdits(page.textEdits, old?.textEdits ?? []) && sameArrived(page, old?.objects));
       return isSame && !obstacles.length ? [] : { page, before: old, obstacles };
     });
   },
@@ -58,6 +68,7 @@ const isSame = (a: ChangedPage, b: ChangedPage) =>
   a.page.size === b.page.size &&
   a.page.rotation === b.page.rotation &&
   sameEdits(a.page.textEdits, b.page.textEdits) &&
+  sameArrived(a.page, b.page.objects) &&
   a.obstacles.length === b.obstacles.length &&
   a.obstacles.every((box, at) => box === b.obstacles[at]);
 

@@ -1,4 +1,5 @@
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import type { LeavingLook } from '../../../../core/advancedEditor/layout/leavings';
 import type { LeavingParagraph } from '../../../../core/advancedEditor/layout/pageFlow';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -56,6 +57,8 @@ export async function loadLeavingFaces(app: AppWindow, page: PageRef, leaving: r
   const lookOf = leavingLook(app.get(textStyles).installed);
   await Promise.all(
     leaving.map(({ block }) => {
+      // What has come from another page has its faces already.
+      if (isContinued({ kind: 'text', id: block.key })) return undefined;
       const { style, spans } = lookOf(block, makeEdit(block, editOf(page, block), {}), 0);
       return loadFaces(style, spans);
     }),

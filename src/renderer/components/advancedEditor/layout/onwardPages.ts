@@ -1,4 +1,5 @@
 import { type AddedObject, translateObject } from '../../../../core/addedObjects/addedObject';
+import { flowingObjects } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { continueTexts } from '../../../../core/advancedEditor/layout/continuation';
 import {
@@ -58,7 +59,7 @@ export function onwardPages(
     if (arrived && arrival) {
       const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
       const texts = continueTexts(others.texts, [arrival.room[0], Infinity]);
-      here = withLeavings(movedObjects(here, arrival, geom), arrived, texts, { geom, number: 0, name: idOf(page, 0) });
+      here = withLeavings(movedObjects(here, arrival, geom), arrived, texts, { geom, number: 0, name: freeName(page) });
     }
     result.push(here);
     if (goesOn) coming = leavings;
@@ -76,6 +77,14 @@ export function onwardPages(
     );
   return countContents(countOn(result, { added, numbers }), contents, hasLeft);
 
+  /** Text that has come before may have been named so, by an earlier start of the program. */
+  function freeName(page: PageRef): string {
+    for (let number = 0; ; number++) {
+      const name = idOf(page, number);
+      if (!page.objects.some(({ id }) => id.startsWith(`${name}-`))) return name;
+    }
+  }
+
   function furtherPages(leavings: Leavings, { page, geom, room }: Sheet, nameOf: (number: number) => string) {
     const texts = continueTexts(leavings.texts, room);
     const count = Math.max(-1, ...texts.map(text => text.page)) + 1;
@@ -87,7 +96,7 @@ export function onwardPages(
 }
 
 /** Texts and pictures that were added to it before make room for what comes, as its own text does. */
-function movedObjects(page: PageRef, { room: [top, bottom], arriving }: ArrivalPage, geom: PageGeom): PageRef {
+function movedObjects(page: PageRef, { room: [top, bottom], arriving, flow }: ArrivalPage, geom: PageGeom): PageRef {
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
   const [x, y] = toPageRect(geom, 0, arriving, 0, 0);
   const [fromX, fromY] = toPageRect(geom, 0, 0, 0, 0);
@@ -95,6 +104,10 @@ function movedObjects(page: PageRef, { room: [top, bottom], arriving }: ArrivalP
     const [, height] = centerOf(transformRect(toShown, rect));
     return height > top && height < bottom;
   };
-  const objects = page.objects.map(object => (isText(object) ? translateObject(object, x - fromX, y - fromY) : object));
-  return page.objects.some(isText) ? { ...page, objects } : page;
+  const { flows } = flowingObjects(flow);
+  const isOther = (object: AddedObject) => !flows(object) && isText(object);
+  const objects = page.objects.map(object =>
+    isOther(object) ? translateObject(object, x - fromX, y - fromY) : object,
+  );
+  return page.objects.some(isOther) ? { ...page, objects } : page;
 }

@@ -1,12 +1,10 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import { arrivedObjects, arrivedText } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { continueTexts, isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
 import { bodyOf, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { transformRect } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
-import { viewportTransform } from '../../../../core/geometry/viewGeometry';
-import { FRAME_PADDING } from '../../../../core/textStyle/textStyle';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -24,9 +22,6 @@ import { withWords } from './withWords';
 const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
-
-/** In points: below the texts that have come to a page before. */
-const LEAST_MARGIN = 56;
 
 type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
 
@@ -113,14 +108,14 @@ async function arrivalOn(
   const nextSource = app.get(sourceLookup)(next.sourceId) ?? source;
   const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(nextSource, next)]);
   if (!framed || !nextFramed) return undefined;
-  const comers = bodyOf(nextFramed).length ? [] : next.objects.filter(isContinued);
+  const comers = arrivedObjects(next, nextGeom).map(object => arrivedText(object, nextGeom));
   const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leavings } = takeLeavings(push(page, { flow, onPage, lines }), flow, { geom, lookOf, linesOf: lines });
-  const toShown = viewportTransform(nextGeom.view, 1, nextGeom.rotation);
-  const places = comers.map(({ rect }) => transformRect(toShown, rect));
-  const top = places.length ? Math.min(...places.map(([, from]) => from)) + FRAME_PADDING : nextFramed.frame.top;
+  // What has come before stands above the page's own text.
+  const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
+  const top = Math.min(...tops, ...(bodyOf(nextFramed).length || !tops.length ? [nextFramed.frame.top] : []));
   const [above, below] = joint.parted ?? [];
   // Its words flow on with those that are there.
   const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
@@ -130,9 +125,6 @@ async function arrivalOn(
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
   const arriving = lowest > top ? lowest - top + joint.gap : 0;
   if ((!arriving && !begins) || arriving > MOST_ARRIVING * nextShown.height) return undefined;
-  // Such texts don't go on to a further page.
-  const end = Math.max(0, ...places.map(([, , , bottom]) => bottom));
-  if (end + arriving > nextShown.height - LEAST_MARGIN) return undefined;
 
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   if (
