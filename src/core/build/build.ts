@@ -134,6 +134,8 @@ export interface BuildResult {
   accessibilityFaults?: string[];
   /** Of an extract: how many attachments stay with the document alone. */
   attachmentsLeft?: number;
+  /** The names of layers that are in it, though nobody sees them when it opens. */
+  hiddenLayers?: string[];
   /** The document's file was an archive (PDF/A): rewritten, it may no longer say so. */
   wasArchive?: boolean;
   /** Letters of texts that no font has: the pages show question marks in their place. */

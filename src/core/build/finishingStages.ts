@@ -3,6 +3,7 @@ import { disownStructure } from '../accessibility/storedAccessibility';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
+import { hiddenLayerNames } from '../cleaning/removeHiddenLayers';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
@@ -42,6 +43,7 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   fitted,
   // After all that could still take something out: it repeats what the file says.
   embeddedIndex,
+  noteHiddenLayers,
 ];
 
 function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
@@ -75,6 +77,11 @@ async function declaredAccessible(build: Build) {
   if (!result.isUndeclared || !options.namesFaults) return;
   const { checkAccessibility } = await import('../checker/checkAccessibility');
   result.accessibilityFaults = checkAccessibility(out).flatMap(({ status, label }) => (status === 'fail' ? label : []));
+}
+
+function noteHiddenLayers({ out, result }: Build) {
+  const names = hiddenLayerNames(out);
+  if (names.length) result.hiddenLayers = names;
 }
 
 /** A flattened copy is made to be handed out, and nothing comes into one that keeps to a standard. */

@@ -5,13 +5,14 @@ import { namesShown } from '../../../core/forms/formWidget';
 import { decoded } from '../../../shared/decoded';
 import { t } from '../../i18n';
 import { allCommentsRead } from '../../state/comments/allCommentsRead';
-import { baseName, documentTitle, pageCounts } from '../../state/document/document';
+import { baseName, documentState, documentTitle, pageCounts } from '../../state/document/document';
 import { goToField, refusedAnswers } from '../../state/forms/formFilling';
 import { documentForm } from '../../state/forms/forms';
 import { redactedFields, withoutFields } from '../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { aboutZones } from '../files/saving/saveCopy';
+import { agreesToHiddenLayers } from '../files/sending/agreesToHiddenLayers';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { answersToSend, missingAnswers } from './answersToSend';
 
@@ -105,6 +106,7 @@ function isComplete(app: AppWindow, action: Submission) {
 /** Null when the user doesn't want it to leave. */
 async function bodyOf(app: ActionWindow, format: Submission['format'], values: FormValues) {
   if (format === 'pdf') {
+    if (!(await agreesToHiddenLayers(app, app.get(documentState).pages))) return null;
     const title = app.get(baseName);
     const { redactedPages } = app.get(pageCounts);
     const { bytes, removedTexts } = await app.doc.build(undefined, { title });

@@ -12,13 +12,7 @@ import { PROPOSED, SanitizeDialog } from './SanitizeDialog';
 import { saveCleaned, sendCleaned } from './saveCleaned';
 
 /** What the questions name: whoever comes from there finds it ticked. */
-const NAMED: SanitizeOptions = {
-  metadata: true,
-  javascript: true,
-  attachments: true,
-  comments: true,
-  hiddenLayers: true,
-};
+const NAMED: SanitizeOptions = { ...PROPOSED, comments: true };
 
 /** No save takes over the search index of another program. Whoever was told of one is to find it here. */
 const hasOthersIndex = (app: AppWindow) => app.get(embeddedIndexState).others === 'other';

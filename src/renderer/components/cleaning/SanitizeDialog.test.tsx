@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../test/draw';
 import { playWindow } from '../../../../test/playWindow';
 import type { SanitizeInventory, SanitizeOptions } from '../../../core/cleaning/sanitizing';
-import { SanitizeDialog } from './SanitizeDialog';
+import { PROPOSED, SanitizeDialog } from './SanitizeDialog';
 
 const FOUND: SanitizeInventory = {
   metadata: true,
@@ -53,7 +53,7 @@ function open(props: { value?: SanitizeOptions; inventory?: SanitizeInventory } 
 
 test('links within the document go only with the others, and who has chosen nothing gets no copy', async () => {
   const { press, isTicked, choose, given, onClose } = open();
-  expect([given(), onClose.mock.calls.length]).toEqual([{ metadata: true, javascript: true, attachments: true }, 1]);
+  expect([given(), onClose.mock.calls.length]).toEqual([PROPOSED, 1]);
 
   await press('Liens vers', 'Aussi les liens');
   expect(given()).toMatchObject({ links: true, allLinks: true });

@@ -18,7 +18,14 @@ interface SanitizeDialogProps {
   inventory?: SanitizeInventory | null;
 }
 
-export const PROPOSED: SanitizeOptions = { metadata: true, javascript: true, attachments: true };
+/** What is hidden goes too: who cleans a document before others get it relies on that. */
+export const PROPOSED: SanitizeOptions = {
+  metadata: true,
+  javascript: true,
+  attachments: true,
+  hiddenLayers: true,
+  croppedContent: true,
+};
 
 const FORM_FIELDS: readonly Option<SanitizeOptions['formFields']>[] = [
   { value: undefined, label: t('gardés') },

@@ -6,10 +6,10 @@ import { t } from '../../i18n';
 import { pagesWithoutFiles } from '../../state/attachments/attachments';
 import { type CleanedCopy, cleanedCopy } from '../../state/cleaning';
 import { baseName, documentState } from '../../state/document/document';
-import { loadDocOptions } from '../../state/files/docOptions';
 import { redactionNote } from '../../state/redaction/redaction';
 import { type LeavingFile, redactionTraces } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
+import { withHiddenLayers } from '../files/saving/hiddenLayers';
 import { saveCopy } from '../files/saving/saveCopy';
 import { agreesToTraces } from '../files/sending/agreesToTraces';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
@@ -30,8 +30,6 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
           isWhole: true,
           sanitize,
           title: app.get(baseName),
-          // What is hidden on the screen is to go with its layer.
-          keepLayerState: sanitize.hiddenLayers || loadDocOptions().saveLayerState,
           signal: app.signal,
           onProgress: app.track(t('Copie nettoyée')),
         });
@@ -54,7 +52,7 @@ export async function saveCleaned(app: AppWindow, sanitize: SanitizeOptions, { i
 /** The copy, not the document, is what the user sends then. */
 export async function sendCleaned(app: AppWindow, sanitize: SanitizeOptions) {
   const saved = await saveCleaned(app, sanitize, { isSent: true });
-  if (saved) await sendAgreed(app, async () => saved, whatIsLeft(saved));
+  if (saved) await sendAgreed(app, async () => saved, withHiddenLayers(whatIsLeft(saved), saved.hiddenLayers));
 }
 
 /** A copy that was cleaned before, as it is on the disk now. */

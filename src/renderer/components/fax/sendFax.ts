@@ -5,7 +5,6 @@ import { t } from '../../i18n';
 import { inCreationWorker } from '../../pdf/creation/inCreationWorker';
 import { drawTiffPages } from '../../pdf/printing/drawSheets';
 import { baseName, documentState, documentTitle } from '../../state/document/document';
-import { loadDocOptions } from '../../state/files/docOptions';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { joinLosses, leftOut } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
@@ -84,7 +83,6 @@ async function pdfFile(app: ActionWindow, choice: FaxChoice): Promise<FaxFile | 
         numbers: new Map(pages.map(({ id }, index) => [id, index + 1])),
       },
       title,
-      keepLayerState: loadDocOptions().saveLayerState,
       signal: app.signal,
       onProgress: app.track(t('Préparation de la pièce jointe')),
     });

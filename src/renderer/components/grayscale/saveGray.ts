@@ -1,7 +1,6 @@
 import type { BuildResult } from '../../../core/build/build';
 import { t } from '../../i18n';
 import { baseName } from '../../state/document/document';
-import { loadDocOptions } from '../../state/files/docOptions';
 import { setStatus } from '../../state/frame/status';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { nextSentence, savedApart } from '../files/saving/leftOut';
@@ -23,7 +22,6 @@ function makeGray(app: ActionWindow) {
   return app.doc.build(undefined, {
     isGray: true,
     title: app.get(baseName),
-    keepLayerState: loadDocOptions().saveLayerState,
     signal: app.signal,
     onProgress: app.track(t('Niveaux de gris')),
   });

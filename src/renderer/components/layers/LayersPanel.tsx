@@ -47,7 +47,7 @@ export default function LayersPanel() {
                 'L’affichage choisi ici sera enregistré dans le fichier (Fichier › Options › Fichiers et enregistrement › Document et liens).',
               )
             : t(
-                'Affichage seulement : le fichier n’est pas modifié. L’impression suit l’écran, sauf pour les calques toujours ou jamais imprimés.',
+                'Affichage seulement : ce fichier n’est pas modifié, mais les copies que vous en enregistrez suivent l’écran. L’impression aussi, sauf pour les calques toujours ou jamais imprimés.',
               )}
           {editable &&
             ` ${t('Nom, propriétés, verrouillage, fusions et aplatissements sont écrits à l’enregistrement.')}`}

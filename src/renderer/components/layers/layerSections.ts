@@ -1,6 +1,7 @@
 // The layers of the files of a document, as the panel lists them.
 import { useEffect, useState } from 'react';
 import type { ContentConfig } from '../../pdf/opening/engine';
+import { layersAtOpening } from '../../pdf/opening/shownLayers';
 import { type DocumentSource, editableDoc } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
 import { useLayersVersion } from '../../state/viewer/layerVersion';
@@ -11,7 +12,7 @@ export interface LayerSection extends FileLayers {
   source: DocumentSource;
   config: ContentConfig;
   rows: readonly LayerRow[];
-  /** What was shown when the panel first saw the file. */
+  /** What is shown when the file opens. */
   initial: ReadonlyMap<string, boolean>;
 }
 
@@ -34,20 +35,11 @@ async function readFacts(source: DocumentSource): Promise<FileLayers> {
   }
 }
 
-const initialState = new WeakMap<ContentConfig, ReadonlyMap<string, boolean>>();
-
-function initialOf(config: ContentConfig) {
-  const known = initialState.get(config) ?? new Map(Array.from(config, ([id, { visible }]) => [id, visible]));
-  initialState.set(config, known);
-  return known;
-}
-
 /** A file that the engine can't tell about has no section. */
 async function readSection(source: DocumentSource): Promise<LayerSection[]> {
   const config = await source.contentConfig.catch(() => undefined);
   if (!config) return [];
-  const initial = initialOf(config);
-  const facts = await factsOf(source);
+  const [initial, facts] = await Promise.all([layersAtOpening(source), factsOf(source)]);
   const rows = rowsOf(source, config, facts);
   return rows.some(({ id }) => id) ? [{ source, config, rows, initial, ...facts }] : [];
 }

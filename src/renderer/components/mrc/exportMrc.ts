@@ -38,7 +38,6 @@ async function makeCompact(app: ActionWindow, options: MrcOptions) {
   const built = await app.doc.build(prepared.pages, {
     isWhole: true,
     plain: true,
-    keepLayerState: true,
     title: app.get(baseName),
     signal: app.signal,
   });

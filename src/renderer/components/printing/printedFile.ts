@@ -20,7 +20,7 @@ export async function printedFile(
     const { extras, sources } = document;
     const unread = await unreadPages(chosen, sources);
     const written = chosen.map((page, index) => (unread?.pages.has(index) ? withoutPictured(page) : page));
-    const choices = { plain: true, keepLayerState: true, isPrint: true };
+    const choices = { plain: true, isPrint: true };
     const { bytes, removedTexts } = await app.doc.build(written, { ...choices, extras, title, signal });
     return { bytes, unread, removedTexts };
   }

@@ -49,6 +49,7 @@ async function apply(app: ActionWindow, target?: RedactionTarget) {
     const built = await app.doc.build(toBuild, {
       title: app.get(baseName),
       isWhole: true,
+      keepLayerState: false,
       signal: app.signal,
       onProgress: app.track(t('Caviardage')),
     });

@@ -5,7 +5,6 @@ import { type OptimizeChoice, reductionOf } from '../../../core/reduction/optimi
 import type { ReductionReport } from '../../../core/reduction/reduction';
 import { t } from '../../i18n';
 import { baseName, documentState } from '../../state/document/document';
-import { loadDocOptions } from '../../state/files/docOptions';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { leftOut, withSignatures } from '../files/saving/leftOut';
 import { saveCopy } from '../files/saving/saveCopy';
@@ -43,7 +42,6 @@ async function makeReduced(app: ActionWindow, choice: OptimizeChoice): Promise<R
     reduce: reductionOf(choice),
     isForWeb: choice.web,
     title: app.get(baseName),
-    keepLayerState: loadDocOptions().saveLayerState,
     signal: app.signal,
     onProgress: (done, total, what) => ((what && steps[what]) ?? onPage)(done, total),
   });

@@ -1,3 +1,6 @@
+import { removeHiddenLayers } from '../../../core/cleaning/removeHiddenLayers';
+import { settleLosses } from '../../../core/cleaning/settleLosses';
+import { noLosses } from '../../../core/document/losses';
 import { showLayers } from '../../../core/layers/writeSourceLayers';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { userUnit } from '../../../core/pdf/pageBoxes';
@@ -48,6 +51,12 @@ export interface SheetMaker {
   make(order: SheetOrder): Promise<Sheets>;
 }
 
+/** On paper nobody can show them again. */
+async function loseHiddenLayers(doc: PDFDocument) {
+  const losses = noLosses();
+  if (await removeHiddenLayers(doc, losses)) settleLosses(doc, losses);
+}
+
 /** Lays a document out as often as it is asked. */
 export function createSheetMaker(
   { bytes, password, layers, unread }: PrintedFile,
@@ -56,17 +65,18 @@ export function createSheetMaker(
 ): SheetMaker {
   let ready: { key: string; prepared: ReturnType<typeof prepare> } | undefined;
 
-  async function prepare(parts: PrintedParts) {
+  async function prepare(parts: PrintedParts, isFile: boolean) {
     const doc = await openPdf(bytes, password);
     if (layers) showLayers(doc, layers);
     await preparePrint(doc, parts);
+    if (isFile) await loseHiddenLayers(doc);
     return { doc, complete: unread && drawUnread && completePages(doc, parts, unread.pages, drawUnread) };
   }
 
   return {
-    async make({ layout, first = Number.POSITIVE_INFINITY, isFile, protection, ...parts }) {
-      const key = JSON.stringify(parts);
-      if (ready?.key !== key) ready = { key, prepared: prepare(parts) };
+    async make({ layout, first = Number.POSITIVE_INFINITY, isFile = false, protection, ...parts }) {
+      const key = JSON.stringify({ ...parts, isFile });
+      if (ready?.key !== key) ready = { key, prepared: prepare(parts, isFile) };
       const { doc, complete } = await ready.prepared;
       const faces = facesOfLayout(doc, layout);
       const all = faces ?? asTheyAre(doc.getPages());

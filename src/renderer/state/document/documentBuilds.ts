@@ -77,7 +77,8 @@ export function createBuilds(
   return {
     /**
      * A PDF of these pages, or of the whole document, as it is at this moment. `isWhole` says that the pages are those of
-     * the document, though something on them differs; `extras` takes the place of its settings.
+     * the document, though something on them differs; `extras` takes the place of its settings. What is hidden on the
+     * screen stays hidden in it, unless `keepLayerState` is false: then each layer is as its own file has it.
      */
     async build(selection?: Pages, { isWhole, extras, ...options }: DocumentBuild & { isWhole?: boolean } = {}) {
       const document = present();
@@ -85,7 +86,7 @@ export function createBuilds(
       const isExtract = pages !== document.pages && !isWhole;
       const files = filesFor(pages, document);
       const own = await unlessAborted(options.signal, settings(extras ?? document.extras, options.plain));
-      const choices = { onStep, ...(isExtract && asExtract(document)), ...options };
+      const choices = { onStep, keepLayerState: true, ...(isExtract && asExtract(document)), ...options };
       // The worker first reads the files, which takes seconds for a long document: the user may cancel meanwhile.
       options.onProgress?.(0, pages.length);
       const { buildDocument } = await loadBuilder();
@@ -127,7 +128,7 @@ export function createBuilds(
         document,
       );
       const own = { ...(await settings(extras ?? document.extras, options.plain)), portfolio: null };
-      const choices = { onStep, ...asExtract(document), ...options };
+      const choices = { onStep, keepLayerState: true, ...asExtract(document), ...options };
       const { buildDocumentParts } = await loadBuilder();
       await buildDocumentParts(files, parts, own, take, choices);
     },

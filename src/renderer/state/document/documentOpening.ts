@@ -10,6 +10,7 @@ import { requireJoinable } from '../../pdf/building/joinable';
 import { keepGroup, type Replacement, type TakePages } from '../../pdf/opening/formGroups';
 import { openAll, withProtection } from '../../pdf/opening/openAll';
 import { type OpenedSource, openSource, type SuitsOpening } from '../../pdf/opening/openSource';
+import { showLayersAsBefore } from '../../pdf/opening/shownLayers';
 import type { DocumentFile, DocumentSource } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
 import { readFormAhead, unwrittenAnswers } from '../forms/forms';
@@ -146,7 +147,9 @@ export function createOpening(
     async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
       const written = await load([made], { beside: [] });
       const pages = await comments.again(written, at.pages);
-      const form = await readFormAhead(app, sources.get(pages[0]?.sourceId ?? ''));
+      const source = sources.get(pages[0]?.sourceId ?? '');
+      const form = await readFormAhead(app, source);
+      if (source) await showLayersAsBefore(source, sources.usedBy(at), at.extras.layerEdits);
       if (!document.isPresent(at) || pages.length !== at.pages.length) {
         document.releaseUnused();
         return false;

@@ -1,6 +1,6 @@
+import { changedLayers } from '../../pdf/opening/shownLayers';
 import { editableDoc } from '../../pdf/opening/source';
 import type { AppWindow } from '../../window/appWindow';
-import { loadDocOptions } from '../files/docOptions';
 import { documentState } from './document';
 
 /** The file that the whole document still is, byte for byte. */
@@ -16,14 +16,14 @@ export function unchangedSignedFile(app: AppWindow) {
   return source && source.signatureCount > 0 ? source : undefined;
 }
 
-/** The unchanged file where it says that it is an archive (PDF/A): what a build writes is none any more. */
-export async function unchangedArchive(app: AppWindow) {
+/**
+ * The unchanged file where it says that it is an archive (PDF/A): what a build writes is none any more. Which layers are
+ * shown is no change of the document, but has to be written where `keepsLayerState` says so.
+ */
+export async function unchangedArchive(app: AppWindow, keepsLayerState: boolean) {
   const source = unchangedFile(app);
   if (!source) return undefined;
   const { pdfaPart } = await import('../../../core/metadata/pdfaPart');
-  const { layerProperties } = await import('../../../core/document/readLayers');
-  const doc = await editableDoc(source);
-  // Which layers are shown is no change of the document, but the user wants it saved.
-  const keepsLayers = loadDocOptions().saveLayerState && layerProperties(doc);
-  return pdfaPart(doc) > 0 && !keepsLayers ? source : undefined;
+  if (pdfaPart(await editableDoc(source)) === 0) return undefined;
+  return keepsLayerState && (await changedLayers(source)).length ? undefined : source;
 }

@@ -42,7 +42,13 @@ async function apply(app: ActionWindow, edit: TagEdit, read: TagReading): Promis
   for (let known = read; ; ) {
     const { snapshot, revision } = app.get(documentState);
     if (revision !== known.revision) known = await readAgain(app, edit, known);
-    const choices = { title: app.get(baseName), isWhole: true, tagEdit: edit, signal: app.signal };
+    const choices = {
+      title: app.get(baseName),
+      isWhole: true,
+      keepLayerState: false,
+      tagEdit: edit,
+      signal: app.signal,
+    };
     const built = await app.doc.build(clearRedactions(snapshot.pages), choices);
     const { tree = [], ...result } = built.tagEdit ?? {};
     // There was nothing to change: the document keeps its steps of undo. An artifact may have been a tag without content.

@@ -98,7 +98,6 @@ async function openSheets(
           // What hidden layers hold has no place in a file that is handed out.
           flatten: { ...DEFAULT_FLATTEN, layers: true },
           plain: true,
-          keepLayerState: true,
           isPrint: true,
           signal,
           onProgress: half(true),

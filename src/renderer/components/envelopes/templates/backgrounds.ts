@@ -39,7 +39,7 @@ export async function pageShown(app: ActionWindow): Promise<Background | undefin
   const page = app.get(documentState).pages[app.get(viewPosition).current];
   if (!page) return undefined;
   // What is marked for redaction must not leave the document in a background either.
-  const choices = { plain: true, keepLayerState: true, isPrint: true, signal: app.signal };
+  const choices = { plain: true, isPrint: true, signal: app.signal };
   const { bytes } = await app.doc.build(adoptForeignRedactions([page]), choices);
   return notTooHeavy(await firstPage(bytes));
 }

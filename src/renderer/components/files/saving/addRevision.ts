@@ -118,12 +118,13 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
   try {
-    const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app));
+    const keepLayerState = loadDocOptions().saveLayerState;
+    const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app, keepLayerState));
     const { thumbnails } = snapshot.extras;
     const next =
       unchanged ??
       (await buildToSave(app, {
-        keepLayerState: loadDocOptions().saveLayerState,
+        keepLayerState,
         ...(thumbnails && { thumbnails }),
       }));
     const file = await unlessAborted(app.signal, app.platform.readFile(location));

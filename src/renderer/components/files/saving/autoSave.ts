@@ -81,6 +81,7 @@ export async function writeNow(app: AppWindow) {
     const { bytes } = await app.doc.build(pages, {
       title: app.get(baseName),
       isWhole: true,
+      keepLayerState: false,
       extras: snapshot.extras,
     });
     // The document may have been saved, closed or replaced meanwhile, or something in it removed for good.

@@ -77,6 +77,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     attachmentsLeft: Math.max(0, ...results.map(({ attachmentsLeft = 0 }) => attachmentsLeft)),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
     removedTexts: results.flatMap(result => result.removedTexts),
+    hiddenLayers: [...new Set(results.flatMap(({ hiddenLayers = [] }) => hiddenLayers))],
   };
 };
 

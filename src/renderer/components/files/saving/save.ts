@@ -32,7 +32,8 @@ import { unlockAttachments } from '../passwords/unlockAttachments';
 import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
-import { leftOut } from './leftOut';
+import { aboutShownAgain, withHiddenLayers } from './hiddenLayers';
+import { leftOut, nextSentence } from './leftOut';
 import { chooseTarget, ownFile, type Target, writeTo } from './target';
 
 type SaveMode = 'save' | 'saveAs';
@@ -157,11 +158,14 @@ export async function agreesToLosses(app: AppWindow, target?: Target) {
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
 async function writeWhole(app: ActionWindow, target: Target) {
   beginWriting(app);
-  const signedFile = unchangedSignedFile(app);
-  if (signedFile) return writeAgain(app, target, signedFile.bytes);
-  const archive = await unchangedArchive(app);
-  if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
   const { location, expected } = target;
+  const isNewFile = location !== ownFile(app)?.location;
+  const signedFile = unchangedSignedFile(app);
+  if (signedFile) return writeAgain(app, target, signedFile.bytes, isNewFile ? await aboutShownAgain(signedFile) : '');
+  // The document's own file keeps its layers as it has them, unless the user wants it otherwise.
+  const keepLayerState = isNewFile || loadDocOptions().saveLayerState;
+  const archive = await unchangedArchive(app, keepLayerState);
+  if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
   const { snapshot, file, dirty } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates, thumbnails } = snapshot.extras;
@@ -172,7 +176,6 @@ async function writeWhole(app: ActionWindow, target: Target) {
   let built: BuildResult;
   let version: FileVersion;
   try {
-    const keepLayerState = loadDocOptions().saveLayerState;
     built = await buildToSave(app, {
       title: stemOf(location),
       keepLayerState,
@@ -201,7 +204,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
     leftOut(built, t('Enregistré')) ||
     (dirty && file?.attachedTo && savedOutside(location, file.attachedTo)) ||
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
-  tellSaved(app, done, refused);
+  tellSaved(app, done, refused, isNewFile ? built.hiddenLayers : []);
   void followTraces(app, built, snapshot, { isNewFile: !!file?.location && file.location !== location });
 }
 
@@ -214,9 +217,17 @@ function isNewForWeb(app: AppWindow) {
   return !file?.location && sources.some(({ bytes }) => latin1(bytes.subarray(0, HEADER)).includes('/Linearized'));
 }
 
-/** Says what was done; or, where answers of the form were refused, that it was done without them, and shows the first. */
-export function tellSaved(app: AppWindow, done: string, [refused, ...others]: readonly RefusedAnswer[]) {
-  if (!refused) return setStatus(app, done);
+/**
+ * Says what was done; or, where answers of the form were refused, that it was done without them, and shows the first. Who
+ * hands the file out has to know of its hidden layers.
+ */
+export function tellSaved(
+  app: AppWindow,
+  done: string,
+  [refused, ...others]: readonly RefusedAnswer[],
+  hiddenLayers: readonly string[] = [],
+) {
+  if (!refused) return (hiddenLayers.length ? setNotice : setStatus)(app, withHiddenLayers(done, hiddenLayers));
   const { widget, message } = refused;
   const name = nameShown(widget);
   const count = others.length + 1;
@@ -235,12 +246,14 @@ async function withoutVersions(app: ActionWindow, { bytes, password }: DocumentS
 }
 
 /** Writes a file that the document still is, byte for byte. */
-async function writeAgain(app: ActionWindow, { location, expected }: Target, bytes: Uint8Array) {
+async function writeAgain(app: ActionWindow, { location, expected }: Target, bytes: Uint8Array, notice = '') {
   const { snapshot } = app.get(documentState);
   const version = await app.platform.saveTo(location, bytes, expected, app.signal);
   const isNewFile = ownFile(app)?.location !== location;
   noteSaved(app, { location, version }, snapshot);
-  setStatus(app, t('Enregistré : {location}', { location }));
+  const done = t('Enregistré : {location}', { location });
+  if (notice) setNotice(app, nextSentence(notice, done));
+  else setStatus(app, done);
   void followTraces(app, { bytes, removedTexts: [] }, snapshot, { isNewFile });
 }
 

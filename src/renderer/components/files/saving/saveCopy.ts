@@ -54,10 +54,12 @@ const QUESTIONS = {
   otherFile: async () => true,
 };
 
-/** Whether redacted words leave with what was made. */
+/** What nobody sees, but leaves with what was made: redacted words, hidden layers. */
 export interface MayTell {
   /** What its own redactions have taken out. */
   removedTexts: readonly string[];
+  /** Names of those that are still in it. */
+  hiddenLayers?: readonly string[] | undefined;
   /** What is found in that. Without it, the file itself is looked through, which only works for a PDF. */
   traces?: Promise<TraceReport | null> | undefined;
 }
@@ -106,8 +108,9 @@ export async function saveCopy<Made extends AnyMade>(app: ActionWindow, copy: Co
   const { made, location } = done;
   const sentence = copy.says(made, location);
   const isWhole = copy.of === 'document' || copy.of === 'cleaned';
-  if (isWhole || copy.of === 'exported') tellSaved(app, sentence, app.get(refusedAnswers));
-  else setStatus(app, sentence);
+  const refused = isWhole || copy.of === 'exported' ? app.get(refusedAnswers) : [];
+  // Where it goes on in another tab, that will tell of them.
+  tellSaved(app, sentence, refused, location || made.folder ? made.hiddenLayers : []);
   if (copy.of !== 'otherFile' && !copy.isSent && (location || made.folder)) follow(app, isWhole, location, made);
   return true;
 }

@@ -2,10 +2,11 @@ import type { BuildResult } from '../../../../core/build/build';
 import type { Pages } from '../../../../core/document/pageList';
 import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
+import { changedLayers } from '../../../pdf/opening/shownLayers';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { baseName, documentState } from '../../../state/document/document';
 import { authorRights, savingDenied } from '../../../state/document/protection';
 import { unchangedFile } from '../../../state/document/unchangedFile';
-import { loadDocOptions } from '../../../state/files/docOptions';
 import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
 import type { LeavingFile } from '../../../state/redaction/redactionTraces';
@@ -43,9 +44,10 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   if (isUnanswered(app)) return null;
   const { pages: all } = app.get(documentState);
   const { pages = all, title = app.get(baseName), make } = choices;
-  if (!make && !(await agreesToHiddenLayers(app, pages))) return null;
   const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
-  const file = isWhole && !make && unchangedFile(app);
+  const unchanged = isWhole && !make ? unchangedFile(app) : undefined;
+  const file = unchanged && (await leavesAsItIs(app, unchanged)) ? unchanged : undefined;
+  if (!(await agreesToHiddenLayers(app, pages, file))) return null;
   if (file) {
     const { presentFile } = await import('./presentFile');
     const bytes = await presentFile(app, file);
@@ -65,7 +67,6 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
       isWhole,
       // Under another name, some pages don't tell what their document is about.
       ...(isWhole ? { title } : { newTitle: title }),
-      keepLayerState: loadDocOptions().saveLayerState,
       signal: app.signal,
       onProgress: app.track(t('Préparation de la pièce jointe')),
     });
@@ -102,6 +103,10 @@ export function isUnanswered(app: AppWindow) {
   );
   return true;
 }
+
+/** What the user has hidden is not to be seen in another file, unless that may not be changed. */
+const leavesAsItIs = async (app: AppWindow, file: DocumentSource) =>
+  file.signatureCount > 0 || !!reasonToStay(app, true) || !(await changedLayers(file)).length;
 
 function reasonToStay(app: AppWindow, isWhole: boolean) {
   // Some authors let forms be filled in, and nothing else.

@@ -35,7 +35,7 @@ export async function areaPicture(app: ActionWindow, { pageId, rect }: PickedZon
     return renderAreaPng(compact({ ...shown, takenLayer: undefined }), source, rect, drawing);
 
   // What is marked for redaction must not leave the document in a picture either: only a build takes it out.
-  const choices = { plain: true, keepLayerState: true, isPrint: true, signal: app.signal };
+  const choices = { plain: true, isPrint: true, signal: app.signal };
   const marked = adoptForeignRedactions([page]);
   const { bytes } = await app.doc.build(marked, choices);
   const drawn =

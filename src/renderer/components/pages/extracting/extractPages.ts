@@ -6,11 +6,12 @@ import { lang, t } from '../../../i18n';
 import { baseName, documentState } from '../../../state/document/document';
 import { passwordForTabs } from '../../../state/document/encryption';
 import { unchangedSignedFile } from '../../../state/document/unchangedFile';
-import { setStatus, status } from '../../../state/frame/status';
+import { setNotice, setStatus, status } from '../../../state/frame/status';
 import { loadOpenMode } from '../../../state/frame/tabs';
 import { allRemoved, type LeavingFile } from '../../../state/redaction/redactionTraces';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { hiddenLayers } from '../../files/saving/hiddenLayers';
 import { joinLosses, nextSentence, savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -52,9 +53,9 @@ export async function extractPages(app: ActionWindow, choice: ExtractChoice): Pr
   if (!isDone || !choice.remove) return isDone;
   // The message says where the pages are now, and what they lack there: the sentence about their removal must not hide
   // that.
-  const { message } = app.get(status);
+  const { message, stays } = app.get(status);
   removeExtracted(app, pages);
-  setStatus(app, nextSentence(message, app.get(status).message));
+  (stays ? setNotice : setStatus)(app, nextSentence(message, app.get(status).message));
   return true;
 }
 
@@ -122,7 +123,7 @@ async function buildExtract(app: ActionWindow, pages: Pages) {
   const isWhole = pages.length === all.length && pages.every((page, index) => page === all[index]);
   const file = isWhole && unchangedSignedFile(app);
   return file
-    ? { ...joinLosses([]), bytes: file.bytes }
+    ? { ...joinLosses([]), bytes: file.bytes, hiddenLayers: await hiddenLayers(app, pages) }
     : app.doc.build(pages, {
         title: titleOf(app),
         signal: app.signal,

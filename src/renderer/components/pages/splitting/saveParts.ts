@@ -87,5 +87,7 @@ export async function saveParts(
     },
   });
   if (folder === null) return null;
-  return { folder, losses: joinLosses(losses), removedTexts: [], traces: Promise.resolve(joinReports(found)) };
+  const all = joinLosses(losses);
+  const traces = Promise.resolve(joinReports(found));
+  return { folder, losses: all, removedTexts: [], hiddenLayers: all.hiddenLayers, traces };
 }

@@ -2,7 +2,6 @@ import type { BuildResult } from '../../../../core/build/build';
 import type { FlattenChoice } from '../../../../core/flattening/flattenChoice';
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
-import { loadDocOptions } from '../../../state/files/docOptions';
 import { cutAnswers } from '../../../state/forms/cutAnswers';
 import { formAnswers } from '../../../state/forms/forms';
 import type { AppWindow } from '../../../window/appWindow';
@@ -19,8 +18,6 @@ export const saveFlattened = (app: AppWindow, flatten: FlattenChoice) =>
         app.doc.build(undefined, {
           flatten,
           title: app.get(baseName),
-          // What is hidden on the screen is to go with its layer.
-          keepLayerState: flatten.layers || loadDocOptions().saveLayerState,
           signal: app.signal,
           onProgress: app.track(t('Copie aplatie')),
         }),

@@ -1,6 +1,7 @@
 import type { SignatureTargets } from '../../../../core/signing/request';
 import type { Unpack } from '../../../../core/signing/revisions/imagesUnder';
 import { t } from '../../../i18n';
+import { changedLayers } from '../../../pdf/opening/shownLayers';
 import { editableDoc } from '../../../pdf/opening/source';
 import { askVersions } from '../../../pdf/versions/askVersions';
 import { baseName, type DocumentSnapshot, documentState } from '../../../state/document/document';
@@ -38,7 +39,9 @@ export async function documentToSign(app: AppWindow, signal?: AbortSignal): Prom
   const { snapshot } = app.get(documentState);
   const { signatureTargets, targetsIn } = await import('../../../../core/signing/signatureTargets');
   const file = unchangedFile(app);
-  if (file && !file.security) {
+  // Who signs a plan signs the layers that he sees.
+  const isAsShown = !!file && (file.signatureCount > 0 || (await changedLayers(file)).length === 0);
+  if (isAsShown && !file.security) {
     const doc = await editableDoc(file);
     const targets = targetsIn(doc);
     const document = { bytes: file.bytes, snapshot, isFile: true, targets, missing: '', removedTexts: [] };

@@ -1,7 +1,6 @@
 import type { PrintCopy, StandardExportReport } from '../../../../core/standards/copies/printCopy';
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
-import { loadDocOptions } from '../../../state/files/docOptions';
 import { printCopies } from '../../../state/printCopies';
 import type { AppWindow } from '../../../window/appWindow';
 import { savedApart } from '../../files/saving/leftOut';
@@ -20,7 +19,6 @@ export async function saveStandard(app: AppWindow, standard: PrintCopy) {
         app.doc.build(undefined, {
           standard,
           title: app.get(baseName),
-          keepLayerState: loadDocOptions().saveLayerState,
           signal: app.signal,
           onProgress: tellCopying(app, t('Création de la copie')),
         }),
