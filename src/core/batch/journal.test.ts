@@ -16,6 +16,22 @@ test('the journal keeps the last fifty runs, and passes over what is none', () =
   expect(readJournal({ files: [] })).toEqual([]);
 });
 
+test('a spreadsheet tells files of one name apart, and where each has its numbers', () => {
+  const numbers = { first: 'VEXA-000001', last: 'VEXA-000003' };
+  const csv = journalCsv([
+    entry([
+      { name: 'a.pdf', location: '/in/Nord/a.pdf', state: 'done', result: '/out/a.pdf', toCheck: '', numbers },
+      { name: 'a.pdf', location: '/in/Sud.pdf', inside: 'a.pdf', state: 'skipped' },
+    ]),
+  ]);
+  const rows = csv.trimEnd().split('\r\n');
+  expect(rows.map(row => row.split(';').slice(7))).toEqual([
+    ['Dossier d’origine', 'Premier numéro', 'Dernier numéro'],
+    ['/in/Nord', 'VEXA-000001', 'VEXA-000003'],
+    ['/in', '', ''],
+  ]);
+});
+
 test('no name becomes a formula in a spreadsheet', () => {
   const csv = journalCsv([entry([{ name: '=HYPERLINK("http://x").pdf', state: 'done', result: '/out/a.pdf' }])]);
   expect(csv.split('\r\n')[1]).toMatch(/^2026-11-2\d \d\d:37;PDF;\/out;"'=HYPERLINK/);
@@ -39,7 +55,7 @@ test('in a spreadsheet, only results that need no look at them have nothing to c
   const rows = csv
     .trimEnd()
     .split('\r\n')
-    .map(row => row.split(';').slice(3));
+    .map(row => row.split(';').slice(3, 7));
   expect(rows).toEqual([
     ['Fichier', 'Résultat', 'Fichier produit', 'À vérifier'],
     ['Lot combiné.pdf', 'fait', '/out/Lot combiné.pdf', 'b'],

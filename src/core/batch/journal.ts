@@ -1,18 +1,28 @@
 // What earlier runs have made of their files. Names stand in it, and never a password.
 
+import { folderOf } from '../../shared/fileName';
 import { isRecord } from '../../shared/json';
 import { BATCH_OUTPUTS, type BatchOutput } from '../document/outputs';
 import { timeCell, writeCsv } from '../forms/data/csv';
 import { t } from '../i18n';
+import type { BatchRange } from './range';
 
 export interface JournalFile {
   name: string;
-  /** `begun` until the run has ended: it stays when the program is closed or breaks off meanwhile. */
+  /** Its path, or that of the portfolio in which it is. Older runs didn't note it. */
+  location?: string;
+  /** The name that it has there. */
+  inside?: string;
+  /** All pages without it. */
+  range?: BatchRange;
+  /** `begun` until something has come of it: it stays when the program is closed or breaks off meanwhile. */
   state: 'done' | 'failed' | 'stopped' | 'skipped' | 'begun';
   /** Where it is now, or its name when it lies in no folder. */
   result?: string;
   /** Why nobody should send it before a look at it; empty for a result that is as it was asked. Older runs didn't note it. */
   toCheck?: string;
+  /** The first and the last Bates number of its pages. */
+  numbers?: { first: string; last: string };
   error?: string;
 }
 
@@ -25,6 +35,8 @@ export interface BatchJournalEntry {
   files: readonly JournalFile[];
   /** What they became together. */
   combined?: JournalFile;
+  /** As long as it has no end: how many pages may have their Bates numbers. */
+  pagesNumbered?: number;
 }
 
 type Journal = readonly BatchJournalEntry[];
@@ -34,13 +46,6 @@ const MOST_RUNS = 50;
 /** The last run comes first. */
 export const addJournalEntry = (journal: Journal, entry: BatchJournalEntry): Journal =>
   [entry, ...journal].slice(0, MOST_RUNS);
-
-/** In the place of what was noted when the run began. */
-export const endJournalEntry = (journal: Journal, begun: BatchJournalEntry, entry: BatchJournalEntry): Journal =>
-  addJournalEntry(
-    journal.filter(({ date, files }) => date !== begun.date || files[0]?.state !== 'begun'),
-    entry,
-  );
 
 const isEntry = (entry: unknown): entry is BatchJournalEntry =>
   isRecord(entry) &&
@@ -57,6 +62,12 @@ export const outputLabel = (id: string) =>
 function notTreated({ state }: JournalFile) {
   if (state === 'begun') return t('en cours, ou interrompu avant la fin');
   return state === 'stopped' ? t('arrêté') : t('non traité');
+}
+
+/** Two folders may have files of one name. */
+export function describeSource({ name, location, inside }: JournalFile): string {
+  if (location === undefined) return name;
+  return inside === undefined ? location : t('{name}, dans le porte-documents {location}', { name, location });
 }
 
 export function describeJournalFile(file: JournalFile): string {
@@ -77,7 +88,7 @@ function resultCells(file: JournalFile): [outcome: string, made: string, toCheck
   return state === 'failed' ? [t('erreur'), '', error || t('erreur')] : [notTreated(file), '', notTreated(file)];
 }
 
-/** A row for each file. Those that need no look at them are the ones whose last cell is empty. */
+/** A row for each file. Those that need no look at them are the ones with nothing to check. */
 export const journalCsv = (journal: Journal) =>
   writeCsv([
     [
@@ -88,6 +99,9 @@ export const journalCsv = (journal: Journal) =>
       t('Résultat'),
       t('Fichier produit'),
       t('À vérifier'),
+      t('Dossier d’origine'),
+      t('Premier numéro'),
+      t('Dernier numéro'),
     ],
     ...journal.flatMap(entry =>
       journalFiles(entry).map(file => [
@@ -96,6 +110,9 @@ export const journalCsv = (journal: Journal) =>
         entry.folder,
         file.name,
         ...resultCells(file),
+        folderOf(file.location ?? ''),
+        file.numbers?.first ?? '',
+        file.numbers?.last ?? '',
       ]),
     ),
   ]);

@@ -2,13 +2,14 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { batchRun } from '../../state/batch/batch';
+import { batchFiles, batchRun, keepLocked, lockedFiles } from '../../state/batch/batch';
 import { startBatch } from '../../state/batch/startBatch';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { openResult } from '../files/opening/openResult';
 import { Button } from '../kit/controls/Button';
 import { Row } from '../kit/controls/fields';
+import { BrokenRun } from './BrokenRun';
 import { PasswordQuestion } from './PasswordQuestion';
 
 /** What the user has to know or to answer. */
@@ -18,12 +19,16 @@ export function BatchMessages() {
   const mailNote = useSlice(batchRun, ({ mailNote }) => mailNote);
   const combined = useSlice(batchRun, ({ combined }) => combined);
   const question = useSlice(batchRun, ({ question }) => question);
+  const isFinished = useSlice(batchRun, ({ phase }) => phase === 'finished');
+  const hasNoFiles = useSlice(batchFiles, ({ files }) => files.length === 0);
   return (
     <>
+      {hasNoFiles && <BrokenRun />}
       {warnings && <Warnings warnings={warnings} />}
       {message && <p role="status">{message}</p>}
       {mailNote && <p role="status">{mailNote}</p>}
       {combined && <Combined status={combined} />}
+      {isFinished && !combined && <Locked />}
       {question && <PasswordQuestion {...question} />}
     </>
   );
@@ -46,6 +51,31 @@ function Warnings({ warnings }: { warnings: readonly string[] }) {
         </Button>
       </Row>
     </div>
+  );
+}
+
+/** Files that nobody was there for. */
+function Locked() {
+  const app = useAppWindow();
+  const { length: n } = useSlice(lockedFiles);
+  function go() {
+    keepLocked(app);
+    return startBatch(app);
+  }
+  if (n === 0) return null;
+  return (
+    <Row className="batch-notice">
+      <Icon name="warning" />
+      <p role="status" className="spacer">
+        {t(
+          '{n} {n|fichier protégé n’a pas été traité, faute de|fichiers protégés n’ont pas été traités, faute de} mot de passe.',
+          { n },
+        )}
+      </p>
+      <Button title={t('Ne traiter que ces fichiers, avec les mêmes réglages')} onClick={go}>
+        {t('Donner les mots de passe')}
+      </Button>
+    </Row>
   );
 }
 

@@ -3,6 +3,7 @@ import {
   type BatchJournalEntry,
   countFiles,
   describeJournalFile,
+  describeSource,
   type JournalFile,
   journalCsv,
   journalFiles,
@@ -10,6 +11,7 @@ import {
 } from '../../../core/batch/journal';
 import { t } from '../../i18n';
 import { batchJournal } from '../../state/batch/batchJournal';
+import { clearJournal, openRuns } from '../../state/batch/openRuns';
 import { useAppWindow } from '../../window/hooks';
 import { saveMade } from '../files/saving/writeMade';
 import { Button } from '../kit/controls/Button';
@@ -36,7 +38,9 @@ const linesOf = (journal: readonly BatchJournalEntry[]): Line[] =>
 /** What earlier runs have made of their files. */
 export function JournalDialog({ onClose }: { onClose(): void }) {
   const app = useAppWindow();
-  const journal = batchJournal.useEntries();
+  const ended = batchJournal.useEntries();
+  const open = openRuns.useEntries();
+  const journal = useMemo(() => [...open, ...ended], [open, ended]);
   const lines = useMemo(() => linesOf(journal), [journal]);
   const { trouble, attempt } = useAttempt();
   const isEmpty = journal.length === 0;
@@ -54,7 +58,7 @@ export function JournalDialog({ onClose }: { onClose(): void }) {
       onClose={onClose}
       aside={
         <>
-          <Button disabled={isEmpty} onClick={() => attempt(() => batchJournal.change(() => []))}>
+          <Button disabled={isEmpty} onClick={() => attempt(clearJournal)}>
             {t('Effacer')}
           </Button>
           <Button disabled={isEmpty} onClick={() => attempt(save)}>
@@ -83,25 +87,30 @@ export function JournalDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-const RunLine = ({ entry }: { entry: BatchJournalEntry }) => (
-  <h4>
-    {shownDate(entry.date) ?? entry.date}
-    <span>
-      {' — '}
-      {outputLabel(entry.output)} → {entry.folder} :{' '}
-      {t('{done} réussi(s), {failed} en erreur', {
-        done: countFiles(entry, 'done'),
-        failed: countFiles(entry, 'failed'),
-      })}
-      {entry.files.some(({ toCheck }) => toCheck) &&
-        `, ${t('{count} à vérifier', { count: entry.files.filter(({ toCheck }) => toCheck).length })}`}
-    </span>
-  </h4>
-);
+function RunLine({ entry }: { entry: BatchJournalEntry }) {
+  const begun = countFiles(entry, 'begun');
+  return (
+    <h4>
+      {shownDate(entry.date) ?? entry.date}
+      <span>
+        {' — '}
+        {outputLabel(entry.output)} → {entry.folder} :{' '}
+        {t('{done} réussi(s), {failed} en erreur', {
+          done: countFiles(entry, 'done'),
+          failed: countFiles(entry, 'failed'),
+        })}
+        {entry.files.some(({ toCheck }) => toCheck) &&
+          `, ${t('{count} à vérifier', { count: entry.files.filter(({ toCheck }) => toCheck).length })}`}
+        {begun > 0 && `, ${t('{begun} en cours, ou interrompu(s) avant la fin', { begun })}`}
+      </span>
+    </h4>
+  );
+}
 
 const FileLine = ({ file }: { file: JournalFile }) => (
   <p className={file.state === 'failed' ? 'trouble' : undefined}>
-    {file.name} : {describeJournalFile(file)}
+    {describeSource(file)} : {describeJournalFile(file)}
+    {file.numbers && ` — ${file.numbers.first} – ${file.numbers.last}`}
     {file.toCheck && <span className="to-check"> — {t('à vérifier : {toCheck}', { toCheck: file.toCheck })}</span>}
   </p>
 );

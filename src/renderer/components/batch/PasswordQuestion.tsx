@@ -6,7 +6,7 @@ import { Row } from '../kit/controls/fields';
 import { onEnter } from '../kit/keys/onEnter';
 
 /** Other files go on while it waits. */
-export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
+export function PasswordQuestion({ name, isWrong, answer, passAll, wait }: Question) {
   const [password, setPassword] = useState('');
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
@@ -31,7 +31,10 @@ export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
           aria-label={t('Mot de passe du fichier')}
           placeholder={t('Mot de passe du fichier')}
           value={password}
-          onChange={({ target }) => setPassword(target.value)}
+          onChange={({ target }) => {
+            setPassword(target.value);
+            wait();
+          }}
           onKeyDown={takeKey}
         />
         <Button kind="primary" disabled={!password} onClick={give}>
@@ -45,6 +48,9 @@ export function PasswordQuestion({ name, isWrong, answer, passAll }: Question) {
           {t('Ignorer tout')}
         </Button>
       </Row>
+      <p className="hint">
+        {t('Sans réponse d’ici cinq minutes, les fichiers protégés sont passés : vous pourrez les traiter ensuite.')}
+      </p>
     </div>
   );
 }

@@ -233,7 +233,7 @@ test('passwords are asked one at a time, and others go on meanwhile', async () =
   expect(questions).toHaveLength(8);
   expect(written.get('/out/a.pdf')).toBe('opened with a.pdf');
   const passed = 'protégé par un mot de passe : passé (mot de passe non donné ou faux)';
-  expect(statuses.slice(1, 5)).toEqual(Array(4).fill({ state: 'failed', error: passed }));
+  expect(statuses.slice(1, 5)).toEqual(Array(4).fill({ state: 'failed', error: passed, isLocked: true }));
   expect(statuses[5]).toMatchObject({ error: expect.stringContaining('certificat') });
 });
 

@@ -24,7 +24,7 @@ import { numberInOrder } from './numberInOrder';
 import { numberPortfolio } from './numberPortfolio';
 import { type BatchResult, processPdf, selectedPages } from './processPdf';
 import { batchReader } from './readBatchFile';
-import { withPassword } from './withPassword';
+import { LockedError, withPassword } from './withPassword';
 
 export interface BatchFile {
   name: string;
@@ -52,7 +52,13 @@ export type BatchFileStatus =
       pageCount?: number;
       numbered?: TakenNumbers;
     }
-  | { state: 'failed'; error: string; numbered?: TakenNumbers }
+  | {
+      state: 'failed';
+      error: string;
+      numbered?: TakenNumbers;
+      /** All that it lacks is its password. */
+      isLocked?: true;
+    }
   /** Numbers behind the last file that may have been written are free again. */
   | { state: 'stopped'; numbered?: TakenNumbers };
 
@@ -286,4 +292,6 @@ function sizesOf({ fileInfo }: Pick<Platform, 'fileInfo'>, files: readonly Batch
 }
 
 const failureOf = (error: unknown, { aborted }: AbortSignal): BatchFileStatus =>
-  aborted ? { state: 'stopped' } : { state: 'failed', error: describeLoadError(error) };
+  aborted
+    ? { state: 'stopped' }
+    : { state: 'failed', error: describeLoadError(error), ...(error instanceof LockedError && { isLocked: true }) };

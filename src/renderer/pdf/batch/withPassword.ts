@@ -11,6 +11,9 @@ import type { BatchWatch } from './runBatch';
 
 const MOST_QUESTIONS = 3;
 
+/** Nobody has given the password of a file. */
+export class LockedError extends Error {}
+
 interface Asking extends Pick<BatchWatch, 'askPassword' | 'signal'> {
   onStep(text: string): void;
   /** One question at a time. */
@@ -41,7 +44,8 @@ export async function withPassword<Result>(
     }
     if (!askPassword) throw new Error(t('protégé par un mot de passe : ouvrez-le dans l’éditeur pour le traiter'));
     const password = await rightPassword(askPassword);
-    if (password === null) throw new Error(t('protégé par un mot de passe : passé (mot de passe non donné ou faux)'));
+    if (password === null)
+      throw new LockedError(t('protégé par un mot de passe : passé (mot de passe non donné ou faux)'));
     file.password = password;
   }
 

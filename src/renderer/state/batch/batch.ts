@@ -30,6 +30,8 @@ export interface PasswordQuestion {
   answer(password: string | null): void;
   /** Passes it, and all protected files that follow in this run. */
   passAll(): void;
+  /** Somebody is typing: nothing is passed for now. */
+  wait(): void;
 }
 
 const NO_RUN = {
@@ -59,7 +61,7 @@ export function closeBatch(app: AppWindow) {
   app.set(batchRun, NO_RUN);
 }
 
-/** The files that no result replaces, whether they are worked on this time or not. */
+/** The files that no result replaces, whether they are worked on this time or not; results of the runs before too. */
 export const batchOriginals = derive(
   ({ get }) => [get(batchFiles)],
   ({ files, former }) => [...new Set([...former, ...files.map(({ location }) => location)])],
@@ -75,8 +77,22 @@ export function removeDone(app: AppWindow) {
   if (headerFooter)
     changeSettings(app, { headerFooter: continueBates(headerFooter, pagesNumbered(statuses.values())) });
   const left = without(app.get(batchFiles), key => statuses.get(key)?.state === 'done');
-  app.set(batchFiles, { ...left, former: app.get(batchOriginals) });
+  const results = Array.from(statuses.values(), status => (status.state === 'done' && status.location) || []).flat();
+  app.set(batchFiles, { ...left, former: [...app.get(batchOriginals), ...results] });
   reviseBatch(app);
+}
+
+/** The files that were passed because nobody gave their password. */
+export const lockedFiles = derive(
+  ({ get }) => [get(batchRun).statuses],
+  statuses => [...statuses].flatMap(([key, status]) => (status.state === 'failed' && status.isLocked ? key : [])),
+);
+
+/** Leaves the locked files alone checked, as `removeDone` leaves the list. */
+export function keepLocked(app: AppWindow) {
+  const locked = app.get(lockedFiles);
+  removeDone(app);
+  app.set(batchFiles, { checked: new Set(locked) });
 }
 
 export const batchCounts = derive(({ get }) => [get(batchRun).statuses, get(batchRun).count], countStatuses);

@@ -12,7 +12,7 @@ export interface FileList {
   checked: ReadonlySet<string>;
   ranges: ReadonlyMap<string, BatchRange>;
   selected: string | undefined;
-  /** Where those lie that have been worked on and are no longer in the list. */
+  /** Where those lie that have been worked on and are no longer in the list, and what they have become. */
   former: readonly string[];
 }
 

@@ -2,11 +2,13 @@ import 'fake-indexeddb/auto';
 import '../../../../test/webLocks';
 import { expect, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
-import { runBatch } from '../../pdf/batch/runBatch';
+import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
+import { type BatchWatch, runBatch } from '../../pdf/batch/runBatch';
 import { status } from '../frame/status';
-import { batchFiles, batchRun, beginBatch, changeSettings, closeBatch } from './batch';
+import { batchChoices, batchFiles, batchRun, beginBatch, changeSettings, closeBatch, keepLocked, toRun } from './batch';
 import { batchJournal } from './batchJournal';
-import { withFiles } from './fileList';
+import { withFiles, withRange } from './fileList';
+import { brokenRun, openRuns, resumeRun } from './openRuns';
 import { startBatch } from './startBatch';
 
 vi.mock(import('../../pdf/batch/runBatch'), () => ({ runBatch: vi.fn() }));
@@ -19,8 +21,6 @@ test('the journal keeps what has to be checked, of each file and of what they be
   app.set(batchFiles, withFiles(app.get(batchFiles), files));
   const done = { state: 'done', name: '(réuni)', location: '' } as const;
   vi.mocked(runBatch).mockImplementation(async (_platform, _files, _options, _target, { onStatus, onCombined }) => {
-    // What is left of the run when the program ends now.
-    expect(await batchJournal.load()).toMatchObject([{ folder: '/out', files: files.map(() => ({ state: 'begun' })) }]);
     onStatus(0, { ...done, note: '2 occurrence(s)', toCheck: '' });
     onStatus(1, { ...done, note: '1 fichier joint', toCheck: '1 fichier joint' });
     onStatus(2, { state: 'failed', error: 'illisible' });
@@ -77,4 +77,67 @@ test('a PDF among files that become one stays as it is, with its signatures, unl
   expect(await kept()).toEqual([true, false]);
   changeSettings(app, { grayscale: true });
   expect(await kept()).toEqual([false, false]);
+});
+
+test('after a power cut, it is known what was done, and the rest goes on with the same choices and the next numbers', async () => {
+  const { app } = playWindow([]);
+  beginBatch(app);
+  changeSettings(app, { folder: '/out', headerFooter: DEFAULT_HEADER_FOOTER });
+  const files = ['a', 'b', 'c'].map(name => ({ name, location: `/in/${name}` }));
+  app.set(batchFiles, withRange(withFiles(app.get(batchFiles), files), '/in/c', { pages: '2', except: '' }));
+  let watch: BatchWatch | undefined;
+  vi.mocked(runBatch).mockImplementation((_platform, _files, _options, _target, given) => {
+    watch = given;
+    return new Promise(() => {});
+  });
+  // The lock of a tab that has gone is free.
+  const request = vi.spyOn(navigator.locks, 'request').mockResolvedValue(undefined);
+  void startBatch(app);
+  await vi.waitUntil(() => watch);
+  request.mockRestore();
+  const done = { state: 'done', name: 'a', location: '/out/a', note: '' } as const;
+  await watch?.onNumbered?.(0, { before: 0, pages: 3 });
+  watch?.onStatus(0, { ...done, numbered: { before: 0, pages: 3 } });
+  await watch?.onNumbered?.(1, { before: 3, pages: 2 });
+  await vi.waitUntil(async () => (await openRuns.load())[0]?.files[0]?.state === 'done');
+
+  const next = playWindow([]).app;
+  const run = await brokenRun();
+  expect(run?.files).toMatchObject([
+    { name: 'a', state: 'done', result: '/out/a', numbers: { first: 'VEXA-000001', last: 'VEXA-000003' } },
+    { name: 'b', state: 'begun' },
+    { name: 'c', state: 'begun' },
+  ]);
+  if (run) await resumeRun(next, run);
+  expect(next.get(toRun)).toEqual(files.slice(1));
+  expect(next.get(batchFiles).ranges.get('/in/c')).toEqual({ pages: '2', except: '' });
+  // The second file may have been written.
+  expect(next.get(batchChoices).settings).toMatchObject({ folder: '/out', headerFooter: { bates: { start: 6 } } });
+  expect([await brokenRun(), (await batchJournal.load())[0]?.files]).toEqual([undefined, run?.files]);
+});
+
+test('nobody has to be there for a protected file: all of them are passed, and can be done afterwards', async () => {
+  const { app } = playWindow([]);
+  beginBatch(app);
+  changeSettings(app, { folder: '/out' });
+  const files = ['a', 'b', 'c'].map(name => ({ name, location: `/in/${name}` }));
+  app.set(batchFiles, withFiles(app.get(batchFiles), files));
+  vi.mocked(runBatch).mockImplementation(async (_platform, _files, _options, _target, { askPassword, onStatus }) => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const asked = askPassword?.('a', false);
+    vi.advanceTimersByTime(299_000);
+    app.get(batchRun).question?.wait();
+    vi.advanceTimersByTime(299_000);
+    expect(app.get(batchRun).question).not.toBeNull();
+    vi.advanceTimersByTime(1000);
+    vi.useRealTimers();
+    expect([await asked, await askPassword?.('b', false)]).toEqual([null, null]);
+    onStatus(0, { state: 'failed', error: 'mot de passe', isLocked: true });
+    onStatus(1, { state: 'failed', error: 'illisible' });
+    onStatus(2, { state: 'done', name: 'c', location: '/out/c', note: '' });
+    return [];
+  });
+  await startBatch(app);
+  keepLocked(app);
+  expect([app.get(toRun), app.get(batchFiles).files]).toEqual([[files[0]], files.slice(0, 2)]);
 });

@@ -1,13 +1,20 @@
-import { addJournalEntry, endJournalEntry, type JournalFile } from '../../../core/batch/journal';
+import { addJournalEntry, type BatchJournalEntry, type JournalFile } from '../../../core/batch/journal';
 import { batchRangeEmpty } from '../../../core/batch/range';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { describeFailure } from '../../../core/bates/journal';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
 import { batesRange } from '../../../core/decorations/bates';
+import { compact } from '../../../shared/compact';
 import { isNamedPdf } from '../../../shared/fileName';
 import { t } from '../../i18n';
-import { type BatchFileStatus, type BatchTarget, type ProducedFile, runBatch } from '../../pdf/batch/runBatch';
+import {
+  type BatchFile,
+  type BatchFileStatus,
+  type BatchTarget,
+  type ProducedFile,
+  runBatch,
+} from '../../pdf/batch/runBatch';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import type { AppWindow } from '../../window/appWindow';
 import { CancelledError } from '../../window/runner';
@@ -17,12 +24,20 @@ import { batchChoices, batchFiles, batchOriginals, batchRun, changesPdfs, toRun 
 import { batchJournal } from './batchJournal';
 import { keyOf } from './fileList';
 import { gatherStatuses } from './fileWork';
+import { noteRun } from './openRuns';
+
+/** In ms. Who hasn't answered by then has gone home, and the others must not wait for him. */
+const PATIENCE = 300_000;
 
 /** Works on the checked files, and keeps a record of what came of each. */
 export async function startBatch(app: AppWindow) {
-  const files = app.get(toRun);
   const { ranges } = app.get(batchFiles);
-  const { settings, ...own } = app.get(batchChoices);
+  const files = app.get(toRun).map((file): BatchFile => {
+    const range = ranges.get(keyOf(file));
+    return range && !batchRangeEmpty(range) ? { ...file, range } : file;
+  });
+  const choices = app.get(batchChoices);
+  const { settings, ...own } = choices;
   const target = targetOf(settings);
   if (!target) return;
 
@@ -41,25 +56,31 @@ export async function startBatch(app: AppWindow) {
   let produced: readonly ProducedFile[] | undefined;
   const tell = (error: unknown) => app.set(batchRun, { message: describeLoadError(error) });
   const about = { output: settings.output, folder: targetText(target) };
-  const begun = {
+  const entryNow = (toFile: (file: BatchFile) => JournalFile): BatchJournalEntry => ({
     ...about,
     date: new Date().toISOString(),
-    files: files.map(({ name }): JournalFile => ({ name, state: 'begun' })),
-  };
-  // Where the journal can't be kept, its end tells it.
-  await batchJournal.change(journal => addJournalEntry(journal, begun)).catch(() => {});
+    files: files.map(toFile),
+  });
+  const noted = await noteRun(
+    entryNow(file => ({ ...file, state: 'begun' })),
+    choices,
+  );
   try {
-    const keepsPdfs = !changesPdfs(app.get(batchChoices));
-    const withRanges = files.map(file => {
-      const range = ranges.get(keyOf(file));
-      if (range && !batchRangeEmpty(range)) return { ...file, range };
-      return keepsPdfs && isNamedPdf(file) ? { ...file, isKept: true } : file;
-    });
+    const keepsPdfs = !changesPdfs(choices);
+    const toDo = files.map(file => (keepsPdfs && !file.range && isNamedPdf(file) ? { ...file, isKept: true } : file));
     const options = sequenceBatchOptions(settings, allProfiles(await loadProfiles()), own);
-    produced = await runBatch(app.platform, withRanges, options, target, {
+    const isWrittenAtOnce = target !== 'mail' && !options.combine;
+    produced = await runBatch(app.platform, toDo, options, target, {
       signal,
       originals: app.get(batchOriginals),
-      onStatus: (index, status) => files[index] && statuses.note(keyOf(files[index]), withLost(status, settings)),
+      onStatus(index, given) {
+        const file = files[index] as BatchFile;
+        const status = withLost(given, settings);
+        statuses.note(keyOf(file), status);
+        if (status.state === 'failed' || (status.state === 'done' && isWrittenAtOnce))
+          noted.note(index, journalFile(file, status, settings));
+      },
+      ...(isWrittenAtOnce && { onNumbered: (_index, { before, pages }) => noted.noteNumbers(before + pages) }),
       onCombined(status) {
         combined = status;
         app.set(batchRun, { combined });
@@ -75,13 +96,12 @@ export async function startBatch(app: AppWindow) {
   if (failed) app.set(batchFiles, { selected: keyOf(failed) });
   app.set(batchRun, { phase: 'finished', stop: null });
   const entry = {
-    ...about,
-    date: new Date().toISOString(),
-    files: files.map(file => journalFile(file.name, statuses.known.get(keyOf(file)))),
+    ...entryNow(file => journalFile(file, statuses.known.get(keyOf(file)), settings)),
     // When it fails, so does each of the files.
-    ...(combined?.state === 'done' && { combined: journalFile(combined.name, combined) }),
+    ...(combined?.state === 'done' && { combined: journalFile({ name: combined.name }, combined, settings) }),
   };
-  await batchJournal.change(journal => endJournalEntry(journal, begun, entry)).catch(tell);
+  await batchJournal.change(journal => addJournalEntry(journal, entry)).catch(tell);
+  await noted.end();
   if (target === 'mail' && produced) await sendResults(app, produced, signal);
 }
 
@@ -106,18 +126,25 @@ function targetText(target: BatchTarget) {
   return target === 'sameFolder' ? t('(dossier de chaque fichier)') : t('(demandé pour chaque fichier)');
 }
 
-/** Other files go on meanwhile. */
+/** Other files go on meanwhile, unless their numbers follow those of this one. */
 function askPasswords(app: AppWindow, signal: AbortSignal) {
   let passesAll = false;
   return async (name: string, isWrong: boolean) => {
     if (passesAll || signal.aborted) return null;
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const password = await new Promise<string | null>(answer => {
       const passAll = () => {
         passesAll = true;
         answer(null);
       };
-      app.set(batchRun, { question: { name, isWrong, answer, passAll } });
+      function wait() {
+        clearTimeout(timer);
+        timer = setTimeout(passAll, PATIENCE);
+      }
+      wait();
+      app.set(batchRun, { question: { name, isWrong, answer, passAll, wait } });
     });
+    clearTimeout(timer);
     app.set(batchRun, { question: null });
     return password;
   };
@@ -154,11 +181,18 @@ async function sendResults(app: AppWindow, produced: readonly ProducedFile[], si
   }
 }
 
-function journalFile(name: string, status: BatchFileStatus | undefined): JournalFile {
-  if (!status) return { name, state: 'skipped' };
+function journalFile(
+  source: Omit<JournalFile, 'state'>,
+  status: BatchFileStatus | undefined,
+  { headerFooter }: SequenceSettings,
+): JournalFile {
+  if (!status) return { ...source, state: 'skipped' };
   if (status.state === 'done') {
-    const { location, toCheck = '' } = status;
-    return { name, state: 'done', result: location || status.name, toCheck };
+    const { location, toCheck = '', numbered } = status;
+    const numbers = numbered && headerFooter ? batesRange(headerFooter, numbered.before, numbered.pages) : undefined;
+    return compact({ ...source, state: 'done', result: location || status.name, toCheck, numbers });
   }
-  return status.state === 'failed' ? { name, state: 'failed', error: status.error } : { name, state: 'stopped' };
+  return status.state === 'failed'
+    ? { ...source, state: 'failed', error: status.error }
+    : { ...source, state: 'stopped' };
 }
