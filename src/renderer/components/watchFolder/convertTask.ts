@@ -86,7 +86,7 @@ async function work(app: AppWindow, task: WatchTask) {
   const { location, results, missing = [] } = task;
   const none: Work = { written: results, notes: missing, missing };
   // The file was converted before, and only has to be moved.
-  if (results.length) return { ...none, end: await watched.putAway(location) };
+  if (results.length) return { ...none, end: await watched.putAway(location, true) };
   const conversion = await watched.begin(location);
   if (!conversion) return { ...none, end: { is: 'gone' } as const };
   const { batch, readFile } = app.platform;
