@@ -46,6 +46,6 @@ export const watchFolderMembers = {
   writeConverted: request(text(), path, text(), given<Uint8Array>()).answers<string>(),
   /** token, why it has failed; empty when all results are written */
   endConversion: request(text(), text()).answers<SourceEnd>(),
-  /** a file that is not to be converted, or not again */
-  putAway: request(path).answers<SourceEnd>(),
+  /** a file that is not to be converted, or not again; whether it was */
+  putAway: request(path, flag).answers<SourceEnd>(),
 };

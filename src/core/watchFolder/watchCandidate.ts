@@ -20,6 +20,8 @@ export const insideFolder = (location: string, folder: string) =>
 
 /** Where the files go that have been worked on. */
 export const PROCESSED_FOLDER = 'Traités';
+/** In that folder, where those go that could not be converted, or were not to be: nobody would find them among the others. */
+export const FAILED_FOLDER = 'Non convertis';
 export const isProcessedFolder = (name: string) => sameish(name) === sameish(PROCESSED_FOLDER);
 
 /** What Office, browsers and copies have not finished, or keep for themselves. */

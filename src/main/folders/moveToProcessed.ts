@@ -1,6 +1,6 @@
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { PROCESSED_FOLDER } from '../../core/watchFolder/watchCandidate';
+import { FAILED_FOLDER, PROCESSED_FOLDER } from '../../core/watchFolder/watchCandidate';
 import { fileFacts } from '../files/fileFacts';
 import { moveWithin } from '../files/moveWithin';
 import { checkFile } from '../files/openOutside';
@@ -13,18 +13,24 @@ import { writeMessage } from './writeNewFile';
 
 const MOST_NAMES = 999;
 
-/** Where the file goes if nothing of its name is there. */
-export const processedPath = (path: string) => join(dirname(path), PROCESSED_FOLDER, basename(path));
+const processedPath = (path: string) => join(dirname(path), PROCESSED_FOLDER, basename(path));
 
 /**
- * Moves a file into the subfolder "Traités" of its folder, under a free name. Returns its new path. Others may write into
- * the folder `shared` around it: a link there could lead the file anywhere.
+ * Moves a file into the subfolder "Traités" of its folder, or to the path `wanted` there, under a free name. Returns its
+ * new path. Others may write into the folder `shared` around it: a link there could lead the file anywhere.
  */
-export async function moveToProcessed(path: string, shared = dirname(path)): Promise<string> {
+export async function moveToProcessed(
+  path: string,
+  shared = dirname(path),
+  wanted = processedPath(path),
+): Promise<string> {
   await checkFile(path);
-  const wanted = processedPath(path);
   const folder = dirname(wanted);
-  if (await fileFacts(folder)) throw new Error(t('« Traités » y est un fichier, et non un dossier : renommez-le'));
+  const folders = basename(folder) === FAILED_FOLDER ? [dirname(folder), folder] : [folder];
+  for (const folder of folders) {
+    if (!(await fileFacts(folder))) continue;
+    throw new Error(t('« {name} » y est un fichier, et non un dossier : renommez-le', { name: basename(folder) }));
+  }
   const link = await linkOnWay(shared, folder);
   if (link) {
     const name = basename(link);
@@ -32,9 +38,11 @@ export async function moveToProcessed(path: string, shared = dirname(path)): Pro
   }
   try {
     // Asked to make those above it too, a disk that is read only says that they are missing.
-    await mkdir(folder).catch(error => {
-      if (codeOf(error) !== 'EEXIST') throw error;
-    });
+    for (const folder of folders) {
+      await mkdir(folder).catch(error => {
+        if (codeOf(error) !== 'EEXIST') throw error;
+      });
+    }
     const moved = await fillFreeName(wanted, free => moveWithin(shared, path, free), MOST_NAMES);
     if (moved) return moved;
   } catch (cause) {

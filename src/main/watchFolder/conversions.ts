@@ -61,7 +61,7 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
     await drop(source);
     if (n < MOST_CRASHES) return;
     crashes.delete(key);
-    const end = await ends.putAway({ ...source, results: [] });
+    const end = await ends.putAway({ ...source, results: [], isFailed: true });
     const reason = t('sa conversion a arrêté l’onglet {n} fois : elle n’est plus essayée', { n });
     if (end.is === 'stored') await failures.keep(source, end.location, reason);
   }
@@ -149,10 +149,11 @@ export function createConversions(sources: Sources, outputs: OutputFolders, fail
       return reason ? { is: 'held', reason } : { is: 'unfinished' };
     },
 
-    /** A file that is not to be converted. */
-    async leave(path: string): Promise<SourceEnd> {
+    /** A file that is not to be converted, or not again. */
+    async leave(path: string, isConverted: boolean): Promise<SourceEnd> {
       const facts = await fileFacts(path);
-      return facts ? ends.putAway({ path, ...facts, results: [], isSettled: false }) : { is: 'gone' };
+      if (!facts) return { is: 'gone' };
+      return ends.putAway({ path, ...facts, results: [], isSettled: false, isFailed: !isConverted });
     },
 
     /** Tries again to move a file that has been dealt with. "unfinished" when it has changed since. */

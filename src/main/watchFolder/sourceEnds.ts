@@ -1,15 +1,17 @@
 import { readdir } from 'node:fs/promises';
-import { basename, dirname, join, parse } from 'node:path';
+import { join, parse } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import type { FileFacts } from '../../bridge/files';
 import type { SourceEnd } from '../../bridge/watchFolder';
-import { isProcessedFolder } from '../../core/watchFolder/watchCandidate';
+import { sameish } from '../../core/watchFolder/watchCandidate';
 import { reasonOf } from '../../shared/reasonOf';
 import { sameFacts } from '../../shared/sameFacts';
 import { fileFacts } from '../files/fileFacts';
 import { watchedFolderOf } from '../files/watchedFolders';
-import { moveToProcessed, processedPath } from '../folders/moveToProcessed';
+import { moveToProcessed } from '../folders/moveToProcessed';
 import { hasTwin } from './hasTwin';
 import { isSourceGone, removeResults, type Source, type Sources } from './sources';
+import { storedPath } from './storedPath';
 
 /** A server that has not answered for so long was away: the file itself may be in order. */
 const AWAY_MS = 10_000;
@@ -43,14 +45,20 @@ export function createSourceEnds(sources: Sources) {
 
   /** Moves it to "Traités", from where it is never taken again. */
   async function putAway(source: Source): Promise<SourceEnd> {
+    const { path } = source;
+    const wanted = storedPath(path, !source.isFailed);
+    if (sameish(wanted) === sameish(path)) {
+      await sources.forget(path);
+      return { is: 'stored', location: path };
+    }
     // Files that can't be moved are tried every minute.
     if (!source.isSettled) await sources.keep({ ...source, isSettled: true });
     try {
-      const location = await moveToProcessed(source.path, watchedFolderOf(source.path));
-      await sources.forget(source.path);
+      const location = await moveToProcessed(path, watchedFolderOf(path), wanted);
+      await sources.forget(path);
       return { is: 'stored', location };
     } catch (error) {
-      if (await isSourceGone(source.path)) return taken(source);
+      if (await isSourceGone(path)) return taken(source);
       return { is: 'stuck', reason: reasonOf(error) };
     }
   }
@@ -60,11 +68,14 @@ export function createSourceEnds(sources: Sources) {
    * taken the file away.
    */
   async function taken(source: Source): Promise<SourceEnd> {
-    const { dir, name, ext } = parse(processedPath(source.path));
-    const others = (await readdir(dir).catch(() => [])).filter(other => other.startsWith(name) && other.endsWith(ext));
-    for (const other of others) {
-      const location = join(dir, other);
-      if (!sameFacts(source, await fileFacts(location))) continue;
+    const failed = await sameIn(storedPath(source.path, false), source);
+    if (failed) {
+      await sources.forget(source.path);
+      if (source.isFailed) return { is: 'stored', location: failed };
+      return putAway({ ...source, path: failed, isSettled: false });
+    }
+    const location = await sameIn(storedPath(source.path, true), source);
+    if (location) {
       if (await hasTwin(source)) {
         await drop(source);
         return { is: 'gone' };
@@ -80,7 +91,7 @@ export function createSourceEnds(sources: Sources) {
   async function settle(source: Source, isConverted: boolean): Promise<SourceEnd> {
     const { path } = source;
     // An abrupt end of the program can no longer bring it back.
-    const settled = { ...source, isSettled: isConverted };
+    const settled = { ...source, isSettled: isConverted, isFailed: !isConverted };
     if (isConverted) await sources.keep(settled);
     const asked = performance.now();
     const facts = await fileFacts(path);
@@ -94,10 +105,19 @@ export function createSourceEnds(sources: Sources) {
       await drop(source);
       return { is: 'unfinished' };
     }
-    if (!isProcessedFolder(basename(dirname(path)))) return putAway(settled);
-    await sources.forget(path);
-    return { is: 'stored', location: path };
+    return putAway(settled);
   }
 
   return { drop, removeFormer, putAway, settle };
+}
+
+/** Where the file lies in the folder of this path, perhaps with a number behind its name. */
+async function sameIn(path: string, facts: FileFacts): Promise<string | undefined> {
+  const { dir, name, ext } = parse(path);
+  for (const other of await readdir(dir).catch(() => [])) {
+    if (!other.startsWith(name) || !other.endsWith(ext)) continue;
+    const location = join(dir, other);
+    if (sameFacts(facts, await fileFacts(location))) return location;
+  }
+  return undefined;
 }

@@ -16,6 +16,8 @@ export interface Source extends FileFacts {
   results: { path: string; size: number }[];
   /** The file was converted, and is only to be moved any more. */
   isSettled: boolean;
+  /** The file was not converted, and is only to be moved as well. */
+  isFailed?: boolean;
   /** The file lies in "Traités", and was not converted. */
   failure?: { name: string; reason: string };
 }

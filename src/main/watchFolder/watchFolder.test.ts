@@ -255,7 +255,7 @@ testWith.links('no page gets settings of other programs moved, nor documents amo
   const writeIn = (name: string, file: string) => {
     mkdirSync(at(name), { recursive: true });
     writeFileSync(at(`${name}/${file}`), 'a');
-    return ask('putAway', at(`${name}/${file}`));
+    return ask('putAway', at(`${name}/${file}`), false);
   };
   await expect(writeIn('.config', 'pkcs11.txt')).rejects.toThrow('protégés');
   mkdirSync(at('shared'));
@@ -390,7 +390,7 @@ describe('a conversion', () => {
       page.gone.emit('crashed', 1);
       await vi.waitFor(() => expect(files('out')).toEqual([]));
     }
-    await vi.waitFor(() => expect(files('in')).toEqual(['Traités/a.pdf']));
+    await vi.waitFor(() => expect(files('in')).toEqual(['Traités/Non convertis/a.pdf']));
     await vi.waitFor(async () => {
       const next = core();
       await next.look();
@@ -419,8 +419,17 @@ describe('a conversion', () => {
     const next = start()();
     await next.look();
     await next.look();
-    const location = at('in/Traités/a.pdf');
+    const location = at('in/Traités/Non convertis/a.pdf');
     expect(next.failed).toEqual([{ name: 'a.pdf', location, reason: 'page illisible' }]);
+  });
+
+  test('that has failed keeps its file apart, until it succeeds', async () => {
+    const { convert } = await arrived();
+    const location = at('in/Traités/Non convertis/a.pdf');
+    expect(await (await convert('a.pdf')).end('protégé')).toEqual({ is: 'stored', location });
+    expect(await (await convert('Traités/Non convertis/a.pdf')).end('protégé')).toEqual({ is: 'stored', location });
+    await (await convert('Traités/Non convertis/a.pdf', 'a.pdf')).end();
+    expect([files('in'), files('out')]).toEqual([['Traités/a.pdf'], ['a.pdf']]);
   });
 
   test('of a file whose writer goes on after a long pause is made anew', async () => {
@@ -542,7 +551,7 @@ describe('a conversion', () => {
     lockNext();
     writeFileSync(at('in/a.pdf'), 'un %%EOF');
     await wait();
-    await ask('putAway', at('in/a.pdf'));
+    await ask('putAway', at('in/a.pdf'), true);
     writeFileSync(at('in/a.pdf'), 'autre %%EOF');
     await vi.waitFor(async () => expect(await look(60)).toEqual(['a.pdf']));
   });
@@ -560,7 +569,7 @@ describe('a conversion', () => {
       tried.push(String(from));
       throw Object.assign(new Error(), { code: 'EXDEV' });
     });
-    for (const name of names) await ask('putAway', at(`in/${name}`));
+    for (const name of names) await ask('putAway', at(`in/${name}`), true);
 
     tried = [];
     await look(60);

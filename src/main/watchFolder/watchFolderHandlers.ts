@@ -5,7 +5,6 @@ import { IMPORT_EXTENSIONS } from '../../core/creation/fileKinds';
 import { checkPageRead, checkPageWrite } from '../files/pageAccess';
 import { readPdf } from '../files/readPdf';
 import { readWatched, watchOver } from '../files/watchedFolders';
-import { processedPath } from '../folders/moveToProcessed';
 import { nameAlone } from '../folders/targetIn';
 import type { PageHandlers } from '../shell/serve';
 import type { View } from '../shell/shell';
@@ -15,6 +14,7 @@ import { createFailures } from './failures';
 import { createGrowingFiles } from './growingFiles';
 import { createOutputFolders } from './outputFolders';
 import { createSources, isSourceGone, removeResults } from './sources';
+import { storedPath } from './storedPath';
 
 /** The core's part in converting what arrives in a folder. `records` is a folder of the profile. */
 export function createWatchFolderHandlers(
@@ -79,10 +79,10 @@ export function createWatchFolderHandlers(
       if (mayLackItsEnd && end.is === 'stuck') growing.expect(source, path);
       return end;
     },
-    async putAway({ view }, path) {
+    async putAway({ view }, path, isConverted) {
       refuseFollower(view);
       await checkSource(path);
-      const end = await conversions.leave(path);
+      const end = await conversions.leave(path, isConverted);
       if (end.is !== 'stuck') arrivals.forget(view, path);
       return end;
     },
@@ -99,5 +99,6 @@ const TEXTS = ['txt', 'csv', 'htm', 'html', 'shtml'];
 async function checkSource(path: string) {
   const type = extname(path).slice(1).toLowerCase();
   const like = TEXTS.includes(type) ? 'x.docx' : IMPORT_EXTENSIONS.includes(type) ? 'x.pdf' : basename(path);
-  for (const place of [path, processedPath(path)]) await checkPageWrite(join(dirname(place), like));
+  for (const place of [path, storedPath(path, true), storedPath(path, false)])
+    await checkPageWrite(join(dirname(place), like));
 }

@@ -45,8 +45,11 @@ export const watchFolderServices = (desktop: Desktop) => ({
   },
   /** What has arrived. Fails with a sentence that names the file. */
   read: async (location: string) => platformFile(await desktop.readArrived(location)),
-  /** Moves a file to "Traités" that is not to be converted, or not again. If it can't be moved, it is left alone as well. */
-  putAway: (location: string) => desktop.putAway(location),
+  /**
+   * Moves a file to "Traités" that is not to be converted, or that was and is not to be again. If it can't be moved, it is
+   * left alone as well.
+   */
+  putAway: (location: string, isConverted: boolean) => desktop.putAway(location, isConverted),
   /** Fails with a sentence when the folder can't be read, or not be written into. */
   tryFolder: (folder: string) => desktop.tryFolder(folder),
   /** The tab that does the work comes forward with its tasks. */

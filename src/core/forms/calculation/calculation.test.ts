@@ -77,6 +77,16 @@ test('scripts give what they give in other readers', async () => {
   expect(rounded.map(String)).toEqual(expected);
 });
 
+test.each([
+  ['25 1/2', '25.5'],
+  ['-3½ jours', '-3.5'],
+  ['12 3/4 h', '12.75'],
+  ['12 rue 3/4', '0'],
+])('a sum counts "%s" as %s', (answer, sum) => {
+  const calculated = [{ name: 'sum', calculation: { kind: 'sum' as const, fields: ['a'] } }];
+  expect(recalculate(calculated, { a: answer, sum: '' })).toEqual({ sum });
+});
+
 test('a script that does more than calculate is not understood at all', () => {
   const scripts = [
     'AFSimple_Calculate("SUM", new Array());',

@@ -14,9 +14,15 @@ export class Answer {
 /** Longer texts are no amounts. */
 const LONGEST_AMOUNT = 60;
 
+/** "25 1/2", "25½". */
+const MIXED = /^([-−–]?)(\d+)(?:\s+(\d{1,2})\s?[/⁄]\s?([1-9]\d?)|\s?([½¼¾]))(?:\s*[^\d\s][^\d]*)?$/u;
+const FRACTIONS: Readonly<Record<string, number>> = { '½': 0.5, '¼': 0.25, '¾': 0.75 };
+
 /** What a sum counts for an answer. As for other readers, "5 jours" are 5, and a word alone is nothing. */
 export function amountOf({ text, number }: Answer): number {
   if (!Number.isNaN(number)) return number;
+  const [, sign, whole, part, of, fraction = ''] = (text.length <= LONGEST_AMOUNT && MIXED.exec(text.trim())) || [];
+  if (whole) return (sign ? -1 : 1) * (Number(whole) + (FRACTIONS[fraction] ?? Number(part) / Number(of)));
   const [, amount] = (text.length <= LONGEST_AMOUNT && /^([^\p{L}]*\d)\D+$/u.exec(text.trim())) || [];
   return (amount && parseNumber(amount)) || 0;
 }

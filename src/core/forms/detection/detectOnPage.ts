@@ -16,7 +16,7 @@ import type { FormShape } from './detectShapes';
 import type { LabelWord } from './labels';
 import { placesToFill } from './placesToFill';
 import { shapeFields } from './shapeFields';
-import { dotsInText, labelWords, type TextItem } from './textPlaces';
+import { dotsInText, labelWords, printedWords, type TextItem } from './textPlaces';
 
 /** The shapes of a page, found on its picture: upright as the page is seen, and straight. */
 export interface PageShapes {
@@ -66,7 +66,7 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   });
   const words = labelWords([...items, ...recognised]);
   const ofShapes = shapeFields(
-    placesToFill(shapes, labelWords(items)),
+    placesToFill(shapes, printedWords(items)),
     words,
     [...occupied, ...ofText.map(({ rect }) => rect)],
     names,

@@ -229,7 +229,7 @@ test('what the text tells to be print: a rule above a note, the top of a word, a
     item('Loyer', 104, -112),
     item('18 500,00 €', 325, -112),
     item('Total', 104, -142),
-    item('18 500,00 €', 325, -142),
+    item('150 €', 340, -142),
     item('Nom', 504, -112),
     item('1Délibération', 100, -364),
   ];

@@ -8,8 +8,8 @@ const NEXT_LINE = 14;
 /** From the head of a column to its first amount. */
 const NEXT_ROW = 40;
 
-/** "18 500,00" or "18 500", but not the "00" that stand for the cents. */
-const AMOUNT = /^(?=.*[1-9])\d[\d\s]*(?:[.,]\d{2}|\s\d{3})$/u;
+/** "150 €", "18 500,00" or "18 500", but not the "00" that stand for the cents. */
+const AMOUNT = /^(?=.*[1-9])\d[\d\s]*(?:[.,]\d{2}|\s\d{3}|(?:[.,]\d+)?\s?(?:\p{Sc}|%|eur(?:os?)?))(?:\s?\p{Sc})?$/iu;
 /** "1Voir la délibération", but not "4 chiffres", nor "1er prénom". */
 const NOTE = /^\d{1,2}\p{Lu}/u;
 

@@ -112,15 +112,19 @@ function joined(places: readonly TextPlace[]): TextPlace[] {
   return whole;
 }
 
-/** The words of a page, each with its place, and the colons after them. */
-export const labelWords = (items: readonly TextItem[]): LabelWord[] =>
+/** The words of a page, each with its place, the colons after them, and the signs of amounts. */
+export const printedWords = (items: readonly TextItem[]): LabelWord[] =>
   items.filter(isLevel).flatMap(item => {
     const [size, at, y] = [sizeOf(item), placeIn(item), item.transform[5]];
     const words = item.str.matchAll(/(?:(?!_{2}|\.{4}|…{2})[^\s☐□❑❒◻⬜▢])+/gu);
     return Array.from(words, ({ 0: text, index }): LabelWord => {
       return { text, rect: [at(index), y - 0.2 * size, at(index + text.length), y + 0.8 * size] };
-    }).filter(({ text }) => text === ':' || /[\p{L}\p{N}]/u.test(text));
+    }).filter(({ text }) => text === ':' || /[\p{L}\p{N}\p{Sc}%]/u.test(text));
   });
+
+/** Those of which names can be made. */
+export const labelWords = (items: readonly TextItem[]): LabelWord[] =>
+  printedWords(items).filter(({ text }) => text === ':' || /[\p{L}\p{N}]/u.test(text));
 
 /** What the text draws as dotted lines: which of them are to be filled in, the text tells better than the picture. */
 export const dotsInText = (items: readonly TextItem[]): Rect[] =>

@@ -14,11 +14,13 @@ import {
   countSteps,
   toRun,
 } from '../../state/batch/batch';
+import { keepNumbers, settleNumbers } from '../../state/batch/batchNumbers';
 import { batchView, showsPreview, staysOnTop } from '../../state/batch/batchSettings';
 import { batchWarnings } from '../../state/batch/batchWarnings';
 import { keyOf } from '../../state/batch/fileList';
 import { startBatch } from '../../state/batch/startBatch';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { askRepeated } from '../bates/askRepeated';
 import { RunningFooter } from '../files/list/RunningFooter';
 import { useFileDrops } from '../files/list/useAdding';
 import { Button } from '../kit/controls/Button';
@@ -41,6 +43,7 @@ import { SequencePicker } from './sequences/SequencePicker';
 export default function BatchDialog() {
   const app = useAppWindow();
   useState(() => beginBatch(app));
+  useEffect(() => keepNumbers(app), [app]);
   const phase = useSlice(batchRun, ({ phase }) => phase);
   const isWarned = useSlice(batchRun, ({ warnings }) => !!warnings);
   const refusal = useSlice(batchRefusal);
@@ -55,8 +58,10 @@ export default function BatchDialog() {
 
   async function check() {
     setChecking(true);
-    const warnings = await batchWarnings(app);
+    const isSettled = await settleNumbers(app, askRepeated);
+    const warnings = isSettled ? await batchWarnings(app) : [];
     setChecking(false);
+    if (!isSettled) return;
     if (warnings.length) app.set(batchRun, { warnings, message: '' });
     else await startBatch(app);
   }

@@ -1,4 +1,7 @@
+import { describeFailure } from '../../../core/bates/journal';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
+import { batesRange } from '../../../core/decorations/bates';
+import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import type { WatchLogEntry } from '../../../core/watchFolder/watchLog';
 import { updateTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
 import { t } from '../../i18n';
@@ -8,7 +11,7 @@ import { type OfficeAhead, officeAhead } from '../../pdf/watchFolder/officeAhead
 import type { Platform } from '../../platform/platform';
 import { batchSequences } from '../../state/batch/sequences';
 import { chosenIn, loadProfiles } from '../../state/creationProfiles/profiles';
-import { seriesOf, takeNumbers } from '../../state/watchFolder/arrivedNumbers';
+import { giveBackNumbers, seriesOf, takeNumbers } from '../../state/watchFolder/arrivedNumbers';
 import { changeTasks, log, noteMoved, watchFolder, watchRun } from '../../state/watchFolder/watchFolder';
 import type { AppWindow } from '../../window/appWindow';
 import { showStep } from './steps';
@@ -35,19 +38,26 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   const notConverted = (reason: string) =>
     t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason.replace(/\.$/, '') });
 
-  const { written, notes, missing, failure, end } = await work(app, task);
+  const numbers: TakenNumbers[] = [];
+  const { written, notes, missing, failure: error, end } = await work(app, task, numbers);
+  const isMade = error === undefined && (end.is === 'stored' || end.is === 'stuck');
+  const lost = isMade ? undefined : await lostNumbers(numbers);
+  const withLost = (error: string) => describeFailure({ error, ...(lost && { lost }) });
+  const failure = error === undefined ? undefined : withLost(error);
   const others = notes.filter(note => !missing.includes(note));
   const made = { detail: [...written, ...others].join(' · '), toCheck: missing.join(' · ') };
+  const gone = () => t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
   if (end.is === 'gone' && task.stored) {
-    const reason = t('« {name} » est introuvable : il a peut-être été déplacé ou supprimé.', { name });
-    fail(reason, notConverted(reason));
+    fail(withLost(gone()), notConverted(gone()));
   } else if (end.is === 'gone' || end.is === 'unfinished') {
+    const reason = end.is === 'gone' ? gone() : t('« {name} » est encore en cours d’écriture.', { name });
+    if (lost) log(app, { name, state: 'failed', detail: withLost(reason) });
     // Another program has taken it, or the core tells of it again once it is whole.
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
   } else if (end.is === 'held') {
     const { reason } = end;
     // Other files under way meet the same.
-    if (!app.get(watchRun).closed) log(app, { name, state: 'failed', detail: reason });
+    if (lost || !app.get(watchRun).closed) log(app, { name, state: 'failed', detail: withLost(reason) });
     app.set(watchRun, { closed: reason });
     telling.trouble(reason);
     change({ state: 'waiting', detail: '' });
@@ -81,12 +91,29 @@ interface Work {
   failure?: string;
 }
 
-async function work(app: AppWindow, task: WatchTask) {
+/** Bates numbers that a file has got. */
+interface TakenNumbers {
+  series: string;
+  settings: HeaderFooterSettings | null | undefined;
+  before: number;
+  pages: number;
+}
+
+/** Those of a file that was not converted, unless the next one gets them: whoever finds a gap looks for its reason. */
+async function lostNumbers(taken: readonly TakenNumbers[]) {
+  for (const { series, settings, before, pages } of taken.toReversed()) {
+    const areFree = await giveBackNumbers(series, before, pages).catch(() => false);
+    if (!areFree) return settings ? batesRange(settings, before, pages) : undefined;
+  }
+  return undefined;
+}
+
+async function work(app: AppWindow, task: WatchTask, numbers: TakenNumbers[]) {
   const watched = await app.platform.watchFolder();
   const { location, results, missing = [] } = task;
   const none: Work = { written: results, notes: missing, missing };
   // The file was converted before, and only has to be moved.
-  if (results.length) return { ...none, end: await watched.putAway(location) };
+  if (results.length) return { ...none, end: await watched.putAway(location, true) };
   const conversion = await watched.begin(location);
   if (!conversion) return { ...none, end: { is: 'gone' } as const };
   const { batch, readFile } = app.platform;
@@ -95,11 +122,13 @@ async function work(app: AppWindow, task: WatchTask) {
     batch: { ...batch, writeNewFile: conversion.write },
     readFile: (path: string) => (path === location ? watched.read : readFile)(path),
   };
-  const made = await make(app, platform, task).catch((error): Work => ({ ...none, failure: describeLoadError(error) }));
+  const made = await make(app, platform, task, numbers).catch(
+    (error): Work => ({ ...none, failure: describeLoadError(error) }),
+  );
   return { ...made, end: await conversion.end(made.failure) };
 }
 
-async function make(app: AppWindow, platform: Platform, task: WatchTask): Promise<Work> {
+async function make(app: AppWindow, platform: Platform, task: WatchTask, numbers: TakenNumbers[]): Promise<Work> {
   const { settings } = app.get(watchFolder);
   const { read } = await app.platform.watchFolder();
   office ??= officeAhead({ ...app.platform, readFile: read }, waitingFiles(app));
@@ -109,12 +138,20 @@ async function make(app: AppWindow, platform: Platform, task: WatchTask): Promis
   const profile = profileId ? (profiles.find(({ id }) => id === profileId) ?? null) : chosenIn(store);
   const sequence = (await batchSequences.load()).find(({ id }) => id === sequenceId) ?? null;
   const owner = sequence ?? profile;
-  const series = owner && seriesOf(owner, (sequence?.settings ?? profile)?.headerFooter);
+  const own = (sequence?.settings ?? profile)?.headerFooter;
+  const ofProfile = profiles.find(({ id }) => id === sequence?.settings.profileId)?.headerFooter;
+  async function numberPages(pages: number) {
+    if (!owner) return 0;
+    const series = seriesOf(owner, own);
+    const before = await takeNumbers(series, pages);
+    numbers.push({ series, settings: own ?? ofProfile, before, pages });
+    return before;
+  }
   return convertWatched(platform, task, settings, {
     profile,
     profiles,
     sequence,
-    numberPages: async pages => (series ? takeNumbers(series, pages) : 0),
+    numberPages,
     office,
     onStep: detail => showStep(app, task.id, detail),
     signal: new AbortController().signal,

@@ -11,7 +11,7 @@ export function recallFailures(app: AppWindow, failed: readonly FailedFile[]) {
       const added = addTasks(tasks, [{ name, location }]);
       return updateTask(added, added.at(-1)?.id ?? '', { state: 'failed', detail: reason, stored: true });
     });
-    const isLogged = loadWatchLog().some(entry => entry.name === name && entry.detail === reason);
+    const isLogged = loadWatchLog().some(entry => entry.name === name && entry.detail.startsWith(reason));
     if (!isLogged) log(app, { name, state: 'failed', detail: reason });
   }
 }

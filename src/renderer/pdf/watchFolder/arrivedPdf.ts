@@ -2,6 +2,7 @@ import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileType } from '../../../core/creation/fileType';
 import { decodeText } from '../../../core/document/readText';
 import type { PdfALevel } from '../../../core/metadata/standard';
+import { lacksEnd } from '../../../core/pdf/file/lacksEnd';
 import { needsWeb } from '../../../core/watchFolder/needsWeb';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
@@ -51,8 +52,11 @@ export async function arrivedPdf(
   const file = await inTransfer(watch, facts?.size ?? 0, () => readWhole(platform, reference));
   if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
   const kind = kindOfType(fileType(file));
-  if (kind === 'pdf')
+  if (kind === 'pdf') {
+    // The engine would still find pages in it, and other programs none in its copy.
+    if (lacksEnd(file.bytes)) throw new Error(t('le fichier est incomplet : sa fin manque'));
     return { name: createdFile(file.name, file.bytes).name, bytes: file.bytes, isMade: false, missing: [] };
+  }
   return convert(kind, async ({ signal, onStep }) => {
     const step = await conversionStep(platform, kind);
     if (step) onStep(step);

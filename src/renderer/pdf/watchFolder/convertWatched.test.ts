@@ -25,7 +25,7 @@ function play(members: Partial<Desktop> = {}) {
     },
     ...members,
   });
-  files.set(acte.location, bytesOf('%PDF-1.7'));
+  files.set(acte.location, bytesOf('%PDF-1.7 startxref 0'));
   const signal = new AbortController().signal;
   const convert = (settings: Partial<WatchSettings> = {}, file = acte) =>
     convertWatched(
@@ -48,7 +48,7 @@ test('a PDF is copied to the byte, under a name that looks like what it is and l
   expect(await convert()).toEqual({ written: ['Acte.pdf'], notes: [], missing: [] });
   expect(written.get('/out/Acte.pdf')).toBe(files.get(acte.location));
   const name = `\u202eé\r\né${'é'.repeat(125)}.pdf`;
-  files.set(`/in/${name}`, bytesOf('%PDF-1.7'));
+  files.set(`/in/${name}`, bytesOf('%PDF-1.7 startxref 0'));
   expect((await convert({}, { name, location: `/in/${name}` })).written).toEqual([`é ${'é'.repeat(98)}.pdf`]);
   expect(processPdf).not.toHaveBeenCalled();
 });
@@ -122,6 +122,13 @@ test('a picture that would take all memory, or come out white, is refused where 
   expect(written.size).toBe(0);
   vi.mocked(processPdf).mockResolvedValue({ files: [bytesOf('II')], pageCount: 1, notes: [], missing: [] });
   expect((await convert({ web: true })).written).toEqual(['Acte.pdf']);
+});
+
+test('a PDF whose copy was broken off is no result, though some of its pages can be read', async () => {
+  const { convert, files, written } = play();
+  files.set(acte.location, bytesOf('%PDF-1.7 1 0 obj'));
+  await expect(convert()).rejects.toThrow('le fichier est incomplet');
+  expect(written.size).toBe(0);
 });
 
 test('an empty file says so', async () => {

@@ -2,7 +2,7 @@ import type { BatchOptions } from '../../../core/batch/options';
 import { jobRepeated } from '../../../core/bates/jobRepeated';
 import { batesJournalCsv, batesJournalName } from '../../../core/bates/journal';
 import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/bates/report';
-import { type BatesResumes, resumeAfter, resumed } from '../../../core/bates/resume';
+import { type BatesResume, type BatesResumes, resumeAfter, resumed, seriesOf } from '../../../core/bates/resume';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
@@ -86,24 +86,31 @@ const batchOptions = (job: BatesJob): BatchOptions => ({
  */
 async function keepGiven(plan: string, settings: HeaderFooterSettings) {
   const inTurn = createQueue();
-  const previous = (await loadResume()).get(plan);
+  const names = plan ? [plan] : [plan, seriesOf(settings)];
+  const before = await loadResume();
   let [given, kept] = [0, 0];
+  async function save(resumeOf: (name: string) => BatesResume | undefined) {
+    for (const name of names) await saveResume(name, resumeOf(name));
+  }
   return {
     keep(pages: number) {
       given = Math.max(given, pages);
       return inTurn(async () => {
         if (kept >= pages) return;
         const next = given;
-        await saveResume(plan, resumeAfter(settings, next));
+        await save(() => resumeAfter(settings, next));
         kept = next;
       });
     },
     /** After a stop, the last ones may be free again. `last` stands on a page; without any, that of the job before does. */
-    end: (used: number, last = previous?.last ?? '') =>
+    end: (used: number, last?: string) =>
       inTurn(async () => {
         if (kept === 0) return;
         // A failure leaves what is kept, which no job gives again.
-        await saveResume(plan, used ? resumeAfter(settings, used, last) : previous).catch(() => {});
+        await save(name => {
+          const previous = before.get(name);
+          return used ? resumeAfter(settings, used, last ?? previous?.last ?? '') : previous;
+        }).catch(() => {});
       }),
   };
 }

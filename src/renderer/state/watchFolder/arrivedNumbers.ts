@@ -34,3 +34,13 @@ export async function takeNumbers(id: string, pages: number): Promise<number> {
   });
   return before;
 }
+
+/** Numbers that stand on no page after all are free again, unless those behind them are given. Answers whether they are. */
+export async function giveBackNumbers(id: string, before: number, pages: number): Promise<boolean> {
+  let isLast = false;
+  await shelf.change(all => {
+    isLast = all.find(series => series.id === id)?.pages === before + pages;
+    return isLast ? [...all.filter(series => series.id !== id), { id, pages: before }] : all;
+  });
+  return isLast;
+}
