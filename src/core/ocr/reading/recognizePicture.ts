@@ -5,7 +5,7 @@ import type { OcrDetection } from '../ocrDetection';
 import { paintWhite } from '../picture/grayImage';
 import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
-import { eraseTableLines, findRuledTables, orderByCells, type RuledTable } from '../picture/ruledTables';
+import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTables';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
@@ -76,8 +76,7 @@ export async function recognizePicture(
     const skew = deskew ? skewOf(picture, orientation) : 0;
     const { matrix, size } = turned(picture, orientation, skew);
     const image = picture.draw(matrix, size);
-    const tables = detection.tables ? findRuledTables(image, picture.dpi) : [];
-    eraseTableLines(image, tables);
+    const tables = detection.tables ? takeOutRules(image, picture.dpi) : [];
     if (drawings) {
       const toImage = multiplyMatrices(multiplyMatrices(drawings.toPage, invertMatrix(picture.toPage)), matrix);
       paintWhite(
