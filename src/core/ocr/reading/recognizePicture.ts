@@ -9,6 +9,7 @@ import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTab
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
+import { readMissed } from './readMissed';
 import {
   type LanguagesToRead,
   MIN_CONFIDENCE,
@@ -120,6 +121,12 @@ export async function recognizePicture(
   // As one block of text, the grain of paper has thousands of words. The engine's own layout finds none in it.
   if (detection.layout === 'block' && best.words.length > 0 && best.certainty < NO_TEXT)
     best = await readPage(best, { codes: best.reading.codes }, undefined, 'auto');
+
+  if (best.certainty >= NO_TEXT) {
+    const { image, reading, tables } = best;
+    const lines = await readMissed(read, { image, dpi: picture.dpi, codes: reading.codes }, reading.lines);
+    if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
+  }
 
   const { orientation, skew, confidence, language, matrix } = best;
   const toPage = multiplyMatrices(matrix, picture.toPage);
