@@ -44,6 +44,16 @@ export function reduceGray({ width, height, data }: GrayImage, size: Size): Gray
   return { ...size, data: reduced };
 }
 
+/** The part of it within a box, whose far ends are left out. */
+export function cutOut({ width, height, data }: GrayImage, box: PixelBox): GrayImage {
+  const within = (place: number, least: number, most: number) => Math.max(least, Math.min(most, Math.round(place)));
+  const [x0, y0] = [within(box.x0, 0, width - 1), within(box.y0, 0, height - 1)];
+  const [x1, y1] = [within(box.x1, x0 + 1, width), within(box.y1, y0 + 1, height)];
+  const cut = new Uint8Array((x1 - x0) * (y1 - y0));
+  for (let y = y0; y < y1; y++) cut.set(data.subarray(y * width + x0, y * width + x1), (y - y0) * (x1 - x0));
+  return { width: x1 - x0, height: y1 - y0, data: cut };
+}
+
 /** Parts of it, with a margin. */
 export function paintWhite({ width, height, data }: GrayImage, boxes: readonly PixelBox[], margin = 0) {
   for (const { x0, x1, y0, y1 } of boxes) {

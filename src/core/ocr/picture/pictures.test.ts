@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { clearDarkBorders, despeckle } from './cleanScan';
 import { estimateSkew } from './estimateSkew';
 import type { GrayImage } from './grayImage';
-import { eraseTableLines, findRuledTables, orderByCells } from './ruledTables';
+import { orderByCells, takeOutRules } from './ruledTables';
 
 type Area = readonly [x: number, y: number, width: number, height: number];
 
@@ -77,9 +77,9 @@ const table: Area[] = [
 ];
 
 test('the cells of a ruled table, merged ones too, and its lines taken out', () => {
-  // A rule and a dark band are no table.
-  const page = picture(1500, 1200, [...table, [100, 900, 1200, 3], [100, 1000, 1200, 120]]);
-  const tables = findRuledTables(page);
+  // A rule and a dark band are no table. Of a letter that reaches through the rule, all stays.
+  const page = picture(1500, 1200, [...table, [100, 900, 1200, 3], [600, 880, 5, 40], [100, 1000, 1200, 120]]);
+  const tables = takeOutRules(page);
   expect(
     tables.map(({ cells }) => cells.map(({ x0, y0, x1, y1 }) => [x0, y0, x1, y1].map(v => Math.round(v / 100)))),
   ).toEqual([
@@ -94,12 +94,11 @@ test('the cells of a ruled table, merged ones too, and its lines taken out', () 
       [9, 5, 13, 7],
     ],
   ]);
-  eraseTableLines(page, tables);
-  expect(page.data.filter(gray => gray === 0)).toHaveLength(1200 * 123);
+  expect(page.data.filter(gray => gray === 0)).toHaveLength(5 * 40 + 1200 * 120);
 });
 
 test('the cells of a table with a dark head', () => {
-  const [head, ...others] = findRuledTables(picture(1500, 800, [...table, [100, 100, 1204, 200]]))[0]?.cells ?? [];
+  const [head, ...others] = takeOutRules(picture(1500, 800, [...table, [100, 100, 1204, 200]]))[0]?.cells ?? [];
   expect(head).toMatchObject({ x0: 102, x1: expect.closeTo(1302, -0.5) });
   expect(others).toHaveLength(5);
 });
@@ -107,7 +106,7 @@ test('the cells of a table with a dark head', () => {
 test('the lines of a table on a faint scan, and none on empty paper', () => {
   const { data, ...size } = picture(1500, 1200, table);
   const scanned = (ink: number) => ({ ...size, data: data.map(shade => (shade ? 240 : ink)) });
-  expect([170, 225].map(ink => findRuledTables(scanned(ink))[0]?.cells.length)).toEqual([8, undefined]);
+  expect([170, 225].map(ink => takeOutRules(scanned(ink))[0]?.cells.length)).toEqual([8, undefined]);
 });
 
 test('the hairlines of a narrow column, on grainy paper that lies a little askew', () => {
@@ -129,7 +128,7 @@ test('the hairlines of a narrow column, on grainy paper that lies a little askew
     }
   }
   for (const x of [100, 185, 500, 700]) for (let y = 100; y <= 311; y++) draw(x, y, 1);
-  expect(findRuledTables(page).map(({ cells }) => cells.length)).toEqual([9]);
+  expect(takeOutRules(page).map(({ cells }) => cells.length)).toEqual([9]);
 });
 
 test('words of a table come cell by cell, at the place of its first one', () => {

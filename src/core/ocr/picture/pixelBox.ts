@@ -13,3 +13,10 @@ export const surround = (boxes: readonly PixelBox[]): PixelBox => ({
   x1: Math.max(...boxes.map(({ x1 }) => x1)),
   y1: Math.max(...boxes.map(({ y1 }) => y1)),
 });
+
+export const inflated = ({ x0, y0, x1, y1 }: PixelBox, margin: number): PixelBox => ({
+  x0: x0 - margin,
+  y0: y0 - margin,
+  x1: x1 + margin,
+  y1: y1 + margin,
+});

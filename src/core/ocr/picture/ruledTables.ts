@@ -1,5 +1,5 @@
 import { darkenRules } from './darkenRules';
-import { findStrokes } from './findStrokes';
+import { findStrokes, type Stroke } from './findStrokes';
 import { type GrayImage, paintWhite } from './grayImage';
 import { drawnShade } from './ink';
 import { createGroups } from './joinedGroups';
@@ -15,13 +15,55 @@ export interface RuledTable {
 /** A border is there when so much of it is drawn. */
 const DRAWN = 0.6;
 
-/** From the top, then from the left. */
-export function findRuledTables(image: GrayImage, dpi = 300): RuledTable[] {
+/** So much of what lies beside a line goes with it: its soft rim. */
+const RIM = 2;
+/** In centimetres: no stroke of a letter is so long. */
+const LONG = 2;
+
+interface Rules {
+  across: readonly Stroke[];
+  down: readonly Stroke[];
+}
+
+/**
+ * Takes the lines out of a picture: between them, whole rows would be read as garbage. Answers the tables that they make, from
+ * the top, then from the left.
+ */
+export function takeOutRules(image: GrayImage, dpi = 300): RuledTable[] {
   const centimetres = (length: number) => Math.round((length * dpi) / 2.54);
-  const tolerance = Math.max(3, Math.round(dpi / 100));
   const paper = drawnShade(image);
-  const across = findStrokes(darkenRules(image, false, dpi, paper), false, centimetres(0.5), centimetres(0.15), paper);
-  const down = findStrokes(darkenRules(image, true, dpi, paper), true, centimetres(0.5), centimetres(0.15), paper);
+  const strokes = (isVertical: boolean) =>
+    findStrokes(darkenRules(image, isVertical, dpi, paper), isVertical, centimetres(0.5), centimetres(0.15), paper);
+  const rules = { across: strokes(false), down: strokes(true) };
+  const tables = tablesOf(rules, dpi);
+  const ofTables = new Set(tables.flatMap(({ lines }) => lines));
+  paintWhite(image, [...ofTables], RIM);
+  for (const isVertical of [false, true]) {
+    for (const rule of isVertical ? rules.down : rules.across) {
+      const length = isVertical ? rule.y1 - rule.y0 : rule.x1 - rule.x0;
+      if (length >= centimetres(LONG) && !rule.isBorder && !ofTables.has(rule))
+        eraseBetweenLetters(image, rule, isVertical, paper);
+    }
+  }
+  return tables;
+}
+
+/** A line under words goes, but for where their letters reach through it. */
+function eraseBetweenLetters({ width, height, data }: GrayImage, rule: PixelBox, isVertical: boolean, paper: number) {
+  const { x0, x1, y0, y1 } = rule;
+  const [from, to, first, last] = isVertical ? [y0, y1, x0, x1] : [x0, x1, y0, y1];
+  const [step, across, most] = isVertical ? [width, 1, width] : [1, width, height];
+  const [start, end] = [Math.max(0, first - RIM), Math.min(most - 1, last + RIM)];
+  const isInk = (line: number, at: number) =>
+    line >= 0 && line < most && (data[line * across + at * step] as number) < paper;
+  for (let at = from; at <= to; at++) {
+    if (isInk(start - 1, at) && isInk(end + 1, at)) continue;
+    for (let line = start; line <= end; line++) data[line * across + at * step] = 255;
+  }
+}
+
+function tablesOf({ across, down }: Rules, dpi: number): RuledTable[] {
+  const tolerance = Math.max(3, Math.round(dpi / 100));
   if (across.length < 2 || down.length < 2) return [];
 
   const groups = createGroups(across.length + down.length);
@@ -119,13 +161,6 @@ function gridCells(across: readonly PixelBox[], down: readonly PixelBox[], toler
       return { x0, x1, y0, y1 };
     });
 }
-
-export const eraseTableLines = (image: GrayImage, tables: readonly RuledTable[], margin = 2) =>
-  paintWhite(
-    image,
-    tables.flatMap(({ lines }) => lines),
-    margin,
-  );
 
 /** The cell that holds the middle of a box. */
 export function cellAt(tables: readonly RuledTable[], box: PixelBox): PixelBox | undefined {

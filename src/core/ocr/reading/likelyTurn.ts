@@ -1,5 +1,6 @@
 import { applyMatrix, type Matrix, multiplyMatrices, type Point } from '../../geometry/geometry';
 import { type PagePicture, turned } from '../picture/pagePicture';
+import { takeOutRules } from '../picture/ruledTables';
 import type { EngineWord } from './engineWord';
 import { type LanguagesToRead, meanConfidence, recognizeText, withText } from './recognizeText';
 import type { ReadPicture } from './tesseract';
@@ -30,6 +31,7 @@ export async function likelyTurn(
   for (const turn of [0, 90, 270, 180]) {
     const { matrix, size } = turned({ width: side, height: side }, turn);
     const image = picture.draw(multiplyMatrices(toPart, matrix), size);
+    takeOutRules(image, picture.dpi);
     const reading = await recognizeText(read, { image, dpi: picture.dpi, layout: 'block' }, languages);
     const confidence = meanConfidence(withText(reading));
     if (confidence > best.confidence) best = { turn, confidence };

@@ -5,10 +5,11 @@ import type { OcrDetection } from '../ocrDetection';
 import { paintWhite } from '../picture/grayImage';
 import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
-import { eraseTableLines, findRuledTables, orderByCells, type RuledTable } from '../picture/ruledTables';
+import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTables';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
+import { readMissed } from './readMissed';
 import {
   type LanguagesToRead,
   MIN_CONFIDENCE,
@@ -76,8 +77,7 @@ export async function recognizePicture(
     const skew = deskew ? skewOf(picture, orientation) : 0;
     const { matrix, size } = turned(picture, orientation, skew);
     const image = picture.draw(matrix, size);
-    const tables = detection.tables ? findRuledTables(image, picture.dpi) : [];
-    eraseTableLines(image, tables);
+    const tables = detection.tables ? takeOutRules(image, picture.dpi) : [];
     if (drawings) {
       const toImage = multiplyMatrices(multiplyMatrices(drawings.toPage, invertMatrix(picture.toPage)), matrix);
       paintWhite(
@@ -121,6 +121,12 @@ export async function recognizePicture(
   // As one block of text, the grain of paper has thousands of words. The engine's own layout finds none in it.
   if (detection.layout === 'block' && best.words.length > 0 && best.certainty < NO_TEXT)
     best = await readPage(best, { codes: best.reading.codes }, undefined, 'auto');
+
+  if (best.certainty >= NO_TEXT) {
+    const { image, reading, tables } = best;
+    const lines = await readMissed(read, { image, dpi: picture.dpi, codes: reading.codes }, reading.lines);
+    if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
+  }
 
   const { orientation, skew, confidence, language, matrix } = best;
   const toPage = multiplyMatrices(matrix, picture.toPage);

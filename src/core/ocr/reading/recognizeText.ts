@@ -1,8 +1,8 @@
 import { chooseByProbe, detectLatinLanguages } from '../languages/detectLanguage';
 import { DEFAULT_LANGUAGE, isLatinOcrCode } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
-import type { GrayImage } from '../picture/grayImage';
-import type { PixelBox } from '../picture/pixelBox';
+import { cutOut, type GrayImage } from '../picture/grayImage';
+import { inflated, type PixelBox, surround } from '../picture/pixelBox';
 import type { EngineWord } from './engineWord';
 import { readBullets } from './readBullets';
 import type { EngineLine, ReadPicture } from './tesseract';
@@ -95,20 +95,8 @@ async function otherScript(
 }
 
 /** The first lines of the page, as high as a quarter of it. */
-function beginningOf({ width, height, data }: GrayImage, boxes: readonly PixelBox[]): GrayImage {
-  const top = Math.min(...boxes.map(({ y0 }) => y0));
-  const bottom = Math.min(Math.max(...boxes.map(({ y1 }) => y1)), top + height / 4);
-  const within = (place: number, most: number) => Math.max(0, Math.min(most, Math.round(place)));
-  const [x0, x1] = [
-    within(Math.min(...boxes.map(box => box.x0)) - PROBE_MARGIN, width - 1),
-    within(Math.max(...boxes.map(box => box.x1)) + PROBE_MARGIN, width),
-  ];
-  const [y0, y1] = [within(top - PROBE_MARGIN, height - 1), within(bottom + PROBE_MARGIN, height)];
-  const part = { width: Math.max(1, x1 - x0), height: Math.max(1, y1 - y0) };
-  const cut = new Uint8Array(part.width * part.height);
-  for (let y = 0; y < part.height; y++) {
-    const start = (y0 + y) * width + x0;
-    cut.set(data.subarray(start, start + part.width), y * part.width);
-  }
-  return { ...part, data: cut };
+function beginningOf(image: GrayImage, boxes: readonly PixelBox[]): GrayImage {
+  const { x0, x1, y0, y1 } = surround(boxes);
+  const part = { x0, x1, y0, y1: Math.min(y1, y0 + image.height / 4) };
+  return cutOut(image, inflated(part, PROBE_MARGIN));
 }

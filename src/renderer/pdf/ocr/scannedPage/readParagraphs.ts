@@ -3,7 +3,7 @@ import { writesWithoutSpaces } from '../../../../core/ocr/languages/ocrLanguages
 import { reduceGray } from '../../../../core/ocr/picture/grayImage';
 import { inkToneIn, strokeWidth } from '../../../../core/ocr/picture/ink';
 import { skewOf, turned } from '../../../../core/ocr/picture/pagePicture';
-import { cellAt, eraseTableLines, findRuledTables } from '../../../../core/ocr/picture/ruledTables';
+import { cellAt, takeOutRules } from '../../../../core/ocr/picture/ruledTables';
 import { groupLines } from '../../../../core/ocr/reading/groupLines';
 import { joinCjkWords } from '../../../../core/ocr/reading/joinCjkWords';
 import { type LanguagesToRead, recognizeText } from '../../../../core/ocr/reading/recognizeText';
@@ -32,8 +32,7 @@ export async function readParagraphs(
   const skew = skewOf({ ...picture, draw: (_, reduced) => reduceGray(asItLies, reduced) });
   const { matrix, size } = turned(picture, 0, skew);
   const image = skew ? picture.draw(matrix, size) : asItLies;
-  const tables = findRuledTables(image, picture.dpi);
-  eraseTableLines(image, tables);
+  const tables = takeOutRules(image, picture.dpi);
   const { lines, codes } = await recognizeText(read, { image, dpi: picture.dpi, layout: 'block' }, languages);
   const isJoined = writesWithoutSpaces(codes.join('+'));
   const written = lines.map(({ baseline, words }) => {
