@@ -184,7 +184,8 @@ function placePrinted(
     return;
   }
   // A space at the end of a line lies on the left there.
-  if (block.fromRight) Object.assign(row.style, { width: pixels(line.left + line.width), textAlign: 'right' });
+  if (block.fromRight)
+    Object.assign(row.style, { width: pixels(line.left + line.width), marginRight: 'auto', textAlign: 'right' });
   else row.style.marginLeft = pixels(line.left);
   const isByLetter = style.align === 'distributeChars' || !gaps || spare < -gaps * MOST_NARROWED * block.fontSize;
   if (isByLetter) spread(row, ((spare / Math.max(1, letters.length - 1)) * scale) / stretch);
