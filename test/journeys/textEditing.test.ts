@@ -159,7 +159,7 @@ test('a double click opens text on a turned page too, where broken lines are pas
   expect(edit?.charStyles).toEqual([{ start: 9, end: 14, style: { bold: true } }]);
 });
 
-test('printed Hebrew is typed as the page shows it, and new words as they are read', async () => {
+test('Hebrew is typed as it is read, and seen as the page shows it', async () => {
   const file = handmade('A', {
     font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode @map>>',
     map: '<<>> stream 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <41> <5a> <05d0> endbfrange',
@@ -167,7 +167,7 @@ test('printed Hebrew is typed as the page shows it, and new words as they are re
   });
   const { page } = await open(file, { query: '?frame' });
   await page.evaluate(() => window.probe.chooseTool('editText'));
-  await page.getByRole('button', { name: 'םולש' }).click();
+  await page.getByRole('button', { name: 'שלום' }).click();
   const box = page.locator('.typed-paragraph[contenteditable]');
   /** From the left. */
   const seen = () =>
@@ -189,7 +189,7 @@ test('printed Hebrew is typed as the page shows it, and new words as they are re
   await expect.poll(seen).toBe('םולש');
   await page.keyboard.press('Home');
   await page.keyboard.type('חדש ');
-  await expect.poll(seen).toBe('שדח םולש');
+  await expect.poll(seen).toBe('םולש שדח');
 });
 
 test('what won’t come out right is told at its paragraph while it is typed and afterwards, until it is put right', async () => {

@@ -3,8 +3,26 @@ import type { Font, Glyph } from 'fontkit';
 const INVISIBLE = /\p{Default_Ignorable_Code_Point}/u;
 const ACCENTED_LETTER = /\P{M}\p{M}+/gu;
 
+/** Arabic and Hebrew, and what this mark says to stand among them. */
+const FROM_RIGHT = /[\u0590-\u08ff\u200f\ufb1d-\ufdff\ufe70-\ufefc]/;
+const MIRRORED = new Map(['()', '[]', '{}', '<>', '«»', '‹›'].flatMap(([a = '', b = '']) => [[a, b] as const, [b, a]]));
+
 /** The glyphs that are written for a text, from left to right. Measuring and embedding both rest on them. */
 export function drawnGlyphs(font: Font, text: string): Glyph[] {
+  const glyphs = glyphsInOrder(font, text);
+  return FROM_RIGHT.test(text) ? glyphs.map(glyph => mirrored(font, glyph)) : glyphs;
+}
+
+/** A bracket opens to the other side there, and is still the same bracket to whoever reads the text. */
+function mirrored(font: Font, glyph: Glyph): Glyph {
+  const [codePoint = 0, ...others] = glyph.codePoints;
+  const other = others.length ? undefined : MIRRORED.get(String.fromCodePoint(codePoint));
+  if (!other) return glyph;
+  const { id, advanceWidth } = font.glyphForCodePoint(other.codePointAt(0) as number);
+  return { id, advanceWidth, codePoints: glyph.codePoints } as Glyph;
+}
+
+function glyphsInOrder(font: Font, text: string): Glyph[] {
   const composed = composeAccents(font, text);
   try {
     // Glyphs are written one after the other, so finding finer places for them would be time lost.

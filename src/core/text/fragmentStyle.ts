@@ -13,7 +13,7 @@ export const isVisible = (style: FragmentStyle) => style.tr !== 3 && style.tr < 
 /** What the lines of a paragraph have in common. */
 export const styleSignature = (style: FragmentStyle) => `${style.fontKey}|${Math.round(style.fs * 10)}`;
 
-/** The style with the most glyphs among one cell or more; of equals, the first. */
+/** The style that most glyphs look like among one cell or more; of equals, the first. */
 export function dominantStyle(cells: readonly TextCell[]): FragmentStyle {
   const counts = new Map<FragmentStyle, number>();
   // Cells of one style follow each other: they are counted together.
@@ -23,5 +23,14 @@ export function dominantStyle(cells: readonly TextCell[]): FragmentStyle {
     for (; at < cells.length && cells[at]?.run.style === style; at++) if (cells[at]?.glyph) count++;
     counts.set(style, count);
   }
-  return [...counts].reduce((most, entry) => (entry[1] > most[1] ? entry : most))[0];
+  if (counts.size === 1) return counts.keys().next().value as FragmentStyle;
+  // Some programs have an operation for each letter, and so a style.
+  const looks = new Map<string, { style: FragmentStyle; count: number }>();
+  for (const [style, count] of counts) {
+    const look = `${styleSignature(style)} ${style.fill.ops} ${style.tr}`;
+    const known = looks.get(look);
+    if (known) known.count += count;
+    else looks.set(look, { style, count });
+  }
+  return [...looks.values()].reduce((most, look) => (look.count > most.count ? look : most)).style;
 }

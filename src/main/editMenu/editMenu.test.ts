@@ -73,6 +73,16 @@ test('a page that does not answer gets the edit actions after 800 ms, and its la
   expect(view.menu).toBeNull();
 });
 
+test('of two presses only the last one has a menu: the page replaces the word that it names', async () => {
+  view.editMenu.emit(field);
+  view.editMenu.emit(field);
+  await shell.ask(view, 'spellAnswer', 2, { word: 'raport', suggestions: ['rapport'] });
+  await vi.advanceTimersByTimeAsync(0);
+  await shell.ask(view, 'spellAnswer', 1, { word: 'virment', suggestions: ['virement'] });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(labels()?.[0]).toBe('rapport');
+});
+
 test('no page answers for another one', async () => {
   view.editMenu.emit(field);
   await shell.ask(shell.createView(), 'spellAnswer', 1, { word: 'raport', suggestions: ['virement'] });

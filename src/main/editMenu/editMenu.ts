@@ -13,6 +13,7 @@ export function createEditMenu(shell: Shell) {
   /** The questions under way in all pages, by their number. */
   const waiting = new Map<number, { view: View; settle(answer: SpelledWord | null): void }>();
   let asked = 0;
+  const latest = new WeakMap<View, number>();
 
   serve(shell, spellingMembers, {
     spellAnswer({ view }, question, answer) {
@@ -36,8 +37,12 @@ export function createEditMenu(shell: Shell) {
 
   async function showEditMenu(view: View, target: EditTarget) {
     if (!target.editable) return;
+    const question = asked + 1;
+    latest.set(view, question);
     const spelled = await spellAt(view, target);
-    if (view.alive) view.popUpMenu([...(spelled ? spellingItems(view, spelled) : []), ...editItems(view, target)]);
+    // The page replaces the word that was pressed last.
+    if (view.alive && latest.get(view) === question)
+      view.popUpMenu([...(spelled ? spellingItems(view, spelled) : []), ...editItems(view, target)]);
   }
 
   return {

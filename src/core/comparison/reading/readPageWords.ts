@@ -29,8 +29,8 @@ import type { PDFDict, PDFPage } from '../../pdf/pdflib';
 import { isVisible } from '../../text/fragmentStyle';
 import { isSoftHyphen } from '../../text/hyphens/softHyphen';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
-import { isBlank } from '../../text/lines/cells';
-import { FROM_RIGHT } from '../../text/lines/fromRight';
+import { isBlank, lineText } from '../../text/lines/cells';
+import { inReadingOrder, isFromRight } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../../text/pageText';
 import { salvageFormText, salvageWholeText } from '../../text/readPageText';
 import { linesInPlace } from './linesInPlace';
@@ -59,9 +59,8 @@ export function readPageWords(page: PDFPage, vocabulary: Vocabulary): PageWords 
         if (glyph) written++;
         else gaps++;
       }
-    const line = wordsOf(cells);
-    const isFromRight = line.some(word => word.some(({ text }) => FROM_RIGHT.test(text)));
-    for (const word of isFromRight ? line.reverse().map(turned) : line) {
+    const line = wordsOf(cells).map(word => ({ word: turned(word), text: lineText(word) }));
+    for (const { word } of inReadingOrder(line)) {
       const own = boundsOfCells(word);
       const rect =
         own && (matrix === IDENTITY ? own : boundsOf(corners(own).map(corner => applyMatrix(matrix, corner))));
@@ -182,7 +181,7 @@ function isNoteMark({ text, glyph, run }: TextCell, before: TextCell | undefined
 const letterOf = (cell: TextCell) => (isSoftHyphen(cell) ? '\u00ad' : cell.text);
 
 /** Pages show such words as they are seen, from the left. */
-const turned = (word: TextCell[]) => (word.some(({ text }) => FROM_RIGHT.test(text)) ? word.reverse() : word);
+const turned = (word: TextCell[]) => (word.some(({ text }) => isFromRight(text)) ? word.reverse() : word);
 
 const corners = ([x1, y1, x2, y2]: Rect) =>
   [

@@ -1,6 +1,6 @@
 import type { Point, Rect } from '../../geometry/geometry';
 import type { CellPlace } from '../../tables/cellPlace';
-import { inReadingOrder } from '../../text/plainText';
+import { inReadingOrder } from '../../text/lines/fromRight';
 import type { DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */

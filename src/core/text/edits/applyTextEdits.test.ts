@@ -321,6 +321,48 @@ test('a paragraph that only moves keeps each glyph at its distance, also those t
   expect(places()).toEqual(moved);
 });
 
+describe('Arabic and Hebrew are corrected as they are read, and stand as they are seen', () => {
+  const map = `1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <41> <5a> <05d0> endbfrange
+    3 beginbfchar <20> <0020> <31> <0031> <32> <0032> endbfchar`;
+  const Font = { F: evenFont({ ToUnicode: stream(map) }) };
+
+  test.each<[string, string, string, string, string[]]>([
+    // Letters of the page are A for א to Z for ת, from the left.
+    ['a word beside a number', '(CBA 12 FED) Tj', 'דהו 12 אבג', 'דהו', ['105 700 גבא 12 חז']],
+    ['a number', '(CBA 12 FED) Tj', 'דהו 12 אבג', '12', ['90 700 גבא 2211 והד']],
+    [
+      'a word, and the next line takes the last ones',
+      "(GGG GGG BB AAA) Tj 5 0 Td (EEE DDD CCCC) ' 10 0 Td (FF EEEEE FF) '",
+      'אאא בב זזז זזז',
+      'בב',
+      [],
+    ],
+  ])('%s', async (_, content, text, old, lines) => {
+    const page = shown(content, { Font });
+    const [block] = textBlocks(readPageText(page));
+    expect(block?.flowText.startsWith(text)).toBe(true);
+    const by = { דהו: 'זח', 12: '2211', בב: 'בבבבבב' }[old] as string;
+    await apply(page, [editOf(page, old, by)]);
+    if (lines.length) expect(linesOf(page)).toEqual(lines);
+    const [now] = textBlocks(readPageText(page));
+    expect(now?.flowText).toBe(block?.flowText.replace(old, by));
+  });
+
+  test('Arabic letters are joined anew, and brackets open to their words', async () => {
+    const file = { bytes: dejaVuSans(), subset: true };
+    setFontSource(
+      async () => null,
+      async () => [file],
+    );
+    const page = shown('400 0 Td (CBA) Tj', { Font });
+    await apply(page, [editOf(page, 'אבג', 'سلام (عليكم) 12')]);
+    await page.doc.flush();
+    const [line] = buildLines(readPageText(page).runs);
+    expect(line?.cells.map(({ text }) => text)).toEqual([...'12 )مكيلع( م', 'لا', 'س']);
+    expect(textBlocks(readPageText(page))[0]?.flowText).toBe('سلام (عليكم) 12');
+  });
+});
+
 describe('a word with a letter that its font lacks is wholly written', () => {
   const Font = { F: evenFont({ BaseFont: 'ABCDEF+DejaVuSans', FontDescriptor: { FontFile2: stream('') } }) };
 

@@ -6,6 +6,7 @@ import { isBlank } from '../lines/cells';
 import { columnPlan } from '../lines/columnPlan';
 import type { TextFlow } from '../lines/flow';
 import { PageLines } from '../lines/pageLines';
+import { otherSide } from '../lines/textBlocks';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import type { DocumentFonts } from './letters/documentFonts';
 import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
@@ -15,6 +16,7 @@ import { compareTexts, type TextChange } from './letters/textChange';
 import { type ComposedLine, Composer, type Frame, type Hyphens } from './lines/composer';
 import { layoutOf } from './lines/layout';
 import { fitLeader, hasLeader } from './lines/leaders';
+import { lineAsSeen } from './lines/lineAsSeen';
 import { neighboursOf } from './lines/neighbours';
 import { roomOf } from './lines/room';
 import { setLines } from './lines/setLines';
@@ -122,7 +124,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     );
   }
 
-  const paragraph = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
+  const fromRight = !!lines[0].fromRight;
+  const asked = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
+  const paragraph = asked?.align && fromRight ? { ...asked, align: otherSide(asked.align) } : asked;
   const ranges = edit.charStyles ?? [];
   const isRelaid = paragraph !== undefined || edit.width !== undefined;
   if (edit.text === '') {
@@ -198,6 +202,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   if (isAfterAdded(rows.length)) added += apart;
   move(kept, lines.length, shift * spacing + added, later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
+  // A frame that is made wider grows to the right, whatever stands in it.
+  const wider = edit.width === undefined ? 0 : edit.width - Math.max(...block.rights) + Math.min(...lefts);
+  if (lines[0].seen) plan.composed = plan.composed.map(line => lineAsSeen(line, fromRight, wider));
   if (plan.composed.length) writeWhole();
   return plan;
 

@@ -2,6 +2,8 @@ import { dot, type Point, vectorBetween } from '../../geometry/geometry';
 import { dominantStyle, sameDirection, styleSignature } from '../fragmentStyle';
 import type { FragmentStyle } from '../pageText';
 import type { FragmentLine } from './buildLines';
+import { readsFromRight } from './linesAsRead';
+import { inkEnd } from './lineWidth';
 
 /** The lines of one paragraph. */
 export type BlockLines = BlockOf<FragmentLine>;
@@ -15,16 +17,24 @@ export interface PlacedLine {
 
 /** Joins each line to the block before it where it has the same type and follows at the same distance. */
 export const buildBlocks = (lines: readonly FragmentLine[]): BlockLines[] =>
-  joinLines(lines, line => styleSignature(dominantStyle(line.cells)));
+  joinLines(
+    lines,
+    line => styleSignature(dominantStyle(line.cells)),
+    line => (readsFromRight(line) ? inkEnd(line) : line.origin),
+  );
 
 /** Joins lines of which less is known. `signatureOf` tells the type of one. */
-export function joinLines<Line extends PlacedLine>(lines: readonly Line[], signatureOf: (line: Line) => string) {
+export function joinLines<Line extends PlacedLine>(
+  lines: readonly Line[],
+  signatureOf: (line: Line) => string,
+  beginOf: (line: Line) => Point = ({ origin }) => origin,
+) {
   const blocks: BlockOf<Line>[] = [];
   let lastSignature: string | undefined;
   for (const line of lines) {
     const block = blocks.at(-1);
     const signature = signatureOf(line);
-    const relation = block && signature === lastSignature ? relationOf(block, line) : 'apart';
+    const relation = block && signature === lastSignature ? relationOf(block, line, beginOf) : 'apart';
     lastSignature = signature;
 
     if (block && relation === 'goesOn') block.push(line);
@@ -34,9 +44,9 @@ export function joinLines<Line extends PlacedLine>(lines: readonly Line[], signa
   return blocks;
 }
 
-function relationOf(block: BlockOf<PlacedLine>, line: PlacedLine) {
+function relationOf<Line extends PlacedLine>(block: BlockOf<Line>, line: Line, beginOf: (line: Line) => Point) {
   const [first, second] = block;
-  const last = block.at(-1) as PlacedLine;
+  const last = block.at(-1) as Line;
   if (!sameDirection(last.style, line.style)) return 'apart';
 
   const { u, n, fs } = last.style;
@@ -44,7 +54,7 @@ function relationOf(block: BlockOf<PlacedLine>, line: PlacedLine) {
   const step = down(last, line);
   const spacing = second ? down(first, second) : step;
   // Measured from the second line, since the first may be indented or hang.
-  const indent = dot(vectorBetween((second ?? first).origin, line.origin), u);
+  const indent = dot(vectorBetween(beginOf(second ?? first), beginOf(line)), u);
   if (!(step > 0.85 * fs && Math.abs(indent) < 3 * fs)) return 'apart';
   if (step < 2.2 * fs && Math.abs(step - spacing) < 0.25 * fs) return 'goesOn';
   // Only the line after a text shows that it was set apart from those above.

@@ -3,13 +3,17 @@ import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
 import { glyphEnd, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
-import { FROM_RIGHT } from './fromRight';
+import { FROM_RIGHT, isFromRight } from './fromRight';
 import { joinStretched } from './stretchedLines';
 
 export interface FragmentLine {
   runs: [TextFragment, ...TextFragment[]];
   /** With the spaces that gaps between the fragments stand for. */
   cells: TextCell[];
+  /** Of a line whose cells are in the order in which they are read: as they stand, from the left. See `linesAsRead`. */
+  seen?: readonly TextCell[];
+  /** It is read from its right end. */
+  fromRight?: boolean;
   origin: Point;
   /** Where the pen stands after the last glyph. */
   end: Point;
@@ -48,11 +52,28 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
     ) {
       line.runs.push(run);
       line.end = end;
+    } else if (line && sameDirection(line.style, run.style) && goesOnFromRight(line, run, end)) {
+      if (vectorGap(end, line) > SPACE_GAP * line.style.fs && needsSpace(run.cells, line.cells[0]?.text ?? ''))
+        line.cells.unshift({ text: ' ', run });
+      line.runs.unshift(run);
+      line.cells.unshift(...run.cells);
+      line.origin = run.glyphs[0].origin;
     } else {
       lines.push({ runs: [run], cells: [...run.cells], origin: run.glyphs[0].origin, end, style: run.style });
     }
   }
   return joinStretched(lines);
+}
+
+const vectorGap = (end: Point, { origin, style: { u } }: FragmentLine) => dot(vectorBetween(end, origin), u);
+
+/** Office programs draw the parts of Arabic and Hebrew lines as they are read: the next one stands before the others. */
+function goesOnFromRight(line: FragmentLine, run: TextFragment, end: Point) {
+  const { n, fs } = line.style;
+  const gap = vectorGap(end, line);
+  if (!(gap > STEP_BACK * fs && gap < CELL_GAP * fs && Math.abs(dot(vectorBetween(end, line.origin), n)) < 0.35 * fs))
+    return false;
+  return [run, line].some(({ cells }) => cells.some(({ text }) => isFromRight(text)));
 }
 
 /** Office programs draw a letter of another font after its line, into the gap that they have left for it. */

@@ -3,10 +3,14 @@ import type { FragmentLine } from './buildLines';
 import { glyphEnd, isBlank } from './cells';
 
 /** The end of the last glyph that is no space. */
-export function inkEnd(line: FragmentLine): Point {
-  const last = line.cells.findLast(cell => cell.glyph && !isBlank(cell.text));
-  return last?.glyph ? glyphEnd(last.glyph, last.run.style) : line.end;
+export function inkEnd({ cells, seen = cells, end }: FragmentLine): Point {
+  const last = seen.findLast(cell => cell.glyph && !isBlank(cell.text));
+  return last?.glyph ? glyphEnd(last.glyph, last.run.style) : end;
 }
+
+/** Where the first glyph begins that is no space. */
+export const inkStart = ({ cells, seen = cells, origin }: FragmentLine): Point =>
+  seen.find(cell => cell.glyph && !isBlank(cell.text))?.glyph?.origin ?? origin;
 
 export const lineWidth = (line: FragmentLine) => dot(vectorBetween(line.origin, inkEnd(line)), line.style.u);
 

@@ -2,8 +2,9 @@ import { endsInHalf, isNumberParted } from '../hyphens/partedWords';
 import { AMOUNT } from './amount';
 import type { FragmentLine } from './buildLines';
 import { isBlank } from './cells';
+import { extentAsRead } from './linesAsRead';
 import { firstWordWidth } from './lineWidth';
-import { beginsAnew, endsSentence, type PageLines, stretchOf } from './pageLines';
+import { beginsAnew, endsSentence, type PageLines } from './pageLines';
 
 /** A line of a table of contents or of a bill: dots, then a page number or an amount. */
 const LEADER = new RegExp(String.raw`(?:[.…_·]\s?){4}\s*(?:\S{0,6}|[-–−+]?${AMOUNT})$`, 'u');
@@ -21,7 +22,10 @@ const ADDRESS_WIDTH = 22;
 
 /** For each line, whether the text of the one before it flows on there. */
 export function lineWraps(lines: readonly FragmentLine[], texts: readonly string[], page: PageLines): boolean[] {
-  const edges = lines.map(line => stretchOf(line, (lines[0] as FragmentLine).style));
+  const edges = lines.map(line => {
+    const [from, to] = extentAsRead(line, (lines[0] as FragmentLine).style.u);
+    return { from, to };
+  });
   const from = edges.reduce((least, edge) => Math.min(least, edge.from), Infinity);
   const to = edges.reduce((most, edge) => Math.max(most, edge.to), -Infinity);
   const isAddress =

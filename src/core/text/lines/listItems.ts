@@ -18,7 +18,8 @@ export function afterMark(letters: readonly { text: string }[], from = 0): numbe
 }
 
 /** How far it is from the beginning of the line. */
-export function itemIndent({ cells, origin, style }: FragmentLine): number | undefined {
+export function itemIndent({ cells, seen, origin, style }: FragmentLine): number | undefined {
+  if (seen) return undefined;
   const first = cells[afterMark(cells) ?? -1]?.glyph;
   return first && dot(vectorBetween(origin, first.origin), style.u);
 }

@@ -4,6 +4,7 @@ import { PartedWords } from '../hyphens/partedWords';
 import type { FragmentStyle } from '../pageText';
 import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
+import { extentAsRead, readsFromRight } from './linesAsRead';
 import { firstWordWidth, inkEnd, lineWidth } from './lineWidth';
 
 /** A line along and across a direction of writing. */
@@ -19,6 +20,12 @@ export function stretchOf(line: FragmentLine, { u, n }: FragmentStyle): Stretch 
   const base = dot(line.origin, n);
   const [from, to] = [dot(line.origin, u), dot(inkEnd(line), u)];
   return { from, to, low: base + (font.descent / 1000) * fs, high: base + (font.ascent / 1000) * fs * 0.8 };
+}
+
+/** Seen from where it begins. */
+function stretchAsRead(line: FragmentLine, style: FragmentStyle): Stretch {
+  const [from, to] = extentAsRead(line, style.u);
+  return { ...stretchOf(line, style), from, to };
 }
 
 /** In font sizes: such a line is one of a text, though no other reaches as far. */
@@ -53,7 +60,7 @@ export class PageLines {
       if (text) {
         const stretches = this.stretchesBeside(line);
         this.ranks.set(line.runs[0].key, stretches.length);
-        const { from, to, low, high } = stretchOf(line, line.style);
+        const { from, to, low, high } = stretchAsRead(line, line.style);
         stretches.push({ from, to, low, high, text });
       }
       const tags = before && tagsBetween(before, line);
@@ -71,8 +78,8 @@ export class PageLines {
     return text;
   }
 
-  private stretchesBeside({ style: { u } }: FragmentLine) {
-    const key = u.map(part => part.toFixed(2)).join();
+  private stretchesBeside(line: FragmentLine) {
+    const key = `${line.style.u.map(part => part.toFixed(2))} ${readsFromRight(line)}`;
     const known = this.stretches.get(key) ?? [];
     this.stretches.set(key, known);
     return known;
@@ -90,7 +97,7 @@ export class PageLines {
   /** Whether the line ends where others near it do, as those of a justified text. */
   isFlush(line: FragmentLine): boolean {
     const rank = this.ranks.get(line.runs[0].key) ?? 0;
-    const { from, to } = stretchOf(line, line.style);
+    const { from, to } = stretchAsRead(line, line.style);
     if (to - from < 8 * line.style.fs) return false;
     const lines = this.stretchesBeside(line);
     const near = [
@@ -107,9 +114,9 @@ export class PageLines {
   /** As far as the page tells, the first word of the next line had no room in it. */
   isFull(line: FragmentLine, next: FragmentLine): boolean {
     const { fs } = line.style;
-    const { from, to, low, high } = stretchOf(line, line.style);
+    const { from, to, low, high } = stretchAsRead(line, line.style);
     const wanted = to + 0.25 * fs + firstWordWidth(next);
-    const below = stretchOf(next, line.style);
+    const below = stretchAsRead(next, line.style);
     let farthest = to;
     for (const other of this.stretchesBeside(line)) {
       if (other.low === below.low && other.from === below.from) continue;

@@ -2,6 +2,7 @@ import { dot, vectorBetween } from '../../geometry/geometry';
 import { type BlockLines, buildBlocks } from './buildBlocks';
 import type { FragmentLine } from './buildLines';
 import { flowOf, type TextFlow } from './flow';
+import { linesAsRead } from './linesAsRead';
 import { PageLines } from './pageLines';
 
 export interface Paragraph {
@@ -19,7 +20,7 @@ interface Step {
 /** The paragraphs of all lines of a page. */
 export function paragraphsOf(lines: readonly FragmentLine[]): Paragraph[] {
   const page = new PageLines(lines);
-  const blocks = buildBlocks(lines).map(lines => ({ lines, flow: flowOf(lines, page) }));
+  const blocks = buildBlocks(lines).map(lines => paragraphOf(lines, page));
   const steps = blocks.map(stepsIn);
   const wrapped = steps.flat().filter(({ wraps }) => wraps);
   /** Paragraphs of a single line follow each other as evenly as lines do, but farther apart than those of one text. */
@@ -29,10 +30,14 @@ export function paragraphsOf(lines: readonly FragmentLine[]): Paragraph[] {
     const ends = (steps[index] ?? []).flatMap((step, line) => (isApart(step) ? line + 1 : []));
     if (!ends.length) return block;
     return [0, ...ends].map((start, part) => {
-      const lines = block.lines.slice(start, ends[part]) as BlockLines;
-      return { lines, flow: flowOf(lines, page) };
+      return paragraphOf(block.lines.slice(start, ends[part]) as BlockLines, page);
     });
   });
+}
+
+function paragraphOf(printed: BlockLines, page: PageLines): Paragraph {
+  const lines = linesAsRead(printed);
+  return { lines, flow: flowOf(lines, page) };
 }
 
 /** From each line to the next one. */

@@ -5,7 +5,8 @@ import { dominantStyle } from '../fragmentStyle';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from '../pageText';
 import { buildLines, type FragmentLine } from './buildLines';
 import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
-import { inkEnd, lineWidth } from './lineWidth';
+import { extentAsRead } from './linesAsRead';
+import { lineWidth } from './lineWidth';
 import { itemIndent } from './listItems';
 import { isLong } from './pageLines';
 import { paragraphsOf } from './paragraphs';
@@ -38,6 +39,8 @@ export interface TextBlock extends TextLook {
   /** From baseline to baseline. */
   lineSpacing: number;
   align: 'left' | 'center' | 'right' | 'justify';
+  /** It is Arabic or Hebrew. */
+  fromRight?: true;
   /** The block has more than one font or colour. */
   mixed: boolean;
 }
@@ -72,7 +75,8 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
     angle: (Math.atan2(style.u[1], style.u[0]) * 180) / Math.PI,
     ...lookOf(style),
     lineSpacing: lineSpacingOf(lines, style),
-    align: alignmentOf(lines, style.u),
+    align: lines[0]?.fromRight ? otherSide(alignmentOf(lines, style.u)) : alignmentOf(lines, style.u),
+    ...(lines[0]?.fromRight && { fromRight: true }),
     mixed: runs.some(run => run.style.fontKey !== firstStyle.fontKey || run.style.fill.ops !== firstStyle.fill.ops),
   };
 }
@@ -90,10 +94,17 @@ function lineSpacingOf(lines: readonly FragmentLine[], { n, fs }: FragmentStyle)
   return -dot(vectorBetween(first.origin, last.origin), n) / (lines.length - 1);
 }
 
-/** The tolerances are points. */
+const OTHER_SIDES: Readonly<Record<string, string>> = { left: 'right', right: 'left' };
+
+/** An alignment seen in a mirror. */
+export const otherSide = <Align extends string | undefined>(align: Align) =>
+  (align && (OTHER_SIDES[align] ?? align)) as Align;
+
+/** The tolerances are points. For a text that is read from the right, the left is where it begins. */
 export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock['align'] {
-  const lefts = lines.map(line => dot(line.origin, u));
-  const rights = lines.map(line => dot(inkEnd(line), u));
+  const extents = lines.map(line => extentAsRead(line, u, !!line.fromRight));
+  const lefts = extents.map(([from]) => from);
+  const rights = extents.map(([, to]) => to);
   const [firstRight = 0, secondRight] = rights;
   if (secondRight === undefined) return 'left';
 
@@ -115,9 +126,9 @@ export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock
 const LEAST_SPREAD = 0.01;
 
 /** Its spaces are as wide as their font has them, so nothing has made the line longer or shorter. */
-function isUnspread({ cells, style: { u, fs } }: FragmentLine) {
-  const spread = cells.flatMap(({ text, glyph }, index) => {
-    const next = cells[index + 1]?.glyph;
+function isUnspread({ cells, seen = cells, style: { u, fs } }: FragmentLine) {
+  const spread = seen.flatMap(({ text, glyph }, index) => {
+    const next = seen[index + 1]?.glyph;
     return text === ' ' && glyph && next ? dot(vectorBetween(glyph.origin, next.origin), u) - glyph.width : [];
   });
   const middle = spread.sort((a, b) => a - b)[Math.floor(spread.length / 2)];

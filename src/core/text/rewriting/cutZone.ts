@@ -4,6 +4,7 @@ import { isParted } from '../hyphens/partedWords';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { glyphEnd, lineText } from '../lines/cells';
 import { lookOf, type TextLook } from '../lines/flow';
+import { inkEnd } from '../lines/lineWidth';
 import { paragraphsOf } from '../lines/paragraphs';
 import type { FragmentStyle, PageText, TextCell } from '../pageText';
 
@@ -19,6 +20,8 @@ interface LineWord {
   style: FragmentStyle;
 }
 
+type Placed = TextCell & Required<Pick<TextCell, 'glyph'>>;
+
 function wordsOf(line: FragmentLine): LineWord[] {
   const units: (TextCell | undefined)[] = [];
   for (const cell of line.cells) for (let unit = 0; unit < cell.text.length; unit++) units.push(cell);
@@ -26,12 +29,18 @@ function wordsOf(line: FragmentLine): LineWord[] {
     const letters = units
       .slice(start, start + length)
       .flatMap(cell => (cell?.glyph ? { ...cell, glyph: cell.glyph } : []));
-    const [first, last] = [letters[0], letters.at(-1)];
+    const ends = [letters[0], letters.at(-1)] as const;
+    // Arabic and Hebrew words end on the left.
+    const isTurned = !!line.seen && !!ends[0] && !!ends[1] && isAhead(ends[1], ends[0], line);
+    const [first, last] = isTurned ? ends.toReversed() : ends;
     const from = first?.glyph.origin ?? line.origin;
     const { style } = first?.run ?? line;
     return { start, end: start + length, style, from, to: last ? glyphEnd(last.glyph, last.run.style) : from };
   });
 }
+
+const isAhead = ({ glyph: a }: Placed, { glyph: b }: Placed, { style: { u } }: FragmentLine) =>
+  dot(vectorBetween(a.origin, b.origin), u) > 0;
 
 /** A word with the look of its first letter. */
 export interface PrintedWord extends PdfWord {
@@ -109,15 +118,15 @@ export function cutZone({ runs }: PageText, zone: Rect, moves: Readonly<Record<s
 /** The stretches of a line without the words that go. Spaces keep what follows where it is. */
 function gapsIn(line: FragmentLine, words: readonly (LineWord & { isGone: boolean })[]) {
   const gaps: { start: number; end: number; text: string }[] = [];
-  let [last, pen] = [0, line.origin];
+  let [last, pen] = [0, line.fromRight ? inkEnd(line) : line.origin];
   let isOpen = false;
   for (const { start, end, from, to, isGone } of words) {
     if (isGone) isOpen = true;
     else {
-      const width = dot(vectorBetween(pen, from), line.style.u);
+      const width = dot(line.fromRight ? vectorBetween(to, pen) : vectorBetween(pen, from), line.style.u);
       if (isOpen)
         gaps.push({ start: last, end: start, text: ' '.repeat(Math.max(1, Math.round(width / spaceIn(line)))) });
-      [last, pen, isOpen] = [end, to, false];
+      [last, pen, isOpen] = [end, line.fromRight ? from : to, false];
     }
   }
   return isOpen ? [...gaps, { start: last, end: lineText(line.cells).length, text: '' }] : gaps;

@@ -39,6 +39,7 @@ export interface EditorProps extends Omit<TextProps, 'block' | 'edit'> {
 export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: EditorProps) {
   const app = useAppWindow();
   const [menu, setMenu] = useState<{ x: number; y: number; spelled: SpelledWord | null } | null>(null);
+  const lastAsked = useRef<Promise<SpelledWord | null>>(undefined);
   const language = useSlice(documentState, ({ extras }) => extras.info.language);
   const { page, source } = place.frame;
   const { block } = typed;
@@ -85,7 +86,10 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
           onContextMenu={event => {
             event.preventDefault();
             const { clientX: x, clientY: y } = event;
-            void spelledAt(app, x, y).then(spelled => setMenu({ x, y, spelled }));
+            const asking = spelledAt(app, x, y);
+            lastAsked.current = asking;
+            // The words for an earlier one may come later.
+            void asking.then(spelled => lastAsked.current === asking && setMenu({ x, y, spelled }));
           }}
         />
         <div className="paragraph-notices">

@@ -2,13 +2,14 @@ import { editedSpacing } from '../../../core/text/edits/lines/lineSpacing';
 import { TAB_INTERVAL } from '../../../core/text/edits/lines/tabStops';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../core/text/edits/writtenLines';
+import { isFromRight, turnedStretches } from '../../../core/text/lines/fromRight';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
 import { commonEnds } from '../../../core/textStyle/textSpans';
 import { t } from '../../i18n';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
-import { cut, type LetterLook, looksOf, printedLook, printedLooks, withSides } from './letterLooks';
+import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
 import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
 import { linesBefore, markOf, printedLines, type SetText, textRows } from './textRows';
 
@@ -22,7 +23,7 @@ const UNEVEN = 0.02;
 export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, written?: SetText) {
   const { block, scale, stretch = 1 } = shown;
   const text = lettersShown(edit, block);
-  const looks = withSides(looksOf(edit, block), edit, block);
+  const looks = looksOf(edit, block);
   /** In points. */
   const widthOf = (from: number, to: number) =>
     stretch *
@@ -39,7 +40,12 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
     const row = document.createElement('div');
     const content = text.slice(start, end);
     const spans = (from: number, to: number) =>
-      cut(looks, [from, to]).flatMap(part => spansOf(text.slice(part.start, part.end), part.style, shown));
+      partsByDirection(text.slice(from, to), block).flatMap(({ start, end, direction }) => {
+        const letters = cut(looks, [from + start, from + end]).flatMap(part =>
+          spansOf(text.slice(part.start, part.end), part.style, shown),
+        );
+        return direction ? spanWith({ direction, unicodeBidi: 'isolate' }, ...letters) : letters;
+      });
     const mark = printed && markOf(printed, text, [start, end], widthOf);
     if (mark) row.append(spanWith({ wordSpacing: `${(mark.gap * scale) / stretch}px` }, ...spans(start, mark.end)));
     row.append(...spans(mark?.end ?? start, end));
@@ -57,6 +63,19 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
     return row;
   });
   renewRows(box, rows);
+}
+
+/** What is read against the rest of its line stands as the writer will put it: the browser would order numbers otherwise. */
+function partsByDirection(text: string, { fromRight }: TextBlock) {
+  if (!fromRight && !isFromRight(text)) return [{ start: 0, end: text.length }];
+  const parts: { start: number; end: number; direction?: string }[] = [];
+  let at = 0;
+  const letters = text.split('').map(text => ({ text }));
+  for (const [start, end] of turnedStretches(letters, fromRight ? 'right' : 'left')) {
+    parts.push({ start: at, end: start }, { start, end, direction: fromRight ? 'ltr' : 'rtl' });
+    at = end;
+  }
+  return [...parts, { start: at, end: text.length }];
 }
 
 /** In pixels. Each letter that is typed asks again for those of all other lines. */
@@ -164,7 +183,10 @@ function placePrinted(
     row.style.tabSize = pixels(Math.max(6, style.tabInterval ?? TAB_INTERVAL));
     return;
   }
-  row.style.marginLeft = pixels(line.left);
+  // A space at the end of a line lies on the left there.
+  if (block.fromRight)
+    Object.assign(row.style, { width: pixels(line.left + line.width), marginRight: 'auto', textAlign: 'right' });
+  else row.style.marginLeft = pixels(line.left);
   const isByLetter = style.align === 'distributeChars' || !gaps || spare < -gaps * MOST_NARROWED * block.fontSize;
   if (isByLetter) spread(row, ((spare / Math.max(1, letters.length - 1)) * scale) / stretch);
   else row.style.wordSpacing = pixels(spare / gaps);

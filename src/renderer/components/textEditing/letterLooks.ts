@@ -5,7 +5,6 @@ import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { BlockSpan } from '../../../core/text/lines/flow';
-import { FROM_RIGHT } from '../../../core/text/lines/fromRight';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import {
   applyRangeStyle,
@@ -29,8 +28,6 @@ export interface LetterLook extends EditStyle {
   size: number;
   /** Of printed letters that stand above their line, in points. */
   rise?: number;
-  /** Pages show Arabic and Hebrew as they are seen, from the left. What is typed comes as it is read. */
-  fromLeft?: boolean;
 }
 
 /** The ranges follow each other without a gap. */
@@ -84,16 +81,6 @@ export const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =
     const part = { start: Math.max(start, from) + by, end: Math.min(end, to) + by, style };
     return part.end > part.start ? [part] : [];
   });
-
-/** With what tells printed Arabic and Hebrew from what is typed between. */
-export function withSides(looks: LetterLooks, { text }: TextEdit, { flowText }: TextBlock): LetterLooks {
-  if (!FROM_RIGHT.test(flowText)) return looks;
-  const [prefix, suffix] = commonEnds(flowText, text);
-  const after = text.length - suffix;
-  const printed = (part: Part) =>
-    cut(looks, part).map(({ style, ...place }) => ({ ...place, style: { ...style, fromLeft: true } }));
-  return [...printed([0, prefix]), ...cut(looks, [prefix, after]), ...printed([after, text.length])];
-}
 
 /** What is typed looks like the letter before it, and at the beginning like the one after it. */
 export const lookBefore = (looks: LetterLooks, position: number) =>

@@ -41,7 +41,7 @@ export function faceOf(look: LetterLook, { block, scale, fonts }: Shown): Face {
 }
 
 export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDeclaration> {
-  const { size, color, script, rise, charSpacing, fromLeft } = look;
+  const { size, color, script, rise, charSpacing } = look;
   const { block, scale, colors, ink } = shown;
   const isPrintedColor = color === block.color || block.spans.some(span => span.color === color);
   return {
@@ -49,7 +49,6 @@ export function letterStyle(look: LetterLook, shown: Shown): Partial<CSSStyleDec
     fontSynthesis: isAsPrinted(look, block) ? 'none' : '',
     ...(color && { color: isPrintedColor && ink ? ink : colors.shown(color) }),
     ...(charSpacing && { letterSpacing: `calc(var(--spread, 0px) + ${charSpacing * scale}px)` }),
-    ...(fromLeft && { unicodeBidi: 'bidi-override' }),
     ...((script || rise) && { verticalAlign: `${(script ? scriptRise({ size, script }) : (rise ?? 0)) * scale}px` }),
     ...outlineStyle(look, shown),
   };
@@ -99,6 +98,8 @@ function isDrawn(letter: string, fontFamily: string) {
   return isThere;
 }
 
+const JOINED = /\p{Script=Arabic}/u;
+
 /** The parts of a text, with another font for those that the page's own doesn't draw here. */
 export function withGlyphs(text: string, look: LetterLook, shown: Shown): { text: string; fontFamily?: string }[] {
   const { fontFamily } = faceOf(look, shown);
@@ -106,7 +107,8 @@ export function withGlyphs(text: string, look: LetterLook, shown: Shown): { text
   if (fontFamily === other || !/[^\x20-\x7e]/.test(text)) return [{ text }];
   const parts: { text: string; fontFamily?: string }[] = [];
   for (const letter of text) {
-    const own = isDrawn(letter, fontFamily) ? {} : { fontFamily: other };
+    // The page's font has each form of an Arabic letter, but no rule that joins them.
+    const own = !JOINED.test(letter) && isDrawn(letter, fontFamily) ? {} : { fontFamily: other };
     const last = parts.at(-1);
     if (last && last.fontFamily === own.fontFamily) last.text += letter;
     else parts.push({ text: letter, ...own });

@@ -104,6 +104,7 @@ export function useParagraphLook({ frame, block, edit, room, written }: LookProp
       ...look.face,
       lineHeight: `${look.lineHeight}px`,
       ...alignmentOf(align),
+      ...(block.fromRight && { direction: 'rtl' as const }),
       ...(columns > 1 && !known && { columnCount: columns, columnGap: ((style.columnGap ?? 18) * scale) / stretch }),
       minHeight: Math.max(place.depth, ...lines.map(({ down }) => down)) * scale + look.lineHeight,
       minWidth: width,

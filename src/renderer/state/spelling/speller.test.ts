@@ -67,3 +67,11 @@ test('a document in another language has its own dictionary, unless there is non
   saveSpellSettings({ asYouType: true, color: null, dictionaries: ['es'], chosen: true });
   expect(await judges('de')).toEqual(['es']);
 });
+
+test('a dictionary judges no word in letters that its language doesn’t have, unless it was excluded', async () => {
+  localStorage.setItem('ostrel.orthographe.exclus', '["мир"]');
+  const speller = await loadSpeller();
+  expect([...(await speller.misspelled(['שלום', 'العقد', 'мир', 'fuax']))]).toEqual(['мир', 'fuax']);
+  saveSpellSettings({ asYouType: true, color: null, dictionaries: ['fr', 'ar'], chosen: true });
+  expect([...(await (await loadSpeller()).misspelled(['العقد']))]).toEqual(['العقد']);
+});

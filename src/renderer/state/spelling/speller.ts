@@ -89,10 +89,19 @@ async function createFrench() {
   return asked(codes, []);
 }
 
+function writesLatin(code: string) {
+  const [language = ''] = code.split(/[_-]/);
+  return new Intl.Locale(language).maximize().script === 'Latn';
+}
+
 function asked(dictionaries: readonly string[], excluded: readonly string[]): AskedSpeller {
   let by = personalWords();
   let wrong = new Map<string, boolean>();
   let suggested = new Map<string, Promise<readonly string[]>>();
+
+  const isLatinOnly = dictionaries.every(writesLatin);
+  /** A French dictionary says nothing of Arabic or Greek: each word would be wrong. */
+  const knowsScript = (word: string) => !isLatinOnly || /\p{Script=Latin}/u.test(word);
 
   /** Words that were added since are right now, and may be meant. */
   function setup() {
@@ -108,7 +117,7 @@ function asked(dictionaries: readonly string[], excluded: readonly string[]): As
   async function misspelled(words: readonly string[]): Promise<ReadonlySet<string>> {
     const asking = setup();
     const verdicts = wrong;
-    const unknown = words.filter(word => !verdicts.has(word));
+    const unknown = words.filter(word => !verdicts.has(word) && (knowsScript(word) || excluded.includes(word)));
     const found = new Set(unknown.length ? await askKeeper('misspelled', asking, unknown) : []);
     // A word was added meanwhile.
     if (asking.personal !== personalWords()) return misspelled(words);

@@ -1,6 +1,7 @@
 import type { BlockLines } from '../../lines/buildBlocks';
 import { buildLines } from '../../lines/buildLines';
 import { lineText } from '../../lines/cells';
+import { linesAsRead } from '../../lines/linesAsRead';
 import type { PageText } from '../../pageText';
 import type { TextEdit } from '../textEdit';
 
@@ -12,7 +13,7 @@ export function blockOfRuns(text: PageText, keys: readonly string[]): BlockLines
   // What stands around a line tells whether its words belong together.
   const lines = buildLines(text.runs).filter(line => line.runs.some(({ key }) => wanted.has(key)));
   const isWhole = lines.every(line => line.runs.every(({ key }) => wanted.has(key)));
-  return (isWhole ? lines : buildLines(runs)) as BlockLines;
+  return linesAsRead((isWhole ? lines : buildLines(runs)) as BlockLines);
 }
 
 /** Null when the page has changed since the edit was made. */

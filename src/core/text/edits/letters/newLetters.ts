@@ -1,6 +1,8 @@
 import { dot } from '../../../geometry/geometry';
+import { styleSignature } from '../../fragmentStyle';
 import type { FragmentLine } from '../../lines/buildLines';
 import { isBlank } from '../../lines/cells';
+import { isFromRight, placesFromRight } from '../../lines/fromRight';
 import type { FragmentStyle, TextFragment } from '../../pageText';
 import type { EditStyle, TextEdit } from '../textEdit';
 import type { DocumentFonts } from './documentFonts';
@@ -27,8 +29,17 @@ export interface EditedLetter extends Measured {
 /** Scripts in which a line may end after nearly every sign. */
 export const EAST_ASIAN = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff01-\uff60]/u;
 
+const JOINED = /\p{Script=Arabic}/u;
+
+/** Tells a font that brackets open to the other side. */
+const RIGHT_MARK = '\u200f';
+
 /** For an edit that changes the font. */
 const IN_OWN_FONT = { family: undefined, fontName: undefined, bold: undefined, italic: undefined };
+
+/** Browsers draw some texts letter by letter. */
+const sameLook = (a: FragmentStyle, b: FragmentStyle) =>
+  a === b || (styleSignature(a) === styleSignature(b) && a.fill.ops === b.fill.ops && a.tr === b.tr);
 
 const words = new Intl.Segmenter('fr', { granularity: 'word' });
 
@@ -92,7 +103,22 @@ export async function lettersOfEdit(
     return isJoint && EAST_ASIAN.test(text.charAt(at - 1)) && EAST_ASIAN.test(text.charAt(at + 1));
   }
 
+  /** Arabic letters look otherwise beside others: where one has changed, all of its word are drawn anew. */
+  function isReshaped(word: string, start: number) {
+    if (!JOINED.test(word)) return false;
+    const [first, last] = [
+      oldLetterAt(start),
+      oldLetterAt(start + word.length - 1) ?? oldPlace(start + word.length - 1),
+    ];
+    if (!first || last === undefined) return true;
+    const place = oldPlace(start) as number;
+    const isSame =
+      flow.text.startsWith(word, place) && Array.from(word).every((_, at) => oldPlace(start + at) === place + at);
+    return !isSame || [place - 1, place + word.length].some(at => JOINED.test(units[at]?.text ?? ''));
+  }
+
   async function lettersOfWord(word: string, start: number): Promise<EditedLetter[]> {
+    if (isReshaped(word, start)) return inNewFont(word, start);
     const letters: EditedLetter[] = [];
     for (let at = start; at < start + word.length; ) {
       const kept = oldLetterAt(at);
@@ -110,6 +136,14 @@ export async function lettersOfEdit(
     return letters;
   }
 
+  let fromRight: ReadonlySet<number> | undefined;
+  /** A sign there is one of Arabic or Hebrew text. */
+  function standsAmongRight(at: number) {
+    if (!old.lines[0].seen && !isFromRight(text)) return false;
+    fromRight ??= placesFromRight(text, old.lines[0].fromRight ? 'right' : 'left');
+    return fromRight.has(at) && !/[\p{L}\p{N}]/u.test(text.charAt(at));
+  }
+
   /** Better a letter that isn't bold than none: no other font may have a bullet or a sign of this one. */
   const asOnPage = (letter: string, style: FragmentStyle, edit: EditStyle) =>
     writeOnPage(letter, style, { ...edit, ...IN_OWN_FONT } as EditStyle, fonts);
@@ -120,10 +154,14 @@ export async function lettersOfEdit(
     for (let at = start; at < start + word.length; ) {
       const { like, run, rise, edit } = lookAt(at);
       let end = at + 1;
-      while (end < start + word.length && editAt(end) === editAt(at) && modelAt(end).run.style === run.style) end++;
-      const found = await writeInNewFont(text.slice(at, end), run.style, edit, fonts, newFonts);
+      while (end < start + word.length && editAt(end) === editAt(at) && sameLook(modelAt(end).run.style, run.style))
+        end++;
+      const part = text.slice(at, end);
+      const written = !isFromRight(part) && standsAmongRight(at) ? `${RIGHT_MARK}${part}` : part;
+      const found = await writeInNewFont(written, run.style, edit, fonts, newFonts);
       const parts = found.flatMap(part => (part.missing && asOnPage(part.missing, run.style, edit)) || part);
-      for (const part of parts) letters.push({ ...raised(part, rise), at, like, run, edit });
+      for (const part of parts)
+        letters.push({ ...raised(part, rise), text: part.text.replace(RIGHT_MARK, ''), at, like, run, edit });
       at = end;
     }
     return letters;
@@ -154,7 +192,7 @@ export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): O
     const { u, n } = run.style;
     const pen = penOf(run.style);
     return {
-      along: dot(glyph.origin, u) - letter.from,
+      along: dot(glyph.origin, u) - (letter.left ?? letter.from),
       above: dot(glyph.origin, n) - dot(origin, n),
       pen: coloured(pen, edit),
       shown: run.style.font.codeBytes([glyph.code]),

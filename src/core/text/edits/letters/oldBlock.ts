@@ -4,10 +4,11 @@ import type { BlockLines } from '../../lines/buildBlocks';
 import type { FragmentLine } from '../../lines/buildLines';
 import { glyphEnd, isBlank, lineText } from '../../lines/cells';
 import { flowingAround, flowOf, riseOf, type TextFlow } from '../../lines/flow';
-import { inkEnd } from '../../lines/lineWidth';
+import { turnedStretches } from '../../lines/fromRight';
+import { extentAsRead } from '../../lines/linesAsRead';
 import { LIST_ITEM } from '../../lines/lineWraps';
 import type { PageLines } from '../../lines/pageLines';
-import { alignmentOf, blockInfo, type TextBlock } from '../../lines/textBlocks';
+import { alignmentOf, blockInfo, otherSide, type TextBlock } from '../../lines/textBlocks';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../../pageText';
 import { partLeaders } from '../lines/leaders';
 
@@ -19,9 +20,11 @@ export interface OldLetter {
   /** An accent and its letter may be two; a space that only a gap stands for is none. */
   glyphs: { glyph: PlacedGlyph; run: TextFragment }[];
   run: TextFragment;
-  /** Along the line, up to the next letter. */
+  /** Along the line, up to the next letter. In a text that is read from the right, from there. */
   from: number;
   to: number;
+  /** Where its glyphs stand from, of Arabic and Hebrew and what is among them. */
+  left?: number;
   /** As a superscript or a subscript. */
   rise: number;
   /** In the same line. */
@@ -51,16 +54,18 @@ export interface OldBlock {
 export function readBlock(lines: BlockLines, page: PageLines): OldBlock {
   const style = dominantStyle(lines.flatMap(line => line.cells));
   const flow = flowOf(lines, page);
+  const info = blockInfo(lines, flow);
+  const extents = lines.map(line => extentAsRead(line, style.u, !!line.fromRight));
   const letters = lines.map((line, index) => lettersOfLine(line, index, style.u));
   return {
     lines,
     style,
-    info: blockInfo(lines, flow),
+    info: lines[0].fromRight ? { ...info, align: otherSide(info.align) } : info,
     flow,
     letters,
     units: lettersOfFlow(letters, flow),
-    lefts: lines.map(line => dot(line.origin, style.u)),
-    rights: lines.map(line => dot(inkEnd(line), style.u)),
+    lefts: extents.map(([from]) => from),
+    rights: extents.map(([, to]) => to),
     gap: gapOf(letters),
   };
 }
@@ -116,7 +121,9 @@ export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock
 function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[] {
   const letters: OldLetter[] = [];
   let ahead: OldLetter['glyphs'] = [];
+  const [lineStart] = line.fromRight ? extentAsRead(line, u) : [dot(line.origin, u)];
   const cells = partLeaders(line.cells);
+  const placeOf = line.seen && placesAsRead(cells, u, !!line.fromRight);
   for (const [at, cell] of cells.entries()) {
     const { text, run, glyph } = cell;
     const glyphs = glyph ? [{ glyph, run }] : [];
@@ -125,10 +132,13 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
     else if (text === '' && last) last.glyphs.push(...glyphs);
     else {
       const from = ahead[0]?.glyph ?? glyph;
-      const start = from ? dot(from.origin, u) : (last?.to ?? dot(line.origin, u));
       const all = [...ahead, ...glyphs];
-      const end = all.reduce((end, { glyph, run }) => Math.max(end, dot(glyphEnd(glyph, run.style), u)), start);
+      const place = placeOf?.(cell);
+      const start = place?.from ?? (from && !placeOf ? dot(from.origin, u) : (last?.to ?? lineStart));
+      const end =
+        place?.to ?? all.reduce((end, { glyph, run }) => Math.max(end, dot(glyphEnd(glyph, run.style), u)), start);
       const letter = { text, line: index, glyphs: all, run, from: start, to: end, rise: riseOf(cell, line) };
+      if (place) Object.assign(letter, { left: place.left });
       if (last) Object.assign(last, { to: start, next: letter });
       letters.push(letter);
       ahead = [];
@@ -142,6 +152,35 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
   const isItem = LIST_ITEM.test(lineText(line.cells)) && !/^\s*\d+\s/.test(lineText(line.cells));
   if (spaces[0] && isItem) spaces[0].isWide = true;
   return letters;
+}
+
+interface ReadPlace {
+  from: number;
+  to: number;
+  left: number;
+}
+
+/** Where letters of Arabic or Hebrew would stand, and those among them, if all were read the same way. */
+function placesAsRead(cells: readonly TextCell[], u: Point, fromRight: boolean) {
+  const seen = ({ glyph, run }: TextCell): [number, number][] =>
+    glyph ? [[dot(glyph.origin, u), dot(glyphEnd(glyph, run.style), u)]] : [];
+  const places = new Map<TextCell, ReadPlace>();
+  const put = (part: readonly TextCell[], turn: (place: [number, number]) => [number, number]) => {
+    for (const cell of part)
+      for (const place of seen(cell)) {
+        const [from, to] = turn(place);
+        places.set(cell, { from, to, left: place[0] });
+      }
+  };
+  const turned = ([from, to]: [number, number]): [number, number] => [-to, -from];
+  put(cells, fromRight ? turned : place => place);
+  for (const [start, end] of turnedStretches(cells, fromRight ? 'right' : 'left')) {
+    const part = cells.slice(start, end);
+    const ends = part.flatMap(seen).flat();
+    const sum = Math.min(...ends) + Math.max(...ends);
+    put(part, ([from, to]) => (fromRight ? [from - sum, to - sum] : [sum - to, sum - from]));
+  }
+  return (cell: TextCell) => places.get(cell);
 }
 
 const widthOf = ({ from, to }: OldLetter) => to - from;

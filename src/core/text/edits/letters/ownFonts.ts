@@ -1,5 +1,6 @@
 import type { EncodedText, FontInfo } from '../../../pdfFonts/fontInfo';
 import { fontFamilyName } from '../../../pdfFonts/fontNames';
+import { isFromRight } from '../../lines/fromRight';
 import type { FragmentStyle, PageText } from '../../pageText';
 import type { EditStyle } from '../textEdit';
 
@@ -19,7 +20,18 @@ export const faceOf = ({ font }: FragmentStyle, edit: EditStyle): Face => ({
   italic: edit.italic ?? font.italic,
 });
 
+/** Among Arabic and Hebrew they are drawn the other way round, under the same name. */
+const BRACKET = /^[()[\]{}<>«»‹›]$/;
+
 export function ownFonts({ runs, used }: PageText): OwnFonts {
+  let mirrored: Set<string> | undefined;
+  /** The fonts whose brackets may open to either side. */
+  const mayMirror = ({ font: { baseFont } }: FragmentStyle) => {
+    mirrored ??= new Set(
+      runs.flatMap(({ cells, style }) => (cells.some(({ text }) => isFromRight(text)) ? style.font.baseFont : [])),
+    );
+    return mirrored.has(baseFont);
+  };
   /** The first style with each font. */
   const styles = new Map<FontInfo, FragmentStyle>();
   for (const { style } of runs) if (!styles.has(style.font)) styles.set(style.font, style);
@@ -45,6 +57,7 @@ export function ownFonts({ runs, used }: PageText): OwnFonts {
     },
 
     encode(style, character) {
+      if (BRACKET.test(character) && mayMirror(style)) return undefined;
       for (const part of [style, ...partsOf(style)]) {
         const encoded = part.font.encode(character, used.get(part.font));
         if (encoded) return { style: part === style ? style : inFontOf(style, part), encoded };

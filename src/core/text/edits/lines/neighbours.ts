@@ -89,6 +89,7 @@ function stand(paragraph: Paragraph, { u, n }: FragmentStyle): Standing {
 export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
   const { style } = block;
   const own = stand(block, style);
+  const isTurned = !!block.lines[0].fromRight;
   const runs = new Set(block.lines.flatMap(line => line.runs));
   const others = standingIn(text, style).filter(
     ({ paragraph: { lines, flow } }) => !runs.has(lines[0].runs[0]) && !MARK.test(flow.text),
@@ -105,8 +106,8 @@ export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
   return {
     spacing: middleOf(own.wrapped) ?? middleOf(longest[0]?.wrapped ?? []),
     step: () => stepWithin(block) ?? stepAmong(own, alike, [own, ...others], style.fs),
-    bodyLeft: second && dot(second.origin, style.u),
-    justifiedTo: 2 * justified.length > around.length ? justified[0]?.to : undefined,
+    bodyLeft: isTurned ? undefined : second && dot(second.origin, style.u),
+    justifiedTo: !isTurned && 2 * justified.length > around.length ? justified[0]?.to : undefined,
   };
 }
 

@@ -32,7 +32,7 @@ const IS_AMOUNT = new RegExp(String.raw`^\s*[-–−+]?\s?${AMOUNT}\s*$`, 'u');
 
 /**
  * Where text may stand around some lines of a block, and how far the block may grow below. `pageBox` is what the reader
- * sees of the page.
+ * sees of the page. A text that is read from the right is seen in a mirror, as its letters are.
  */
 export function roomOf(
   text: PageText,
@@ -41,23 +41,29 @@ export function roomOf(
   style: FragmentStyle,
   pageBox: Rect,
 ): Room & { below: number } {
+  const fromRight = !!block[0]?.fromRight;
+  const mirrored = <Place extends { from: number; to: number }>(place: Place): Place =>
+    fromRight ? { ...place, from: -place.to, to: -place.from } : place;
+  const placeOf = (line: FragmentLine) => mirrored(stretchOf(line, style));
   const linesBut = (own: readonly FragmentLine[]) => {
     const runs = new Set(own.flatMap(line => line.runs));
     const others = buildLines(text.runs.filter(run => !runs.has(run) && sameDirection(run.style, style)));
     const printed = others.filter(line => line.cells.some(({ text }) => !isBlank(text)));
-    return printed.map(line => stretchOf(line, style)).filter(({ from, to }) => to > from);
+    return printed.map(placeOf).filter(({ from, to }) => to > from);
   };
   const around = linesBut(lines);
-  const own = lines.map(line => stretchOf(line, style)).reduce(union);
-  const whole = block.map(line => stretchOf(line, style)).reduce(union);
+  const own = lines.map(placeOf).reduce(union);
+  const whole = block.map(placeOf).reduce(union);
   const under = (block.length === lines.length ? around : linesBut(block)).flatMap(({ from, to, low, high }) =>
     from < whole.to && to > whole.from && low < whole.low ? high : [],
   );
   const [bottom] = extentOf(pageBox, style.n);
   const below = whole.low - Math.max(bottom + 0.5 * style.fs, ...under);
   const isAmount = IS_AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
-  const room = roomAmong(own, around, extentOf(pageBox, style.u), style.fs, isAmount);
-  const cell = cellOf(own, drawnLines(text), style, room.align);
+  const [pageFrom, pageTo] = extentOf(pageBox, style.u);
+  const page = mirrored({ from: pageFrom, to: pageTo });
+  const room = roomAmong(own, around, [page.from, page.to], style.fs, isAmount);
+  const cell = cellOf(own, drawnLines(text), style, room.align, fromRight);
   if (!cell) return { ...room, below };
   const [from, to] = [Math.max(room.from, cell.from), Math.min(room.to, cell.to)];
   return { ...room, from, to, column: to, cell: { from, to }, below };
@@ -66,12 +72,18 @@ export function roomOf(
 /** Of the font size: so far text stands from the rules beside it, where nothing tells. */
 const PADDING = 0.3;
 
-function cellOf(own: Stretch, drawn: readonly DrawnLine[], { u, n, fs }: FragmentStyle, align: Room['align']) {
+function cellOf(
+  own: Stretch,
+  drawn: readonly DrawnLine[],
+  { u, n, fs }: FragmentStyle,
+  align: Room['align'],
+  fromRight: boolean,
+) {
   const middle = (own.low + own.high) / 2;
   const rules = drawn.flatMap(({ from, to }) => {
     const [low, high] = [dot(from, n), dot(to, n)].sort((a, b) => a - b) as [number, number];
     const isUpright = Math.abs(dot(from, u) - dot(to, u)) < 0.1;
-    return isUpright && low < middle && high > middle ? dot(from, u) : [];
+    return isUpright && low < middle && high > middle ? dot(from, u) * (fromRight ? -1 : 1) : [];
   });
   const before = Math.max(...rules.filter(at => at <= own.from));
   const after = Math.min(...rules.filter(at => at >= own.to));

@@ -17,9 +17,12 @@ interface Span {
   to: number;
 }
 
+/** The space to the next line stands after the last word: on the left of Arabic and Hebrew. */
+const isBeside = (along: number, start: number, end: number) => along >= end || along < start - 0.001;
+
 /** The stretches of a line for which the edit says the same. */
 function spansOf(
-  { letters, end }: NewLine,
+  { letters, start, end }: NewLine,
   says: (letter: EditedLetter) => boolean,
   alike: (a: EditedLetter, b: EditedLetter) => boolean,
 ) {
@@ -27,7 +30,7 @@ function spansOf(
   let open: Span | undefined;
   for (const { letter, along } of letters) {
     // The space after the last word belongs to no line.
-    if (along >= end || !says(letter)) open = undefined;
+    if (isBeside(along, start, end) || !says(letter)) open = undefined;
     else if (open && alike(open.letter, letter)) open.to = along + letter.width;
     else {
       open = { letter, from: along, to: along + letter.width };
@@ -85,14 +88,14 @@ interface Stroke {
 }
 
 /** The lines that the page has drawn with the old letters, as long as the text that has their look now. */
-function printedStrokes(plan: BlockPlan, { letters, across, end }: NewLine): string {
+function printedStrokes(plan: BlockPlan, { letters, across, start, end }: NewLine): string {
   if (!plan.underlined.size) return '';
   const strokes: Stroke[] = [];
   let open = new Map<string, Stroke>();
   for (const { letter, along } of letters) {
     const { like, edit, run, old } = letter;
     const next: typeof open = new Map();
-    for (const { kind, up, drawn } of along < end ? (plan.underlined.get(like) ?? []) : []) {
+    for (const { kind, up, drawn } of isBeside(along, start, end) ? [] : (plan.underlined.get(like) ?? [])) {
       if (edit[kind] !== undefined) continue;
       const scale = edit.size ? edit.size / run.style.fs : 1;
       const color = edit.color ? strokeOf(fillOf(letter)) : drawn.color;

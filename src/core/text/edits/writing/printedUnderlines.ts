@@ -52,7 +52,7 @@ const isOfBox = ({ from, to }: DrawnLine, drawn: readonly DrawnLine[]) =>
   });
 
 function underline(
-  { origin, style: { u, n, fs, font } }: FragmentLine,
+  { origin, fromRight, style: { u, n, fs, font } }: FragmentLine,
   letters: readonly OldLetter[],
   drawn: DrawnLine,
 ): (PrintedUnderline & { under: readonly OldLetter[] }) | undefined {
@@ -64,7 +64,8 @@ function underline(
     kind => up > HEIGHTS[kind][0] * fs && up <= HEIGHTS[kind][1] * fs,
   );
   if (!kind) return undefined;
-  const [from, to] = [dot(drawn.from, u), dot(drawn.to, u)].sort((a, b) => a - b) as [number, number];
+  const side = fromRight ? -1 : 1;
+  const [from, to] = [side * dot(drawn.from, u), side * dot(drawn.to, u)].sort((a, b) => a - b) as [number, number];
   const under = letters.filter(letter => {
     const middle = (letter.from + letter.to) / 2;
     return middle > from && middle < to;

@@ -105,6 +105,8 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
   const offered = suggested?.span === span ? suggested.words : undefined;
   const typed = written?.span === span ? written.word : undefined;
   const by = typed ?? offered?.[0] ?? span.word;
+  /** Only what the user has seen takes the place of the word: the field waits for its first suggestion. */
+  const isWaiting = typed === undefined && !offered;
   const write = (word: string) => setWritten({ span, word });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: Enter replaces each word, whatever became of the last one
@@ -125,14 +127,12 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
     if (index >= 0) goTo(app, index);
   }, [app, index]);
 
-  /** Who is faster than the suggestions means the first of them. */
-  async function put(everywhere: boolean, chosen = typed) {
-    const word = chosen ?? (await speller.suggestions(span.word).catch(() => []))[0] ?? span.word;
-    if (word.trim()) replace(found, word, everywhere);
+  function put(everywhere: boolean, word = by) {
+    if (word.trim() && !isWaiting) replace(found, word, everywhere);
   }
   function takeKey(press: KeyboardEvent) {
     const step = { ArrowDown: 1, ArrowUp: -1 }[press.key];
-    if (press.key === 'Enter' && !press.repeat) void put(false);
+    if (press.key === 'Enter' && !press.repeat) put(false);
     else if (step && offered?.length)
       write(offered[(offered.indexOf(by) + step + offered.length) % offered.length] as string);
     else return;
@@ -179,7 +179,7 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
               tabIndex={-1}
               aria-selected={word === by}
               onClick={() => write(word)}
-              onDoubleClick={() => void put(false, word)}
+              onDoubleClick={() => put(false, word)}
             >
               {word}
             </button>
@@ -187,8 +187,12 @@ function Word({ found, total, speller, pass, passAll, replace }: WordProps) {
           {offered?.length === 0 && <p className="hint">{t('Aucune suggestion.')}</p>}
         </div>
         <div className="spell-actions">
-          <Button onClick={() => put(false)}>{t('Remplacer')}</Button>
-          <Button onClick={() => put(true)}>{t('Tout remplacer')}</Button>
+          <Button disabled={isWaiting} onClick={() => put(false)}>
+            {t('Remplacer')}
+          </Button>
+          <Button disabled={isWaiting} onClick={() => put(true)}>
+            {t('Tout remplacer')}
+          </Button>
           <Button onClick={() => pass(found)}>{t('Ignorer')}</Button>
           <Button onClick={() => passAll(found)}>{t('Ignorer tout')}</Button>
           <Button

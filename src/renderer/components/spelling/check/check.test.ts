@@ -23,6 +23,7 @@ import { formAnswers, readForms } from '../../../state/forms/forms';
 import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
 import { until } from '../../../window/slices';
 import { correct } from './correct';
+import { documentLanguage } from './documentLanguage';
 import { readTexts } from './readTexts';
 
 /** Knows no word with a "q" that no "u" follows. */
@@ -149,4 +150,20 @@ test('a word that is ignored everywhere is still asked for with another case', (
   const found = foundWord(walk);
   expect(found?.text.rank).toBe(2);
   expect(found && wordsLeft(passAll(walk, found))).toEqual(['field Motq']);
+});
+
+test.each([
+  ['what the file says, for a text that is too short to tell', '/Lang(de-DE)', 'Mahnung', 'de'],
+  ['what its tags say', '/StructTreeRoot<</K<</S/Document/Lang(es-ES)>>>>', 'Factura', 'es'],
+  [
+    'not that of the program, for French words',
+    '/Lang(en-US)',
+    'Je vous prie de trouver les pages dans le dossier',
+    undefined,
+  ],
+])('the language of a document: %s', async (_, catalog, words, language) => {
+  const { app, open } = playDocuments();
+  const page = { Atext: `<<>> stream BT /F 12 Tf 20 150 Td (${words}) Tj ET` };
+  await open('/a.pdf', handmade('A', { font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>', ...page, catalog }));
+  expect(await documentLanguage(app)).toBe(language);
 });

@@ -1,9 +1,11 @@
 import './underline.css';
 import type { SpelledWord, SpellMenu } from '../../../../bridge/spelling';
 import { type WordSpan, wordsOf } from '../../../../core/spelling/words';
+import { lang } from '../../../i18n';
 import { loadSpellSettings } from '../../../state/spelling/settings';
-import { loadSpeller } from '../../../state/spelling/speller';
+import { loadSpeller, loadSpellerFor } from '../../../state/spelling/speller';
 import { spellMenu } from '../../../state/spelling/spellMenu';
+import type { AskedSpeller } from '../../../text/spelling/askedSpeller';
 import type { AppWindow } from '../../../window/appWindow';
 import { createFieldMarks, type TextField } from './fieldMarks';
 import { followedField, followedRoot } from './followed';
@@ -32,11 +34,13 @@ export function startUnderline(app: AppWindow) {
   let marks: ReturnType<typeof createFieldMarks> | undefined;
   let root: HTMLElement | null = null;
   let shown: readonly Shown[] = [];
-  let target: { element: HTMLElement; span: WordSpan } | undefined;
+  let target: { element: HTMLElement; span: WordSpan; suggestions?: readonly string[] } | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let rest: ReturnType<typeof setTimeout> | undefined;
   /** The last verdict of the speller. */
   let wrong: ReadonlySet<string> = new Set();
+  let judging: Promise<AskedSpeller> | undefined;
+  let judgesDocument = false;
   const offered = new Map<string, Promise<readonly string[]>>();
   // A paragraph gets new nodes with each letter that is typed in it.
   const changes = new MutationObserver(drawAndJudge);
@@ -74,11 +78,24 @@ export function startUnderline(app: AppWindow) {
     if (followed()) timer = setTimeout(() => void judge().catch(() => {}), PAUSE_MS);
   }
 
+  /** Who writes in the text of a document writes in its language. */
+  function spellerFor(element: HTMLElement) {
+    const isOfDocument = element.matches('.typed-paragraph, .typed-text');
+    const speller = isOfDocument
+      ? import('../check/documentLanguage').then(async ({ documentLanguage }) =>
+          loadSpellerFor((await documentLanguage(app)) ?? lang),
+        )
+      : loadSpeller();
+    if (isOfDocument !== judgesDocument) offered.clear();
+    [judging, judgesDocument] = [speller, isOfDocument];
+    return speller;
+  }
+
   async function judge() {
     const element = followed();
     if (!element?.isConnected || !loadSpellSettings().asYouType) wrong = new Set();
     else {
-      const speller = await loadSpeller();
+      const speller = await spellerFor(element);
       wrong = await speller.misspelled([...new Set(wordsOf(textOf(element)).map(({ word }) => word))]);
     }
     draw();
@@ -113,7 +130,7 @@ export function startUnderline(app: AppWindow) {
 
   /** Looked up ahead, since the menu doesn't wait for as long as a hard word takes. */
   function suggestionsFor(word: string) {
-    const known = offered.get(word) ?? loadSpeller().then(speller => speller.suggestions(word));
+    const known = offered.get(word) ?? (judging ?? loadSpeller()).then(speller => speller.suggestions(word));
     offered.set(word, known);
     known.catch(() => offered.delete(word));
     return known;
@@ -143,6 +160,7 @@ export function startUnderline(app: AppWindow) {
   );
   addEventListener('ostrel-spell-settings', () => {
     offered.clear();
+    judging = undefined;
     applyColor();
     judgeSoon();
   });
@@ -153,14 +171,18 @@ export function startUnderline(app: AppWindow) {
     async at(x, y): Promise<SpelledWord | null> {
       const element = followed();
       const span = shownAt(x, y);
-      target = element && span ? { element, span } : undefined;
-      return span ? { word: span.word, suggestions: [...(await suggestionsFor(span.word))] } : null;
+      const pressed: typeof target = element && span ? { element, span } : undefined;
+      target = pressed;
+      if (!pressed) return null;
+      pressed.suggestions = await suggestionsFor(pressed.span.word);
+      return { word: pressed.span.word, suggestions: [...pressed.suggestions] };
     },
     replace(text) {
-      const { element, span } = target ?? {};
+      const { element, span, suggestions } = target ?? {};
       target = undefined;
-      // The user may have typed since.
-      const isThere = element?.isConnected && wordsOf(textOf(element)).some(now => isSame(now, span));
+      // The user may have typed since, or a menu may still show what was offered for another word.
+      const isThere =
+        suggestions?.includes(text) && element?.isConnected && wordsOf(textOf(element)).some(now => isSame(now, span));
       if (element && span && isThere) typeInstead(element, span, text);
       judgeSoon();
     },
