@@ -1,3 +1,4 @@
+import { isWithin } from '../geometry/boxes';
 import { inflate, type Rect } from '../geometry/geometry';
 import { quadBoxes } from '../geometry/quadPoints';
 import { annotations, type PageAnnotation, removeAnnotations } from '../pdf/annotations';
@@ -16,6 +17,7 @@ import {
 import { rectOf } from '../pdf/pageBoxes';
 import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
+import { markRects } from '../redaction/readForeignRedactions';
 import { isCovered } from './commentsLeft';
 import { isGrouped } from './file/threads';
 
@@ -37,8 +39,17 @@ export function redactBeside(page: PDFPage, zones: readonly Rect[], commentZones
     const taking = ['Link', 'Widget'].includes(nameAt(dict, 'Subtype') ?? '') ? zones : both;
     return areasOf(dict).some(area => isCovered(area, taking));
   };
-  return [...removeWithAnswers(page, isUnder), ...dropCopies(page)];
+  const outlasts = ({ dict }: PageAnnotation) => coversMore(dict, both);
+  // Its words may repeat what lay under the zones.
+  for (const mark of annotations(page))
+    if (isUnder(mark) && outlasts(mark)) deleteEntries(mark.dict, 'Contents', 'RC', 'AP', 'RO');
+  return [...removeWithAnswers(page, annotation => isUnder(annotation) && !outlasts(annotation)), ...dropCopies(page)];
 }
+
+/** Another program's mark of which the zones leave a part still tells what is to go there. */
+const coversMore = (dict: PDFDict, zones: readonly Rect[]) =>
+  nameAt(dict, 'Subtype') === 'Redact' &&
+  !markRects(dict).every(rect => zones.some(zone => isWithin(rect, inflate(zone, TOLERANCE))));
 
 /** For a page that has lost something: what repeats its content goes. Gives the files that went with it. */
 export function dropCopies({ node }: PDFPage): PDFObject[] {

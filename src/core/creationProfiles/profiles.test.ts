@@ -48,7 +48,7 @@ test('a profile says what a document tells of itself, and how it opens; what it 
     author: 'Mairie',
     subject: 'Budget',
     keywords: 'a, b, c',
-    custom: { Service: 'Achats', Vide: 'plein', Dossierinterne: '12' },
+    custom: { Service: 'Achats', Vide: 'plein', 'Dossier interne': '12' },
     pageLayout: 'TwoColumnRight',
     pageMode: 'UseOutlines',
     openZoom: 'width',

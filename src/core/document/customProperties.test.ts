@@ -6,7 +6,8 @@ const properties = (...pairs: [name: string, value: string][]) =>
   pairs.map(([name, value], id) => ({ id, name, value }));
 
 test.each([
-  ['Réf. dossier (2024)', 'Réfdossier2024'],
+  ['Réf. dossier (2024)', 'Réf. dossier 2024'],
+  ['N° de ', 'N° de '],
   ['ref_2024-b', 'ref_2024-b'],
   ['e\u0301tat', 'état'],
   ['विषय', 'विषय'],

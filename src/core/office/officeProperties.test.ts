@@ -20,7 +20,7 @@ test('a Word document: the first value of a name counts, as a text that a PDF ca
   expect(await officeProperties('a.docx', file)).toEqual({
     Category: 'Notes & avis',
     Company: 'Mairie',
-    'Réf.interne': 'A 1',
+    'Réf. interne': 'A 1',
     Reçu: '2024-03-05',
     Signé: 'Oui',
     Long: 'x'.repeat(2000),

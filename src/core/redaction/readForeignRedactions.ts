@@ -38,7 +38,8 @@ function readRedactAnnotation({ index, ref, dict }: PageAnnotation): ForeignReda
 
 const lineAt = (dict: PDFDict, key: string) => (textAt(dict, key) ?? '').replace(/\s+/g, ' ').trim();
 
-function markRects(dict: PDFDict): Rect[] {
+/** What such a mark covers. */
+export function markRects(dict: PDFDict): Rect[] {
   const points = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
   const quads = points.length % 8 || !points.every(Number.isFinite) ? [] : quadBoxes(points);
   const frame = rectOf(objectAt(dict, 'Rect'));

@@ -78,6 +78,20 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
   expect(pages()[0]).toBe('Suite\n\nDossier');
 });
 
+test('another program’s mark stays while the zones leave a part of what it covers', async () => {
+  const { page, save } = await opened(
+    handmade('A1', {
+      A1: '/Annots[@part @whole]',
+      A1text: `<<>> stream ${NAME}`,
+      part: '<</Subtype/Redact/Rect[15 45 190 68]/Contents(DUPONT)/OverlayText(L311-6)>>',
+      whole: '<</Subtype/Redact/Rect[20 48 90 66]/Contents(DUPONT)>>',
+    }),
+  );
+  const { everything, has } = await save([page(0, { redactions: [ZONE] })]);
+  expect(everything()).not.toMatch(SECRET);
+  expect(has.comments).toEqual([expect.stringContaining('L311-6')]);
+});
+
 test('pages that share what they draw keep what was redacted elsewhere, but nothing that they only list', async () => {
   const { page, save } = await opened(
     handmade('A1 A2 A3', {

@@ -46,11 +46,14 @@ function holdsForDay(stored: string | undefined, { op, value }: PropertyCriterio
 
 const dayNumber = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
 
+/** Many programs leave the spaces out of such names. */
+const withoutSpaces = (name: string) => plain(name).replace(/\s/g, '');
+
 function textsOf(props: StoredProps, { field, name = '' }: PropertyCriterion): readonly string[] {
   if (field !== 'custom') return [String(props[field as 'title'] ?? '')];
-  const wanted = plain(name.trim());
+  const wanted = withoutSpaces(name);
   return Object.entries(props.custom ?? {}).flatMap(([key, text]) =>
-    !wanted || plain(key) === wanted ? [String(text)] : [],
+    !wanted || withoutSpaces(key) === wanted ? [String(text)] : [],
   );
 }
 

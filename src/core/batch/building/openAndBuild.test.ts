@@ -187,6 +187,15 @@ test('where marks are applied, attached files are told to be left as they were',
   expect((await made(file, {})).missing).toEqual([]);
 });
 
+test('a redaction of words names the marks of other programs that nobody has applied', async () => {
+  const file = handmade('A1', { A1: '/Annots[@mark]', mark: MARK });
+  const redact = { terms: ['Dupont'], patterns: [], masks: [], text: '' };
+  expect((await made(file, { redact })).missing).toEqual([
+    '1 biffure d’un autre logiciel non appliquée : ce qui est dessous peut rester lisible',
+  ]);
+  expect((await made(file, { redact, applyMarks: true })).missing).toEqual([]);
+});
+
 test('what is redacted goes from all that the file says beside its pages, and from nothing else', async () => {
   const file = handmade('A1 A2', {
     info: '/Title(Dossier Dupont)/Author(J. DUPONT)/Keywords(recours; dupont)/CreationDate(D:20200101)/Service(Adobe)',

@@ -27,14 +27,22 @@ const INSERTED = 'inserted';
 const withFiles = ({ files: n }: SilencedWords) =>
   n > 0 && t('{n} {n|fichier joint non caviardé|fichiers joints non caviardés}', { n });
 
+const unappliedMarks = (n: number) =>
+  t(
+    '{n} {n|biffure d’un autre logiciel non appliquée|biffures d’un autre logiciel non appliquées} : ce qui est dessous peut rester lisible',
+    { n },
+  );
+
 /** What is done to the pages. */
 export const PAGE_OPERATIONS: Readonly<Record<Exclude<BuildCommand, Read>, FilePart>> = {
   redact: {
     // The pages have their zones already.
-    prepare({ build }, { options: { redact } }) {
+    prepare(work, { options: { redact, applyMarks } }) {
       if (!redact) return;
+      const marks = applyMarks ? 0 : foreignRedactionCount(withForeignRedactions(work));
+      if (marks) work.missing.push(unappliedMarks(marks));
       const { terms, patterns, masks } = redact;
-      build.silences = text => [
+      work.build.silences = text => [
         ...findInText(text, terms, { asTyped: true }).map(({ match }) => match),
         ...findPatterns(text, patterns, masks).map(({ start, end }) => text.slice(start, end)),
       ];

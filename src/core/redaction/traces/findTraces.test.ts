@@ -85,6 +85,33 @@ test.each([
   expect(told).toEqual([expected]);
 });
 
+test.each<[string, Parameters<typeof handmade>[1], string]>([
+  ['in the name of a property', { info: '/Dupont(x)' }, 'property: Dupont'],
+  ['in an old destination', { catalog: '/Dests<</Dupont[@A2/Fit]>>' }, 'destination: Dupont'],
+  [
+    'in a choice that nobody has made',
+    {
+      A2: '/Annots[@button]',
+      button: '<</Subtype/Widget/Rect[9 1 19 9]/FT/Btn/T(a)/AS/Off/AP<</N<</Dupont @look>>>>>>',
+      look: '<</Subtype/Form/BBox[0 0 9 9]>> stream 0 0 9 9 re f',
+    },
+    'field: Dupont',
+  ],
+  [
+    'in a file that hangs on a comment',
+    {
+      A2: '/Annots[@pin]',
+      pin: '<</Subtype/FileAttachment/Rect[1 1 9 9]/FS<</F(a.txt)/EF<</F @text>>>>>>',
+      text: '<</Type/EmbeddedFile>> stream Madame Dupont',
+    },
+    'attachment: a.txt',
+  ],
+  ['in a remark between the operations', { A2text: `<<>> stream % M. Dupont\n${line('x')}` }, 'page: 1'],
+  ['in a mark between them', { A2text: `<<>> stream /Note<</Of(Dupont)>>DP ${line('x')}` }, 'page: 1'],
+])('a removed word is told %s', async (_, entries, place) => {
+  expect((await left({ A1text: `<<>> stream ${line('Dupont')}`, ...entries })).told).toEqual([place]);
+});
+
 test('of a long passage, only words count that are no common ones elsewhere', async () => {
   const passage = 'Le contrat de Rose Martin porte sur un studio, son loyer et la caution';
   const { told, isClean } = await left({

@@ -2,11 +2,13 @@ import { type ContentOp, isDict, isString } from '../../content/operands';
 import { paintsImage } from '../../content/paints';
 import { unitBox } from '../../content/spaces';
 import { isInRect, type Rect, shareInside } from '../../geometry/geometry';
+import { isOwnKey } from '../../metadata/infoKeys';
 import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
 import { asText, entriesOf, infoOf } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
-import { decodeTextString } from '../../pdf/textString';
+import { latin1 } from '../../pdf/strings';
+import { decodeNameText, decodeTextString } from '../../pdf/textString';
 import { typedForm } from '../../search/normalize';
 import { followPaints } from '../../text/followPaints';
 import type { PageText } from '../../text/pageText';
@@ -78,6 +80,9 @@ export async function findTraces(
       text: asText(doc.context.lookup(value)) ?? '',
       kind: PROPERTIES[key] ?? 'property',
     })),
+    ...entriesOf(infoOf(doc)).flatMap(([key]) =>
+      isOwnKey(key) ? [] : { text: decodeNameText(key), kind: 'property' as const },
+    ),
     ...pages.map(({ lines, spoken }, page) => ({
       // A word that is broken at the end of a line or page is one, also where a hyphen has stayed in it.
       text: [
@@ -187,10 +192,23 @@ function isNumberedScan(page: PDFPage, text: PageText) {
   return picturesOn(text).reduce((share, box) => share + shareInside(sheet, box), 0) > 0.5;
 }
 
-/** What the marks in the content of a page say of it, for those who copy the page or have it read aloud. */
+/**
+ * What the content of a page says besides showing it: in marks, for those who copy the page or have it read aloud, and in
+ * remarks of the program that has written it.
+ */
 function spokenTexts({ streams }: PageText) {
-  const properties = Array.from(streams.values()).flatMap(({ ops }) =>
-    ops.flatMap(({ op, args }) => (op === 'BDC' && isDict(args[1]) ? [...args[1].v.values()] : [])),
-  );
-  return properties.flatMap(value => (isString(value) ? decodeTextString(value.v) : [])).join('\n');
+  const texts: string[] = [];
+  for (const { data, ops } of streams.values()) {
+    for (const { op, args } of ops)
+      if ((op === 'BDC' || op === 'DP') && isDict(args[1]))
+        for (const value of args[1].v.values()) if (isString(value)) texts.push(decodeTextString(value.v));
+    for (const [index, { end }] of [{ end: 0 }, ...ops].entries()) {
+      const between = data.subarray(end, ops[index]?.start);
+      if (between.includes(PERCENT)) texts.push(decodeNameText(latin1(between)));
+    }
+  }
+  return texts.join('\n');
 }
+
+/** Begins a remark. */
+const PERCENT = 0x25;

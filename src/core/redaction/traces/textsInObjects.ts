@@ -1,6 +1,6 @@
 import { annotations } from '../../pdf/annotations';
 import { dictsIn, forEachDirect, reachableRefs, refsFrom } from '../../pdf/cleanup';
-import { asDict, asText, dictAt, entryAt, infoOf, nameAt, objectAt } from '../../pdf/objects';
+import { asDict, asText, dictAt, entriesOf, entryAt, infoOf, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
@@ -29,6 +29,7 @@ export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
     for (const { dict } of annotations(page)) yield* textsOf(dict, kindOf(dict), index);
     for (const { dict, text } of textsOfLooks(page)) yield { text, kind: kindOf(dict), page: index };
   }
+  for (const text of namesIn(dictAt(catalog, 'Dests'))) yield { text, kind: 'destination' };
   const names = dictAt(catalog, 'Names');
   const parts: [TraceKind, PDFObject | undefined][] = [
     ['bookmark', entryAt(catalog, 'Outlines')],
@@ -74,8 +75,13 @@ function textsIn(object: PDFObject): string[] {
   forEachDirect(object, value => add(asText(value)));
   for (const dict of dicts) {
     for (const key of LONG_TEXTS) if (entryAt(dict, key) !== objectAt(dict, key)) add(longText(objectAt(dict, key)));
-    // The choice of radio buttons.
+    // The choice of radio buttons, and what there is to choose.
     add(decodeNameText(nameAt(dict, 'V') ?? ''));
+    texts.push(...namesIn(dictAt(dictAt(dict, 'AP'), 'N')));
+    // The styles of its author.
+    texts.push(...namesIn(dictAt(dict, 'RoleMap')));
   }
   return texts;
 }
+
+const namesIn = (dict: PDFDict | undefined) => entriesOf(dict).map(([name]) => decodeNameText(name));

@@ -48,7 +48,7 @@ async function play({
     mark,
     async redact() {
       mark();
-      await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+      await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Remplacer')]);
       expect(state().dirty).toBe(false);
     },
   };
@@ -137,10 +137,7 @@ test('where a redacted word is still read, the list of these places takes the pl
 test('a tab that is saved to be closed leaves the question to the core', async () => {
   const { app, mark, dialogs, asksAtClosing } = await play();
   mark();
-  const [goes] = await Promise.all([
-    keepChanges(app, 'save'),
-    answer('va être supprimé définitivement', 'Enregistrer'),
-  ]);
+  const [goes] = await Promise.all([keepChanges(app, 'save'), answer('va être supprimé définitivement', 'Remplacer')]);
   expect([goes, asksAtClosing(), dialogs()]).toEqual([true, true, []]);
 });
 

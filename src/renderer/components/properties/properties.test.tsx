@@ -129,13 +129,13 @@ test('a property with the name of another is not applied, and neither is lost', 
   press('Appliquer');
   expect(dialog.querySelector('[role=alert]')?.textContent).toContain('« Service » est déjà pris');
 
-  await type(name, 'Service 2');
+  await type(name, 'N° de service ');
   name.focus();
   name.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
   expect(document.activeElement?.getAttribute('aria-label')).toBe('Valeur');
   await type(document.activeElement as HTMLInputElement, 'Voirie');
   press('Appliquer');
-  expect((await saved()).custom).toEqual({ Service: 'RH', 'Date envoi': 'lundi', Service2: 'Voirie' });
+  expect((await saved()).custom).toEqual({ Service: 'RH', 'Date envoi': 'lundi', 'N° de service': 'Voirie' });
 });
 
 test('after a save the facts are those of the new file', async () => {

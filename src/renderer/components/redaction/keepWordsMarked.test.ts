@@ -68,7 +68,7 @@ test('a word that is typed out of its mark stays marked, by the same step of und
 });
 
 test.each([
-  ['a save', 'Enregistrer', (app: AppWindow) => save(app, 'save')],
+  ['a save', 'Remplacer', (app: AppWindow) => save(app, 'save')],
   ['the application of marks', 'Caviarder', (app: AppWindow) => applyRedactions(app)],
 ])('%s right after that does not leave it readable', async (_, button, act) => {
   const { app, type, words, idle } = await play();

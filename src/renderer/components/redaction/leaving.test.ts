@@ -48,7 +48,7 @@ async function play(file: Record<string, string> = SECRET) {
     /** The list of its places was seen. */
     async redact() {
       mark();
-      await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+      await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Remplacer')]);
       await vi.waitFor(() => expect(app.get(redactionTraces).looking).toBe(null));
       closeTraces(app);
       app.set(redactionNote, { redactedUncleaned: false });

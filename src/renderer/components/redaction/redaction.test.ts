@@ -108,7 +108,7 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
   const [thumbnails, others] = ['quorvin-pdf.recent-thumbnails', { '/b.pdf|2026': 'data:' }];
   writeStoredJson(thumbnails, { '/a.pdf|2026': 'data:', ...others });
   mark(ON_TEXT);
-  await Promise.all([save(app, 'save'), answer('va être supprimé définitivement du fichier', 'Enregistrer')]);
+  await Promise.all([save(app, 'save'), answer('va être supprimé définitivement du fichier', 'Remplacer')]);
   // The sentence gets longer once the removed words have been looked for.
   expect(said()).toMatch(/^Enregistré et caviardé \(1 page\(s\)\) : \/a\.pdf/);
   expect([zones(), onDisk(), state().dirty, state().canUndo]).toEqual([[0, 0], ['Martin'], false, false]);
@@ -119,6 +119,20 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
     redactedFile: { location: '/a.pdf' },
   });
   expect(readStoredJson(thumbnails)).toEqual(others);
+});
+
+test('a save after a redaction leaves the original where the user wants that, and asks once', async () => {
+  const { app, mark, onDisk, files, picks, idle } = await play();
+  mark(ON_TEXT);
+  app.command('applyRedactions');
+  await answer('Caviarder tout de suite', 'Caviarder');
+  await idle();
+  await Promise.all([save(app, 'save'), answer('garde aussi l’original entier', 'Annuler')]);
+  picks.push('/b.pdf');
+  await Promise.all([save(app, 'save'), answer('garde aussi l’original entier', 'Enregistrer sous…')]);
+  expect([onDisk(), wordsOf(files.get('/b.pdf'))]).toEqual([['Dupont', 'Martin'], ['Martin']]);
+  app.doc.update(pages => pages.slice(0, 1));
+  expect(await save(app, 'save')).toBe(true);
 });
 
 test.each<[string, { password?: string; bySave: boolean }]>([
@@ -133,7 +147,7 @@ test.each<[string, { password?: string; bySave: boolean }]>([
     password,
   );
   mark(ON_TEXT);
-  if (bySave) await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+  if (bySave) await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Remplacer')]);
   else {
     app.command('applyRedactions');
     await answer('Caviarder tout de suite', 'Caviarder');
@@ -149,7 +163,7 @@ test.each<[string, { password?: string; bySave: boolean }]>([
   expect(app.get(pageDialogs).open).toBe('properties');
 
   app.doc.updateExtras(extras => ({ ...extras, info: { ...extras.info, title: 'Dossier' } }));
-  await save(app, 'save');
+  await Promise.all([save(app, 'save'), !bySave && answer('garde aussi l’original entier', 'Remplacer')]);
   await vi.waitFor(() => expect(said()).toContain('ne se lisent plus nulle part'));
   expect(document.querySelector('.traces')).toBeNull();
   expect(JSON.stringify({ ...localStorage })).not.toContain('Dupont');
@@ -159,9 +173,10 @@ test('words whose list was closed are looked for again after the next redaction'
   const { app, mark, said } = await play(handmade('Dupont Martin', { info: '/Title(Dossier Dupont)' }));
   const list = (title: string) =>
     vi.waitFor(() => expect(document.querySelector('.traces')?.textContent).toContain(title));
-  for (const page of [0, 1]) {
+  // Of a file that has been replaced once there is no original any more.
+  for (const [page, agrees] of ['Remplacer', 'Enregistrer'].entries()) {
     mark(ON_TEXT, page);
-    await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Enregistrer')]);
+    await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', agrees)]);
     await list('Dossier Dupont');
     document.querySelector<HTMLElement>('.traces-window [aria-label=Fermer]')?.click();
     await vi.waitFor(() => expect(document.querySelector('.traces')).toBeNull());
@@ -173,7 +188,7 @@ test('a tab that is saved to be closed stays once if it has such places to show'
   const { app, mark, zones } = await play(handmade('Dupont Martin', { info: '/Author(Dupont)' }));
   mark(ON_TEXT);
   const close = () => keepChanges(app, 'save');
-  const [stays] = await Promise.all([close(), answer('va être supprimé définitivement', 'Enregistrer')]);
+  const [stays] = await Promise.all([close(), answer('va être supprimé définitivement', 'Remplacer')]);
   expect([stays, zones(), await close()]).toEqual([false, [0, 0], true]);
 });
 

@@ -8,7 +8,7 @@ import { PatternsBox } from './PatternsBox';
 import { ResultList } from './ResultList';
 import { SearchField } from './SearchField';
 import { SearchOptions } from './SearchOptions';
-import { SearchStatus } from './SearchStatus';
+import { SearchStatus, UnreadPages } from './SearchStatus';
 import { useSearchPanel } from './useSearchPanel';
 
 export function SearchPanel() {
@@ -21,11 +21,12 @@ export function SearchPanel() {
       <search>
         <SearchField panel={panel} />
         <SearchOptions panel={panel} />
-        <SearchStatus forRedaction={forRedaction} />
+        <SearchStatus />
         {(forRedaction || showsPatterns) && <PatternsBox forRedaction={forRedaction} busy={isRunning} {...patterns} />}
         <MarkBox forRedaction={forRedaction} />
       </search>
       <ResultList />
+      <UnreadPages forRedaction={forRedaction} />
     </div>
   );
 }

@@ -29,11 +29,11 @@ const unreadText = (unread: readonly number[]) =>
     { pages: pageSpans(unread) },
   );
 
-/** How far the search is, what it could not read, and the way from one result to the next. */
-export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
+/** How far the search is, and the way from one result to the next. */
+export function SearchStatus() {
   const app = useAppWindow();
   const state = useSlice(searchState);
-  const { searched, results, running, incomplete, unread } = state;
+  const { results, running, incomplete } = state;
   return (
     <>
       {incomplete && (
@@ -57,12 +57,21 @@ export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
           {...pressable(results.length > 0, () => stepResult(app, 1))}
         />
       </div>
-      {unread.length > 0 &&
-        (forRedaction || searched?.patterns ? (
-          <Trouble>{unreadText(unread)}</Trouble>
-        ) : (
-          <p className="hint">{unreadText(unread)}</p>
-        ))}
     </>
+  );
+}
+
+/** What the search could not read. It grows during the search: below all else of the panel, it moves no button away. */
+export function UnreadPages({ forRedaction }: { forRedaction: boolean }) {
+  const { searched, unread } = useSlice(searchState);
+  if (!unread.length) return null;
+  return (
+    <div className="search-unread">
+      {forRedaction || searched?.patterns ? (
+        <Trouble>{unreadText(unread)}</Trouble>
+      ) : (
+        <p className="hint">{unreadText(unread)}</p>
+      )}
+    </div>
   );
 }

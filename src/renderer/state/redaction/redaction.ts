@@ -10,7 +10,7 @@ import { selectionZones } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, watch } from '../../window/slices';
 import { authorState } from '../comments/author';
-import { documentState, followNotice, sourceLookup } from '../document/document';
+import { documentState, followNotice, pageCounts, sourceLookup } from '../document/document';
 import { authorRights } from '../document/protection';
 import { setStatus } from '../frame/status';
 import { type ContentSelection, selection, selectOnPage } from '../selection';
@@ -56,6 +56,13 @@ export function noteWritten(app: AppWindow, redactedFile: WrittenFile, redactedP
   if (redactedPages || app.get(redactionNote).needsWholeSave)
     app.set(redactionNote, { redactedFile, isOnlyHere: false });
 }
+
+/** Whether a save of the document in its own file leaves what is redacted nowhere. Who has agreed to that once knows it. */
+export const endsOriginal = derive(
+  ({ get }) => [get(documentState).file, get(pageCounts).redactedPages, get(redactionNote)],
+  (file, redactedPages, { needsWholeSave, redactedFile }) =>
+    (redactedPages > 0 || needsWholeSave) && !!file?.location && file.location !== redactedFile?.location,
+);
 
 /** For another document. */
 export const forgetRemovals = (app: AppWindow) => app.set(redactionNote, NOTHING_REMOVED);

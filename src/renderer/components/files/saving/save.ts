@@ -10,7 +10,13 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { reportError } from '../../../startUp';
-import { type DocumentSnapshot, documentState, documentTitle, pageCounts } from '../../../state/document/document';
+import {
+  baseName,
+  type DocumentSnapshot,
+  documentState,
+  documentTitle,
+  pageCounts,
+} from '../../../state/document/document';
 import { savingDenied } from '../../../state/document/protection';
 import { reopenBuilt } from '../../../state/document/reopenBuilt';
 import { reviewState } from '../../../state/document/review';
@@ -22,7 +28,7 @@ import { type SaveErrorInfo, saveNotice, savingUi } from '../../../state/files/s
 import { goToField, type RefusedAnswer, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice, setStatus, status } from '../../../state/frame/status';
 import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
-import { noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
+import { endsOriginal, noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import { finishForSave } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -34,7 +40,7 @@ import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { aboutShownAgain, withHiddenLayers } from './hiddenLayers';
 import { leftOut, nextSentence } from './leftOut';
-import { chooseTarget, ownFile, type Target, writeTo } from './target';
+import { askForPlace, chooseTarget, ownFile, type Target, writeTo } from './target';
 
 type SaveMode = 'save' | 'saveAs';
 
@@ -76,7 +82,8 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
           return;
         }
       }
-      if (!(await agreesToLosses(app, target))) return;
+      target = await agreedPlace(app, target);
+      if (!target) return;
       if (!unchangedSignedFile(app) && !(await unlockAttachments(app))) return;
       written = await writeTo(app, target, at => {
         target = at;
@@ -131,28 +138,42 @@ export function reasonToRefuse(app: AppWindow) {
 }
 
 /** Asks about what the document written anew will no longer have. */
-export async function agreesToLosses(app: AppWindow, target?: Target) {
+export const agreesToLosses = async (app: AppWindow) => (await agreesToEndSignatures(app)) && agreesToZones(app);
+
+async function agreesToEndSignatures(app: AppWindow) {
   const { own, taken } = await endingSignatures(app);
   const signed = own + taken;
-  const { redactedPages } = app.get(pageCounts);
   const mayStay = own && !taken && ownFile(app) && !(await import('./addRevision')).reasonForWhole(app);
-  const ofSignatures = mayStay
+  const message = mayStay
     ? t(
         'Ce document porte {signed} {signed|signature numérique|signatures numériques}. En l’enregistrant, {signed|elle sera retirée|elles seront retirées} (le fichier modifié ne serait plus celui qui a été signé). Pour {signed|la|les} garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision. Continuer ?',
         { signed },
       )
     : aboutEndingSignatures(signed);
-  const ofZones = t(
-    'Caviardage : ce qui se trouve sous les zones marquées ({redactedPages} {redactedPages|page|pages}) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image. Continuer ?',
+  return !signed || agreesToEnd(message);
+}
+
+async function agreesToZones(app: AppWindow) {
+  const { redactedPages } = app.get(pageCounts);
+  const message = aboutMarked(redactedPages);
+  return !redactedPages || askConfirm({ title: t('Caviardage'), message, confirm: t('Enregistrer') });
+}
+
+const aboutMarked = (redactedPages: number) =>
+  t(
+    'Ce qui se trouve sous les zones marquées ({redactedPages} {redactedPages|page|pages}) va être supprimé définitivement du fichier, et ce qui a été fait jusque-là ne pourra plus être annulé. Le reste du texte reste sélectionnable ; là où le contenu d’une page ne peut pas être traité sûrement, il devient une image.',
     { redactedPages },
   );
-  if (signed && !(await agreesToEnd(ofSignatures))) return false;
-  const replaces = !!target && target.location === ownFile(app)?.location;
-  const ofOriginal = t(
-    'Le fichier d’origine n’existera plus que caviardé : pour le garder entier, annulez, puis choisissez Fichier › Enregistrer sous.',
-  );
-  const message = replaces ? `${ofOriginal} ${ofZones}` : ofZones;
-  return !redactedPages || askConfirm({ title: t('Caviardage'), message, confirm: t('Enregistrer'), loses: replaces });
+
+/** Where the user has the document written once he knows what it will no longer have: maybe beside its original. */
+async function agreedPlace(app: AppWindow, target: Target): Promise<Target | undefined> {
+  if (!(await agreesToEndSignatures(app))) return undefined;
+  if (target.location !== ownFile(app)?.location || !app.get(endsOriginal))
+    return (await agreesToZones(app)) ? target : undefined;
+  const { redactedPages } = app.get(pageCounts);
+  const { askAboutOriginal } = await import('./askAboutOriginal');
+  const ask = () => askAboutOriginal(fileName(target.location), redactedPages ? aboutMarked(redactedPages) : '');
+  return askForPlace(ask, target, () => chooseTarget(app, t('{x} (caviardé).pdf', { x: app.get(baseName) })));
 }
 
 /** The user may go on meanwhile: the file gets the document as it is now, and only that state counts as saved. */
