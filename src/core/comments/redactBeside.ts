@@ -17,8 +17,8 @@ import {
 import { rectOf } from '../pdf/pageBoxes';
 import type { PDFDict, PDFObject, PDFPage } from '../pdf/pdflib';
 import { textString } from '../pdf/textString';
-import { markRects } from '../redaction/readForeignRedactions';
 import { isCovered } from './commentsLeft';
+import { markRects } from './file/markRects';
 import { isGrouped } from './file/threads';
 
 /** What programs keep beside a page's content: pictures of it, words about it, and the data that it was made from. */

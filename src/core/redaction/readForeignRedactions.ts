@@ -1,18 +1,15 @@
 import { compact } from '../../shared/compact';
 import { parseDefaultAppearance } from '../comments/file/defaultAppearance';
 import { colorAt } from '../comments/file/entryValues';
-import type { Rect } from '../geometry/geometry';
-import { quadBoxes } from '../geometry/quadPoints';
+import { markRects } from '../comments/file/markRects';
 import { annotations, type PageAnnotation } from '../pdf/annotations';
 import { isoFromPdfDate } from '../pdf/dates';
-import { flagAt, nameAt, numberAt, numbersAt, objectAt, objectId, textAt } from '../pdf/objects';
-import { rectOf } from '../pdf/pageBoxes';
+import { flagAt, nameAt, numberAt, objectId, textAt } from '../pdf/objects';
 import type { PDFDict, PDFPage } from '../pdf/pdflib';
 import type { ForeignRedaction, RedactionStyle } from './zones';
 
 /** In points. */
 const LARGEST_TEXT = 72;
-const LEAST_SIDE = 0.5;
 
 /** The marks of a page that another program has placed and not applied (ISO 32000-1, 12.5.6.23). */
 export const readForeignRedactions = (page: PDFPage): ForeignRedaction[] =>
@@ -37,15 +34,6 @@ function readRedactAnnotation({ index, ref, dict }: PageAnnotation): ForeignReda
 }
 
 const lineAt = (dict: PDFDict, key: string) => (textAt(dict, key) ?? '').replace(/\s+/g, ' ').trim();
-
-/** What such a mark covers. */
-export function markRects(dict: PDFDict): Rect[] {
-  const points = numbersAt(dict, 'QuadPoints')?.map(number => number ?? Number.NaN) ?? [];
-  const quads = points.length % 8 || !points.every(Number.isFinite) ? [] : quadBoxes(points);
-  const frame = rectOf(objectAt(dict, 'Rect'));
-  const rects = quads.length || !frame ? quads : [frame];
-  return rects.filter(([x1, y1, x2, y2]) => x2 - x1 > LEAST_SIDE && y2 - y1 > LEAST_SIDE);
-}
 
 function lookOf(dict: PDFDict): Partial<RedactionStyle> {
   const { font, size, color } = parseDefaultAppearance(textAt(dict, 'DA') ?? '');

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { setFontSource } from '../../systemFonts/systemFonts';
-import type { TextEdit } from '../edits/textEdit';
+import type { TextEdit } from '../../text/edits/textEdit';
 
 beforeEach(() => setFontSource(null));
 

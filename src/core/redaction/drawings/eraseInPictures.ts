@@ -9,10 +9,10 @@ import { applyMatrix, boundsOf, invertMatrix, type Matrix, type Rect } from '../
 import { asDict, asRef, dictAt, entryAt, inheritedAt, nameAt, setEntry } from '../../pdf/objects';
 import { type PDFDict, type PDFPage, PDFRawStream, type PDFRef, type PDFStream } from '../../pdf/pdflib';
 import { streamBytes } from '../../pdf/streams/streamBytes';
-import { blackOut } from '../../redaction/drawings/blackOut';
-import type { Pictures } from '../../redaction/pictures';
-import type { TextEdit } from '../edits/textEdit';
-import { type Area, erasedAreas, isScanEdit } from './erasedAreas';
+import type { TextEdit } from '../../text/edits/textEdit';
+import { type Area, erasedAreas, isScanEdit } from '../../text/scans/erasedAreas';
+import type { Pictures } from '../pictures';
+import { blackOut } from './blackOut';
 
 interface Erasing {
   areas: readonly Area[];
