@@ -33,7 +33,7 @@ export interface CombineOptions extends Pick<BuildOptions, 'onStep'> {
   tellProtection?: boolean;
 }
 
-export interface Combined extends Pick<BuildResult, 'bytes' | 'signaturesRemoved'> {
+export interface Combined extends Pick<BuildResult, 'bytes' | 'signaturesRemoved' | 'hiddenLayers'> {
   pages: number;
   protection?: { name: string; security: DocumentSecurity } | undefined;
 }
@@ -69,14 +69,14 @@ export async function combineFiles(
     new Map(Array.from(docs.keys(), (id, index) => [id, read(files[index] as CombineFile)]));
   const sources = byId(file => file.bytes);
   readySources(docs, undefined, pages);
-  const { bytes, signaturesRemoved } = await buildOpened(docs, sources, pages, {
+  const { bytes, signaturesRemoved, hiddenLayers } = await buildOpened(docs, sources, pages, {
     title,
     isJoined: true,
     extras: { ...EMPTY_EXTRAS, ...(bookmarks && { outline: combinedBookmarks([], groups, keepExtension) }) },
     names: byId(file => file.name),
     onStep,
   });
-  return { bytes, signaturesRemoved, pages: pages.length, protection };
+  return { bytes, signaturesRemoved, ...(hiddenLayers && { hiddenLayers }), pages: pages.length, protection };
 }
 
 async function protectionOf({ name, bytes, password }: CombineFile) {

@@ -7,9 +7,13 @@ export interface PageSize extends Size {
   rotate: number;
   /** What is seen of it, in page space. */
   view: Rect;
+  /** How many points one unit of the page is, where it isn't one: large plans need that. */
+  unit?: number;
 }
 
 export const pageSize = (view: Rect, rotate = 0): PageSize => ({ ...visualSize(view, 0), rotate, view });
+
+export const withUnit = (size: PageSize, unit: number): PageSize => (unit === 1 ? size : { ...size, unit });
 
 export const totalRotation = (size: PageSize, extraRotation: number) => (size.rotate + extraRotation) % 360;
 

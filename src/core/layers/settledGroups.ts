@@ -20,9 +20,14 @@ const MAX_DEPTH = 32;
 
 /**
  * Tells of what an /OC entry or marked content names whether it is final. `final` are the groups that are, each with
- * its state. A membership that still depends on others loses them: they no longer matter to it.
+ * its state. A membership that still depends on others loses them: they no longer matter to it. Who only `asks` leaves the
+ * document as it is.
  */
-export function createVerdicts(context: PDFContext, final: ReadonlyMap<PDFObject, boolean>): VerdictOf {
+export function createVerdicts(
+  context: PDFContext,
+  final: ReadonlyMap<PDFObject, boolean>,
+  { asks = false } = {},
+): VerdictOf {
   const memberships = new Map<PDFDict, Verdict>();
 
   return function verdictOf(entry: PDFObject | undefined): Verdict {
@@ -37,11 +42,11 @@ export function createVerdicts(context: PDFContext, final: ReadonlyMap<PDFObject
     const groups = itemsAt(dict, 'OCGs');
     const left = groups.filter(group => !final.has(group));
     const states = groups.flatMap(group => final.get(group) ?? []);
-    if (states.length) setEntry(dict, 'OCGs', left);
+    if (states.length && !asks) setEntry(dict, 'OCGs', left);
     const expression = objectAt(dict, 'VE');
     if (expression instanceof PDFArray) {
       const { verdict, rest } = evaluate(expression, 0);
-      if (rest) setEntry(dict, 'VE', rest);
+      if (rest && !asks) setEntry(dict, 'VE', rest);
       return verdict;
     }
     return states.length ? byPolicy(nameAt(dict, 'P'), states, left.length > 0) : undefined;

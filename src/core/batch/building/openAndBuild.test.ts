@@ -239,3 +239,12 @@ test.each([{ pdfa: '2b' }, { standard: 'X-4' }] as const)(
     expect(notes).toContain('PDF/UA-1');
   },
 );
+
+test('a file that still has hidden layers tells of them, unless they are cleaned out', async () => {
+  const plan = handmade('A1', {
+    catalog: '/OCProperties<</OCGs[@owners]/D<</OFF[@owners]>>>>',
+    owners: '<</Type/OCG/Name(Owners)>>',
+  });
+  expect((await made(plan, {})).notes).toEqual(['calques masqués encore dans le fichier : Owners']);
+  expect((await made(plan, { sanitize: { hiddenLayers: true } })).notes.join()).not.toContain('Owners');
+});

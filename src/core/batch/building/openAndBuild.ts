@@ -18,7 +18,7 @@ import { FINISHING } from './finishing';
 import { openBatchFile, requireRights } from './openBatchFile';
 import { PAGE_OPERATIONS } from './pageOperations';
 import { toldTraces } from './toldTraces';
-import { whatIsMissing, whatItWas } from './whatIsMissing';
+import { stillHidden, whatIsMissing, whatItWas } from './whatIsMissing';
 
 type Tools = Pick<BuildOptions, 'pictures' | 'codec' | 'onStep' | 'onProgress'> &
   Pick<FileToBuild, 'numberPages'> & { knownWords?: KnownWords };
@@ -124,10 +124,11 @@ async function prepareAndBuild(
   const removedTexts = [...(order.removedTexts ?? []), ...built.removedTexts];
   const opened = { name, password: work.extras.security?.userPassword };
   const left = isLast ? await toldTraces({ bytes: built.bytes, removedTexts }, opened, knownWords) : [];
+  const hidden = isLast ? stillHidden(built) : [];
   return {
     bytes: built.bytes,
     pageCount: work.pages.length,
-    notes: [...work.notes, ...told, ...whatItWas(built, options), ...missing, ...left],
+    notes: [...work.notes, ...told, ...whatItWas(built, options), ...hidden, ...missing, ...left],
     missing: [...missing, ...left],
     security: work.security,
     removedTexts,

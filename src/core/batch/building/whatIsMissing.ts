@@ -3,6 +3,7 @@ import { t } from '../../i18n';
 import type { FileOptions } from '../options';
 
 const SHOWN_LETTERS = 20;
+const SHOWN_LAYERS = 5;
 
 type Wishes = Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>;
 
@@ -12,6 +13,12 @@ type Wishes = Partial<Pick<FileOptions, 'pdfa' | 'isPart'>>;
  */
 export const whatItWas = ({ wasArchive }: BuildResult, { pdfa, isPart }: Wishes): string[] =>
   wasArchive && !pdfa && !isPart ? [t('n’est plus une archive PDF/A')] : [];
+
+/** Nobody sees it when the file opens, but whoever gets that can show it. */
+export const stillHidden = ({ hiddenLayers: names = [] }: BuildResult): string[] =>
+  names.length
+    ? [t('calques masqués encore dans le fichier : {list}', { list: names.slice(0, SHOWN_LAYERS).join(', ') })]
+    : [];
 
 /** What a build could not write: a line for each. */
 export const whatIsMissing = (built: BuildResult): string[] => {

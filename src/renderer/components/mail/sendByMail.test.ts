@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { layersOf } from '../../../../test/layersOf';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import type { MailResult } from '../../../bridge/mail';
@@ -100,7 +101,7 @@ test('whoever does not want to lose the signatures stays in the dialog', async (
 });
 
 test('nobody sends a hidden layer unawares', async () => {
-  const { send, sent, isClosed } = await play(
+  const { send, sent, isClosed, state } = await play(
     handmade('A', {
       catalog: '/OCProperties<</OCGs[@owners @streets]/D<</OFF[@owners]>>>>',
       owners: '<</Type/OCG/Name(Owners)>>',
@@ -113,6 +114,14 @@ test('nobody sends a hidden layer unawares', async () => {
   await answer('Owners', 'Continuer');
   await isClosed();
   expect(sent.length).toBe(1);
+
+  // Hidden by hand, a layer of an unchanged file is not seen by those who get it.
+  const config = await state().sources[0]?.contentConfig;
+  for (const [id] of config ?? []) config?.setVisibility(id, false);
+  await send();
+  await answer('« Owners », « Streets »', 'Continuer');
+  await vi.waitFor(() => expect(sent.length).toBe(2));
+  expect((await layersOf(sent[1]?.[1] as Uint8Array)).shown).toEqual([]);
 });
 
 test('where the author only lets the form be filled in, the whole document leaves, protected as it was', async () => {

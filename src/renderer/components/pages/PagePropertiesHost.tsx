@@ -6,7 +6,7 @@ import { displaySize, totalRotation } from '../../../core/geometry/pageSize';
 import { setPageActions } from '../../../core/opening/pageEdits';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { sizeIn } from '../../pdf/opening/source';
+import { sizeIn, unitIn } from '../../pdf/opening/source';
 import { filePageActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
@@ -48,16 +48,18 @@ function OpenDialog({ page }: { page: PageRef }) {
     });
   }, [app, opened]);
 
-  const size = sizeIn(app.doc.source(page.sourceId), page);
+  const source = app.doc.source(page.sourceId);
+  const size = sizeIn(source, page);
   if (!size || !read) return null;
   const index = pages.indexOf(page);
   const { width, height } = displaySize(size, page.rotation);
+  const unit = unitIn(source, page);
   return (
     <PagePropertiesDialog
       {...read}
       number={index + 1}
       label={texts?.[index]}
-      sizeMm={[inMm(width), inMm(height)]}
+      sizeMm={[inMm(width * unit), inMm(height * unit)]}
       rotation={totalRotation(size, page.rotation)}
       actions={page.pageActions ?? {}}
       pages={pages}

@@ -57,3 +57,10 @@ test('the actions of a page are read, also those set here before the last save, 
   expect(document.querySelector('[role=dialog] [role=alert]')?.textContent).toContain('Adresse non valable');
   expect(state().dirty).toBe(false);
 });
+
+test('the size of a large plan is told in its own units', async () => {
+  const { app, open, state } = playDocuments();
+  await open('/a.pdf', handmade('A', { A: '/UserUnit 10' }));
+  app.set(pagesUi, { properties: state().pages[0]?.id ?? null });
+  expect((await shownDialog()).querySelector('p')?.textContent).toContain('105,8 cm × 70,6 cm');
+});

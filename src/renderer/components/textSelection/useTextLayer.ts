@@ -8,6 +8,7 @@ import { usePageView } from '../../pdf/editing/pageView';
 import { sizeIn } from '../../pdf/opening/source';
 import { viewOfText } from '../../pdf/reading/uncropped';
 import { useAccessibility } from '../../state/accessibility';
+import { useLayersVersion } from '../../state/viewer/layerVersion';
 import { cleanTextBy } from '../kit/pageText/selectedText';
 
 /** After the pictures in view. */
@@ -19,12 +20,13 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
   const size = sizeIn(source, page);
   const rotation = size ? totalRotation(size, page.rotation) : 0;
   const leftRight = useAccessibility().readingOrder === 'leftRight';
+  const layers = useLayersVersion();
   const ocrWords = wordsLeft(page);
   const { objects, takenLayer } = page;
   const texts = objects.map(object => (object.kind === 'text' ? numberOf(object) : '')).join(' ');
   const present = useEffectEvent(() => ({ scale, added: { objects, takenLayer } }));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the texts are among what is present
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the texts are among what is present, the layers in the view
   useEffect(() => {
     const holder = layer.current;
     if (!holder) return;
@@ -45,5 +47,5 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
       leaving.abort();
       container.remove();
     };
-  }, [layer, view, source, rotation, ocrWords, texts, leftRight]);
+  }, [layer, view, source, rotation, ocrWords, texts, leftRight, layers]);
 }

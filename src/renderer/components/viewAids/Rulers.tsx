@@ -5,7 +5,7 @@ import { boxAt } from '../../../core/viewer/pageLayout';
 import type { Guide } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import { themeState } from '../../state/frame/themes';
-import { currentBox, spotOf, type View, viewBox } from '../../state/viewer/view';
+import { currentBox, spotOf, unitAt, type View, viewBox } from '../../state/viewer/view';
 import { setMeasureUnit, viewAids } from '../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { oncePerFrame } from '../kit/gestures/oncePerFrame';
@@ -68,8 +68,8 @@ function followView(view: View, top: HTMLCanvasElement, left: HTMLCanvasElement,
   let dragged: Element | undefined;
 
   const redraw = oncePerFrame(() => {
-    const { layout, scale } = view.inputs;
-    const page = boxAt(layout, tracked ?? -1) ?? currentBox(view);
+    const page = boxAt(view.inputs.layout, tracked ?? -1) ?? currentBox(view);
+    const scale = view.inputs.scale / unitAt(view, page?.index);
     const scrolled = viewBox(view);
     const [x, y] = pointer ? spotOf(view, pointer) : [];
     const extent = dragged?.isConnected ? dragged.getBoundingClientRect() : undefined;

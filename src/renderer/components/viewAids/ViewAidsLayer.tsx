@@ -5,7 +5,7 @@ import { displaySize } from '../../../core/geometry/pageSize';
 import { gridLineStep, type ViewAids } from '../../../core/viewer/viewAids';
 import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
-import { sizeIn } from '../../pdf/opening/source';
+import { sizeIn, unitIn } from '../../pdf/opening/source';
 import { guideDrag, placedGuides, removeGuide, viewAids } from '../../state/viewer/viewAids';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
@@ -39,7 +39,7 @@ export function ViewAidsLayer({ page, source, scale }: LayerProps) {
           title={t(
             'Repère à {formatLength} du {x} — faites-le glisser hors de la page ou double-cliquez pour le retirer',
             {
-              formatLength: formatLength(pos, aids.unit),
+              formatLength: formatLength(pos * unitIn(source, page), aids.unit),
               x: axis === 'h' ? t('haut') : t('bord gauche'),
             },
           )}

@@ -7,6 +7,7 @@ type Span = readonly [start: number, length: number];
 export interface RulerFacts {
   isVertical: boolean;
   unit: Unit;
+  /** Pixels for a point. */
   scale: number;
   page?: Span;
   dragged?: Span;

@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from 'pdfjs-dist';
 import { intersect, type Rect } from '../../../core/geometry/geometry';
-import { type PageSize, pageSize } from '../../../core/geometry/pageSize';
+import { type PageSize, pageSize, withUnit } from '../../../core/geometry/pageSize';
 import { Signal } from '../../../shared/signal';
 import { loadOnce } from '../workers/loadOnce';
 import { nextTask } from '../workers/nextTask';
@@ -219,9 +219,9 @@ export async function readSizes(pdf: EngineDocument): Promise<PageSize[]> {
 }
 
 /** The size of a page; nothing where its box is no box. */
-export function sizeOfPage({ view, rotate }: EnginePage) {
+export function sizeOfPage({ view, rotate, userUnit }: EnginePage) {
   const box = view as unknown as Rect;
-  return box.every(Number.isFinite) && intersect(box, box) ? pageSize(box, rotate) : undefined;
+  return box.every(Number.isFinite) && intersect(box, box) ? withUnit(pageSize(box, rotate), userUnit) : undefined;
 }
 
 /** We count pages from 0. */

@@ -260,7 +260,8 @@ const NOTHING_KNOWN = {
   editorLayerIds: [],
 } as const;
 
-const isSameSize = (a: PageSize, b: PageSize) => a.rotate === b.rotate && String(a.view) === String(b.view);
+const isSameSize = (a: PageSize, b: PageSize) =>
+  a.rotate === b.rotate && a.unit === b.unit && String(a.view) === String(b.view);
 
 const NO_CHANGES = { modifying: false, annotating: false, fillingForms: false, assembling: false };
 

@@ -2,7 +2,7 @@
 
 import { withOwnTitle } from '../../../core/document/ownTitle';
 import { formOf } from '../../../core/forms/file/fieldTree';
-import { type PageSize, pageSize } from '../../../core/geometry/pageSize';
+import { type PageSize, pageSize, withUnit } from '../../../core/geometry/pageSize';
 import { catalogueDataOf } from '../../../core/opening/catalogueData';
 import { CertificateError } from '../../../core/pdf/encryption/certificateError';
 import { type EncryptionInfo, readEncryption } from '../../../core/pdf/encryption/encryptionInfo';
@@ -14,7 +14,7 @@ import { gatherPages } from '../../../core/pdf/file/gatherPages';
 import type { Pause } from '../../../core/pdf/file/readFile';
 import { objectAt } from '../../../core/pdf/objects';
 import { hasLockedAttachments, openedEncryption, openPdf } from '../../../core/pdf/openPdf';
-import { pageRotation, visibleBox } from '../../../core/pdf/pageBoxes';
+import { pageRotation, userUnit, visibleBox } from '../../../core/pdf/pageBoxes';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import { latin1Bytes } from '../../../core/pdf/strings';
 import { keptEncryption } from '../../../core/protection/keptEncryption';
@@ -92,7 +92,7 @@ async function readContents(file: DocumentFile, editable: Promise<PDFDocument>, 
     .then(async doc => {
       const sizes: PageSize[] = [];
       for (const page of doc.getPages()) {
-        sizes.push(pageSize(visibleBox(page), pageRotation(page)));
+        sizes.push(withUnit(pageSize(visibleBox(page), pageRotation(page)), userUnit(page)));
         const wait = pause();
         if (wait) await wait;
       }

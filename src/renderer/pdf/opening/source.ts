@@ -70,6 +70,10 @@ export interface DocumentSource
 export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: Pick<PageRef, 'size' | 'pageIndex'>) =>
   size ?? source?.sizes[pageIndex];
 
+/** How many points one unit of the page is. Also one that gets another size keeps it. */
+export const unitIn = (source: DocumentSource | undefined, { pageIndex }: Pick<PageRef, 'pageIndex'>) =>
+  source?.sizes[pageIndex]?.unit ?? 1;
+
 export function sheetIn(source: DocumentSource | undefined, page: PageRef): TurnedPage | undefined {
   const size = sizeIn(source, page);
   return size && { size, rotation: page.rotation };

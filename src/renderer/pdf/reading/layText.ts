@@ -10,6 +10,7 @@ import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
 import { type AddedTexts, withAddedTexts } from './addedTexts';
 import { liesIn, pageTextInfo } from './pageText';
+import { seenOnLayers } from './seenOnLayers';
 import { isSeenIn } from './uncropped';
 
 interface TextToLay {
@@ -45,13 +46,14 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   await laying.finally(() => TextLayer.cleanup());
 }
 
-async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrWords, added, leftRight }: TextToLay) {
-  const content = await page.getTextContent(CHOICES);
+async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }: TextToLay) {
+  const { pdf, pageIndex, box } = view;
+  const [content, isSeen] = await Promise.all([page.getTextContent(CHOICES), seenOnLayers(view)]);
   // What no font explains has been recognised: a copy would have both.
   const unreadable = ocrWords.length ? (await pageTextInfo(pdf, pageIndex)).unreadable : [];
   const isReadable = (item: object) =>
     !ocrWords.length || !('str' in item) || !(isGarbled(String(item.str)) || liesIn(unreadable, item as PageTextItem));
-  const present = (await withAddedTexts(content.items, added)) as typeof content.items;
+  const present = (await withAddedTexts(content.items.filter(isSeen), added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
   const items = (leftRight ? sortLeftRightMarked(seen) : figuresInRows(seen as never)) as typeof seen;
   return {

@@ -11,7 +11,7 @@ import {
   type PlacedBox,
   pageAtLine,
 } from '../../../core/viewer/pageLayout';
-import { type DocumentSource, sizeIn } from '../../pdf/opening/source';
+import { type DocumentSource, sizeIn, unitIn } from '../../pdf/opening/source';
 
 /** What is laid out, and whom the view tells. The further views of a split window tell nobody. */
 export interface ViewInputs {
@@ -81,6 +81,12 @@ export function transformOf({ inputs }: View, index: number): Matrix | undefined
   const page = inputs.pages[index];
   const size = page && sizeIn(inputs.source(page.sourceId), page);
   return size && displayTransform(size, page.rotation, inputs.scale);
+}
+
+/** How many points one unit of a page is. */
+export function unitAt({ inputs }: View, index: number | undefined): number {
+  const page = inputs.pages[index ?? -1];
+  return page ? unitIn(inputs.source(page.sourceId), page) : 1;
 }
 
 const positionOf = ({ inputs }: View, pageId: string) => inputs.pages.findIndex(page => page.id === pageId);

@@ -12,6 +12,7 @@ import type { ActionWindow } from '../../../window/appWindow';
 import { finishCreated, tellCreated } from '../../files/incoming/finishCreated';
 import { noLongerLocked, takeable } from '../../files/incoming/takeable';
 import { openFiles, openPaths } from '../../files/opening/openDocuments';
+import { withHiddenLayers } from '../../files/saving/hiddenLayers';
 import { withSignatures } from '../../files/saving/leftOut';
 import type { CombineChoice, CombineItem, CombinePlace } from './combineChoice';
 
@@ -124,5 +125,5 @@ async function combineAsNew(
     count,
     location,
   });
-  tellCreated(app, withSignatures(done, combined), trouble, unlocked);
+  tellCreated(app, withHiddenLayers(withSignatures(done, combined), combined.hiddenLayers), trouble, unlocked);
 }
