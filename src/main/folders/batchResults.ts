@@ -9,6 +9,7 @@ import { t } from '../i18n';
 import { WriteError } from '../saving/writeError';
 import { onPageLost } from '../shell/onPageLost';
 import type { View } from '../shell/shell';
+import { stayAwake } from '../tools/stayAwake';
 import { nameAlone } from './targetIn';
 import { writeNewFile } from './writeNewFile';
 
@@ -22,15 +23,18 @@ interface Batch {
 /** What batches write. A result never replaces a file that its batch works on, nor another result of it. */
 export function createBatchResults() {
   const batches = new Map<string, Batch>();
+  let letSleep = () => {};
 
   function end(token: string) {
     batches.get(token)?.release();
-    batches.delete(token);
+    if (batches.delete(token) && batches.size === 0) letSleep();
   }
 
   return {
     begin(owner: View, files: readonly string[]): string {
       const token = randomUUID();
+      // Many run at night.
+      if (batches.size === 0) letSleep = stayAwake();
       const own = Promise.all(files.map(identitiesOf)).then(all => new Set(all.flat()));
       batches.set(token, { owner, own, release: onPageLost(owner, () => end(token)) });
       return token;

@@ -88,20 +88,17 @@ export function JournalDialog({ onClose }: { onClose(): void }) {
 }
 
 function RunLine({ entry }: { entry: BatchJournalEntry }) {
-  const begun = countFiles(entry, 'begun');
+  const [done, failed] = [countFiles(entry, 'done'), countFiles(entry, 'failed')];
+  const left = entry.files.length - done - failed;
   return (
     <h4>
       {shownDate(entry.date) ?? entry.date}
       <span>
         {' — '}
-        {outputLabel(entry.output)} → {entry.folder} :{' '}
-        {t('{done} réussi(s), {failed} en erreur', {
-          done: countFiles(entry, 'done'),
-          failed: countFiles(entry, 'failed'),
-        })}
+        {outputLabel(entry.output)} → {entry.folder} : {t('{done} réussi(s), {failed} en erreur', { done, failed })}
         {entry.files.some(({ toCheck }) => toCheck) &&
           `, ${t('{count} à vérifier', { count: entry.files.filter(({ toCheck }) => toCheck).length })}`}
-        {begun > 0 && `, ${t('{begun} en cours, ou interrompu(s) avant la fin', { begun })}`}
+        {left > 0 && `, ${t('{left} non terminé(s)', { left })}`}
       </span>
     </h4>
   );
