@@ -34,7 +34,7 @@ function readResume(stored: unknown): BatesResume | undefined {
  * Under which numbers are kept that were given without a plan, beside the last ones of all: jobs of two cases take turns.
  * No plan's name begins with a space.
  */
-export const seriesOf = ({ bates: { prefix, suffix = '' } }: HeaderFooterSettings) => ` ${prefix}…${suffix}`;
+export const seriesKey = ({ bates: { prefix, suffix = '' } }: HeaderFooterSettings) => ` ${prefix}…${suffix}`;
 
 /** By the names of the plans. Damaged ones are left out. */
 export type BatesResumes = ReadonlyMap<string, BatesResume>;

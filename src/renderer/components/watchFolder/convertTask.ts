@@ -102,7 +102,7 @@ interface TakenNumbers {
 /** Those of a file that was not converted, unless the next one gets them: whoever finds a gap looks for its reason. */
 async function lostNumbers(taken: readonly TakenNumbers[]) {
   for (const { series, settings, before, pages } of taken.toReversed()) {
-    const areFree = await giveBackNumbers(series, before, pages).catch(() => false);
+    const areFree = await giveBackNumbers(series, before, pages, settings).catch(() => false);
     if (!areFree) return settings ? batesRange(settings, before, pages) : undefined;
   }
   return undefined;
@@ -143,8 +143,9 @@ async function make(app: AppWindow, platform: Platform, task: WatchTask, numbers
   async function numberPages(pages: number) {
     if (!owner) return 0;
     const series = seriesOf(owner, own);
-    const before = await takeNumbers(series, pages);
-    numbers.push({ series, settings: own ?? ofProfile, before, pages });
+    const settings = own ?? ofProfile;
+    const before = await takeNumbers(series, pages, settings);
+    numbers.push({ series, settings, before, pages });
     return before;
   }
   return convertWatched(platform, task, settings, {

@@ -2,7 +2,9 @@ import { type FileKind, kindOfType } from '../../../core/creation/fileKinds';
 import { fileType } from '../../../core/creation/fileType';
 import { decodeText } from '../../../core/document/readText';
 import type { PdfALevel } from '../../../core/metadata/standard';
-import { lacksEnd } from '../../../core/pdf/file/lacksEnd';
+import { isCutShort } from '../../../core/pdf/file/lacksEnd';
+import { findWord } from '../../../core/pdf/strings';
+import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { needsWeb } from '../../../core/watchFolder/needsWeb';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
@@ -30,6 +32,10 @@ export interface ArrivedPdf {
   missing: string[];
 }
 
+/** Where readers look for it, in bytes. */
+const LATEST_HEADER = 1024;
+const JPEG_END = '\xff\xd9';
+
 /** Programs of others have shorter limits in the core, for each document and each attachment of a mail. */
 const LONGEST: Readonly<Partial<Record<FileKind, number>>> = { mail: 60 * MINUTE, office: 60 * MINUTE };
 
@@ -54,7 +60,8 @@ export async function arrivedPdf(
   const kind = kindOfType(fileType(file));
   if (kind === 'pdf') {
     // The engine would still find pages in it, and other programs none in its copy.
-    if (lacksEnd(file.bytes)) throw new Error(t('le fichier est incomplet : sa fin manque'));
+    if (findWord(file.bytes.subarray(0, LATEST_HEADER), '%PDF') >= 0 && isCutShort(file.bytes))
+      throw new Error(t('le fichier est incomplet : sa fin manque'));
     return { name: createdFile(file.name, file.bytes).name, bytes: file.bytes, isMade: false, missing: [] };
   }
   return convert(kind, async ({ signal, onStep }) => {
@@ -64,6 +71,9 @@ export async function arrivedPdf(
       ...createdFile(file.name, file.bytes),
       ...(await convertToPdf(unseen(platform), file, signal)),
     });
+    const picture = jpegHeader(file.bytes);
+    if (picture && findWord(file.bytes, JPEG_END, picture.start) < 0)
+      pdf.missing.push(t('fichier d’origine incomplet : vérifiez le résultat'));
     if (kind === 'web' && needsWeb(decodeText(file.bytes) ?? ''))
       pdf.missing.push(t('ce que la page prend sur le Web n’est pas chargé'));
     return pdf;

@@ -129,6 +129,8 @@ test('a PDF whose copy was broken off is no result, though some of its pages can
   files.set(acte.location, bytesOf('%PDF-1.7 1 0 obj'));
   await expect(convert()).rejects.toThrow('le fichier est incomplet');
   expect(written.size).toBe(0);
+  files.set(acte.location, bytesOf(`%PDF-1.7 startxref 0${'\0'.repeat(4096)}`));
+  expect((await convert()).written).toEqual(['Acte.pdf']);
 });
 
 test('an empty file says so', async () => {

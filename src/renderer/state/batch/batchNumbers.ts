@@ -1,5 +1,5 @@
 import { jobRepeated } from '../../../core/bates/jobRepeated';
-import { type BatesResume, resumeAfter, resumed, seriesOf } from '../../../core/bates/resume';
+import { type BatesResume, resumeAfter, resumed, seriesKey } from '../../../core/bates/resume';
 import { hasBates } from '../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { isPdfOutput } from '../../../core/document/outputs';
@@ -45,7 +45,7 @@ export function keepNumbers(app: AppWindow) {
       const used = pagesNumbered(statuses.values());
       // When all files were to become one, and that has failed, none has any.
       if (settings && statuses.size && used !== kept)
-        void inTurn(() => saveResume(seriesOf(settings), resumeAfter(settings, used))).catch(() => {});
+        void inTurn(() => saveResume(seriesKey(settings), resumeAfter(settings, used))).catch(() => {});
       kept = used;
     },
   );

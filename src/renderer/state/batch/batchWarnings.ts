@@ -64,12 +64,13 @@ const existing = (names: readonly string[], x2: string) =>
 async function takenNames(app: AppWindow, files: readonly ListedFile[], settings: SequenceSettings) {
   const taken = { replaced: [] as string[], numbered: [] as string[] };
   const { output, prefix, suffix, overwrite, mail, askEach, sameFolder, folder } = settings;
-  // Beside its file, a result that replaces nothing needs no question.
+  // Beside its file, a result that replaces nothing needs no question; nor does the one that all files become.
   const { combine } = sequenceBatchOptions(settings, []);
-  if (mail || askEach || combine || (sameFolder && !overwrite)) return taken;
+  if (mail || askEach || ((sameFolder || combine) && !overwrite)) return taken;
+  const wholes = files.slice(0, 1).map(file => ({ ...file, name: `${t('Lot combiné')}.pdf` }));
 
   const names = new Map<string, Set<string>>();
-  for (const file of files) {
+  for (const file of combine ? wholes : files) {
     const target = sameFolder ? folderOf(file.location) : folder;
     if (!target) continue;
     const inFolder = names.get(target) ?? new Set();

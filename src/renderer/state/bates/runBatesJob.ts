@@ -2,7 +2,7 @@ import type { BatchOptions } from '../../../core/batch/options';
 import { jobRepeated } from '../../../core/bates/jobRepeated';
 import { batesJournalCsv, batesJournalName } from '../../../core/bates/journal';
 import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/bates/report';
-import { type BatesResume, type BatesResumes, resumeAfter, resumed, seriesOf } from '../../../core/bates/resume';
+import { type BatesResume, type BatesResumes, resumeAfter, resumed, seriesKey } from '../../../core/bates/resume';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import { folderOf, pathIn } from '../../../shared/fileName';
 import { createQueue } from '../../../shared/queue';
@@ -86,7 +86,7 @@ const batchOptions = (job: BatesJob): BatchOptions => ({
  */
 async function keepGiven(plan: string, settings: HeaderFooterSettings) {
   const inTurn = createQueue();
-  const names = plan ? [plan] : [plan, seriesOf(settings)];
+  const names = plan ? [plan] : [plan, seriesKey(settings)];
   const before = await loadResume();
   let [given, kept] = [0, 0];
   async function save(resumeOf: (name: string) => BatesResume | undefined) {

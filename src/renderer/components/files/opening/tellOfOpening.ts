@@ -1,6 +1,6 @@
 import { isForPeople } from '../../../../core/pdf/encryption/isForPeople';
 import { deniedRightsText } from '../../../../core/pdf/encryption/permissions';
-import { lacksEnd } from '../../../../core/pdf/file/lacksEnd';
+import { isCutShort } from '../../../../core/pdf/file/lacksEnd';
 import { t } from '../../../i18n';
 import { noteDocumentFacts } from '../../../pdf/opening/noteDocumentFacts';
 import type { DocumentFile } from '../../../pdf/opening/source';
@@ -65,7 +65,7 @@ function whatMattersMost(app: AppWindow, files: readonly DocumentFile[]) {
     return t('« {name} » est de nouveau ouvert, sans ses dernières modifications : l’onglet s’était arrêté.', { name });
   if (interrupted) return t('« {name} » est de nouveau ouvert : l’onglet s’était arrêté.', { name });
   // What is left of it may look like a whole document.
-  const cut = files.find(({ bytes }) => bytes.length > 0 && lacksEnd(bytes));
+  const cut = files.find(({ bytes }) => bytes.length > 0 && isCutShort(bytes));
   if (cut)
     return t(
       '« {name} » est incomplet : la fin du fichier manque, et des textes ou des images ont pu disparaître avec elle. Copiez-le ou téléchargez-le de nouveau.',
