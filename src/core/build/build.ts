@@ -126,6 +126,8 @@ export interface BuildResult {
   lostBinaries: number;
   /** Redacted pages whose content could only be replaced by its picture: their text can't be searched any more. */
   pagesAsPictures: number;
+  /** Pages whose picture still has what was corrected on it, or shows it on another page. */
+  correctedScansKept: number;
   /** Pages of a tagged document that can't be read aloud, since their content can't be decoded. */
   untaggedPages: number;
   /** The copy was to declare PDF/UA, and breaks a rule of it. */

@@ -3,6 +3,8 @@ import { disownStructure } from '../accessibility/storedAccessibility';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
+import { refsFrom } from '../pdf/cleanup';
+import type { PDFRef } from '../pdf/pdflib';
 import { dropUndrawn } from '../redaction/dropUndrawn';
 import { forgetLetters } from '../redaction/fonts/forgetLetters';
 import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
@@ -42,10 +44,19 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   fitted,
   // After all that could still take something out: it repeats what the file says.
   embeddedIndex,
+  toldScans,
 ];
 
 function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
   if (letters.size) forgetLetters(out, letters, reason => step(`lettres gardées par une police : ${reason}`));
+}
+
+/** Another page may still draw a picture as it was. */
+function toldScans({ out, losses: { scans }, result }: Build) {
+  if (scans.size === 0) return;
+  const reached = refsFrom(out.context, [out.catalog]);
+  const keeps = (pictures: readonly PDFRef[] | 'kept') => pictures === 'kept' || pictures.some(ref => reached.has(ref));
+  result.correctedScansKept = [...scans.values()].filter(keeps).length;
 }
 
 /** Tags that were made anew at each save stay as they are from then on. */

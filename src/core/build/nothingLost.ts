@@ -8,6 +8,7 @@ export const nothingLost = (): Omit<BuildResult, 'bytes'> => ({
   failedTextEdits: 0,
   lostBinaries: 0,
   pagesAsPictures: 0,
+  correctedScansKept: 0,
   untaggedPages: 0,
   missingLetters: new Set(),
   removedTexts: [],

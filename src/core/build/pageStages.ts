@@ -22,12 +22,16 @@ import { dropOldCopies, hasOwnLayer } from '../redaction/ownLayer';
 import { type RedactionTools, redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { removedTexts } from '../redaction/traces/removedTexts';
+import { isScanEdit } from '../text/scans/erasedAreas';
+import { eraseInPictures } from '../text/scans/eraseInPictures';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { describedPictures } from './tagged';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
+  // Before anything remembers the pictures of the page.
+  correctedScans,
   describedPictures,
   rotate,
   resize,
@@ -43,6 +47,19 @@ export const PAGE_STAGES: readonly PageStage[] = [
   comments,
   ({ page, sourcePage, record }, { extras }) => keepZones(page, sourcePage, record, extras.readingZones?.[record.id]),
 ];
+
+/** What was corrected on the picture of a page leaves it. Elsewhere the picture stays as it was. */
+async function correctedScans({ page, record }: PlacedPage, { losses, options, step }: Build) {
+  if (!record.textEdits.some(isScanEdit)) return;
+  try {
+    const before = await eraseInPictures(page, record.textEdits, options.pictures);
+    losses.scans.set(page, before);
+    for (const ref of before) losses.drawings.add(ref);
+  } catch (reason) {
+    step(`ancien texte gardé par une image : ${reason}`);
+    losses.scans.set(page, 'kept');
+  }
+}
 
 function rotate({ page, sourcePage, record }: PlacedPage) {
   if (record.rotation) setEntry(page.node, 'Rotate', normalizeRotation(pageRotation(sourcePage) + record.rotation));

@@ -17,6 +17,8 @@ export interface Losses {
   letters: Letters;
   /** What a page has ceased to draw may still be among the resources of others. */
   drawings: Set<PDFRef>;
+  /** By their corrected pages: pictures that had the old text, or that it could not be taken out of them. */
+  scans: Map<PDFPage, readonly PDFRef[] | 'kept'>;
   /** Of comments and pages: the document may list them too. */
   files: PDFObject[];
   /** Links and bookmarks that led to pages left out: those that the user has edited are not to lead there again. */
@@ -36,6 +38,7 @@ export const noLosses = (): Losses => ({
   words: new Map(),
   letters: new Map(),
   drawings: new Set(),
+  scans: new Map(),
   files: [],
   orphans: new Set(),
 });

@@ -58,6 +58,14 @@ test.each<[string, Line[], string[]]>([
     ['Le conseil/vote mardi', 'Les travaux/commencent'],
   ],
   [
+    'a name that leaves little room to the next column',
+    [
+      [0, 20, 'Roy        Hugo'],
+      [0, 56, 'Delacroix  Inès'],
+    ],
+    ['Roy', 'Hugo', 'Delacroix', 'Inès'],
+  ],
+  [
     'a line below two columns, which would take one of them along',
     [
       [0, 20, 'Le conseil    Les travaux'],

@@ -21,6 +21,10 @@ export interface Surroundings {
 /** The height of most words without an accent, in shares of the font size. The limits below are multiples of it. */
 const HEIGHT = 0.85;
 const COLUMN_GAP = 1.6;
+/** Wider than between words. Where a long text leaves no more to the next column, the rows around tell that there is one. */
+const NARROW_GAP = 0.6;
+const SAME_EDGE = 0.2;
+const ROWS_AROUND = 12;
 const LIKE_HEIGHT = [0.85, 1.18] as const;
 /** A doubtful word so high is text like the sure ones beside it: at the end of a line it may be a year. */
 const LIKE_NEIGHBOURS = [0.75, 1.35] as const;
@@ -28,6 +32,16 @@ const STEP = [0.5, 1.8] as const;
 const SAME_LEFT = 1.2;
 /** Between the shades of two grounds. */
 const OTHER_GROUND = 50;
+
+/** Between two columns, in a row that leaves much room there. */
+interface ColumnGap {
+  /** Where the text before it ends, and where the one after it begins and ends. */
+  before: number;
+  after: number;
+  end: number;
+  /** How far down its row is. */
+  y: number;
+}
 
 interface Piece extends ReadLine {
   /** Without what is no text at its ends. */
@@ -45,7 +59,8 @@ interface Piece extends ReadLine {
  */
 export function groupLines(lines: readonly ReadLine[], surroundings: Surroundings): ReadLine[][] {
   const blocks: Piece[][] = [];
-  const pieces = lines.flatMap(line => splitColumns(line, surroundings));
+  const gaps = lines.flatMap(columnGaps);
+  const pieces = lines.flatMap(line => splitColumns(line, gaps, surroundings));
   const isFree = (block: readonly Piece[]) => {
     const { x0, y0, x1, y1 } = surround(block.map(({ box }) => box));
     const reaches = ({ box, height }: Piece) =>
@@ -60,12 +75,45 @@ export function groupLines(lines: readonly ReadLine[], surroundings: Surrounding
   return blocks.map(wordsWithin).filter(block => block.length);
 }
 
-function splitColumns({ words, baseline }: ReadLine, { cellAt, groundAt }: Surroundings): Piece[] {
+const inOrder = (words: readonly EngineWord[]) => words.toSorted((a, b) => a.bbox.x0 - b.bbox.x0);
+
+function columnGaps({ words }: ReadLine): ColumnGap[] {
+  const least = COLUMN_GAP * heightOf(words);
+  const gaps: ColumnGap[] = [];
+  let before: number | undefined;
+  for (const { bbox } of inOrder(words)) {
+    const last = gaps.at(-1);
+    if (before !== undefined && bbox.x0 - before > least)
+      gaps.push({ before, after: bbox.x0, end: bbox.x1, y: bbox.y1 });
+    else if (last) last.end = bbox.x1;
+    before = bbox.x1;
+  }
+  return gaps;
+}
+
+/** Whether two words that follow each other stand in two columns. */
+function areApart({ bbox: last }: EngineWord, { bbox: next }: EngineWord, height: number, gaps: readonly ColumnGap[]) {
+  const room = next.x0 - last.x1;
+  if (room > COLUMN_GAP * height) return true;
+  if (room < NARROW_GAP * height) return false;
+  const isSame = (a: number, b: number) => Math.abs(a - b) < SAME_EDGE * height;
+  return gaps.some(
+    ({ before, after, end, y }) =>
+      Math.abs(y - next.y1) < ROWS_AROUND * height &&
+      (isSame(before, last.x1) || isSame(after, next.x0) || isSame(end, next.x1)),
+  );
+}
+
+function splitColumns(
+  { words, baseline }: ReadLine,
+  gaps: readonly ColumnGap[],
+  { cellAt, groundAt }: Surroundings,
+): Piece[] {
   const height = heightOf(words);
   const parts: EngineWord[][] = [];
-  for (const word of words.toSorted((a, b) => a.bbox.x0 - b.bbox.x0)) {
+  for (const word of inOrder(words)) {
     const last = parts.at(-1)?.at(-1);
-    const isNear = last && word.bbox.x0 - last.bbox.x1 <= COLUMN_GAP * height;
+    const isNear = last && !areApart(last, word, height, gaps);
     if (isNear && cellAt(last.bbox) === cellAt(word.bbox)) parts.at(-1)?.push(word);
     else parts.push([word]);
   }

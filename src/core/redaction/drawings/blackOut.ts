@@ -1,12 +1,22 @@
-import type { Matrix, Rect, Size } from '../../geometry/geometry';
-import { entryAt, flagAt, numberAt, numbersAt, objectAt, setEntries, streamAt } from '../../pdf/objects';
+import type { Size } from '../../geometry/geometry';
+import {
+  asName,
+  entryAt,
+  flagAt,
+  listAt,
+  numberAt,
+  numbersAt,
+  objectAt,
+  setEntries,
+  streamAt,
+} from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
 import type { Pictures } from '../pictures';
-import { blackenSamples } from './blackenSamples';
+import { blackenSamples, type Shape } from './blackenSamples';
 import { colorSpaceOf } from './colorSpace';
+import { groundSamples } from './ground';
 import { blackenJpeg } from './jpeg/blackenJpeg';
 import { imageData, unpackImage } from './unpackImage';
-import { zoneInImage } from './zoneInImage';
 
 /** What is copied. Other entries may show the image once more, or tell whose it is. */
 const KEPT = [
@@ -23,42 +33,56 @@ const KEPT = [
 
 const SPACES: Readonly<Record<number, string>> = { 1: 'DeviceGray', 3: 'DeviceRGB', 4: 'DeviceCMYK' };
 
-/** Where an image is drawn, and what must not be seen of it there. */
-export interface ImagePlace {
-  ctm: Matrix;
-  zones: readonly Rect[];
+/** What must not be seen of an image. */
+export interface HiddenParts {
+  shapesIn(size: Size): readonly Shape[];
+  /** They become like the paper around them, in its masks too, and not black. */
+  isGround?: boolean;
 }
 
 /**
- * A copy of an image with black zones, where its masks let everything through. Elsewhere it loses nothing. Throws when
+ * A copy of an image with black shapes, where its masks let everything through. Elsewhere it loses nothing. Throws when
  * the image can't be read.
  */
-export async function blackOut(image: PDFStream, place: ImagePlace, pictures?: Pictures): Promise<PDFStream> {
+export async function blackOut(
+  image: PDFStream,
+  hidden: HiddenParts,
+  pictures?: Pick<Pictures, 'unpack'>,
+): Promise<PDFStream> {
   const { dict } = image;
   if (numberAt(dict, 'SMaskInData')) throw new Error('an image that holds its own mask');
-  const copy = await withoutMasks(image, place, pictures);
+  const copy = await withoutMasks(image, hidden, pictures);
   for (const key of ['SMask', 'Mask']) {
     const mask = streamAt(dict, key);
-    const opened = mask && (await withoutMasks(mask, place, pictures, key === 'SMask'));
+    const opened = mask && (await withoutMasks(mask, hidden, pictures, key === 'SMask'));
     if (opened) setEntries(opened.dict, { Matte: entryAt(mask.dict, 'Matte') });
     setEntries(copy.dict, { [key]: opened ? dict.context.register(opened) : entryAt(dict, key) });
   }
   return copy;
 }
 
-async function withoutMasks(image: PDFStream, { ctm, zones }: ImagePlace, pictures?: Pictures, isSoftMask = false) {
+async function withoutMasks(
+  image: PDFStream,
+  { shapesIn, isGround }: HiddenParts,
+  pictures?: Pick<Pictures, 'unpack'>,
+  isSoftMask = false,
+) {
   const { dict } = image;
   const { context } = dict;
   const isStencil = flagAt(dict, 'ImageMask') === true;
   const isInverted = (numbersAt(dict, 'Decode')?.[0] ?? 0) > 0;
   const isHigh = isSoftMask || (!isStencil && colorSpaceOf(dict)?.isInk === true);
   const bit = isHigh === isInverted ? 0 : 1;
-  const shapesIn = (size: Size) => zones.flatMap(zone => zoneInImage(zone, ctm, size));
   const kept = Object.fromEntries(KEPT.map(key => [key, entryAt(dict, key)]));
 
   const packed = imageData(image);
   if (packed.filter === 'DCTDecode') {
-    const data = blackenJpeg(packed.data, shapesIn, bit, numberAt(packed.parameters, 'ColorTransform'));
+    const data = blackenJpeg(
+      packed.data,
+      shapesIn,
+      isGround ? 'ground' : bit,
+      numberAt(packed.parameters, 'ColorTransform'),
+    );
     const copy = context.stream(data, { Type: 'XObject', Subtype: 'Image' });
     setEntries(copy.dict, { ...kept, Filter: 'DCTDecode', DecodeParms: packed.parameters });
     return copy;
@@ -68,7 +92,10 @@ async function withoutMasks(image: PDFStream, { ctm, zones }: ImagePlace, pictur
   const rowBytes = Math.ceil((size.width * bits * colors) / 8);
   // What follows the last row is never shown.
   const samples = data.slice(0, rowBytes * size.height);
-  blackenSamples(samples, size, bits * colors, shapesIn(size), bit);
+  if (isGround) {
+    const hasPalette = asName(listAt(dict, 'ColorSpace')?.[0]) === 'Indexed';
+    for (const shape of shapesIn(size)) groundSamples({ ...size, data: samples, bits, colors }, shape, hasPalette);
+  } else blackenSamples(samples, size, bits * colors, shapesIn(size), bit);
 
   // Photographs take a third of the room as differences from row to row.
   const isPhotograph = bits === 8 && (packed.filter !== undefined || packed.isPredicted);

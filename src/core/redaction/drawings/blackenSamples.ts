@@ -16,14 +16,23 @@ export function blackenSamples(
 ) {
   const rowBytes = Math.ceil((width * pixelBits) / 8);
   for (const shape of shapes) {
-    const corners = shape.map(([u, v]): Point => [u * width, (1 - v) * height]);
-    const heights = corners.map(([, y]) => y);
-    const last = Math.min(height, Math.ceil(Math.max(...heights) - TOLERANCE));
-    for (let row = Math.max(0, Math.floor(Math.min(...heights) + TOLERANCE)); row < last; row++) {
-      const [left, right] = extentOf(corners, row);
-      const [from, to] = [Math.max(0, Math.floor(left + TOLERANCE)), Math.min(width, Math.ceil(right - TOLERANCE))];
-      if (from < to) fillBits(data, row * rowBytes * 8 + from * pixelBits, row * rowBytes * 8 + to * pixelBits, bit);
-    }
+    for (const [row, from, to] of coveredRows(shape, { width, height }))
+      fillBits(data, row * rowBytes * 8 + from * pixelBits, row * rowBytes * 8 + to * pixelBits, bit);
+  }
+}
+
+/** The pixels that a shape touches: a row, with the first one there and the one after the last. */
+export function* coveredRows(
+  shape: Shape,
+  { width, height }: Size,
+): Generator<readonly [number, number, number], void> {
+  const corners = shape.map(([u, v]): Point => [u * width, (1 - v) * height]);
+  const heights = corners.map(([, y]) => y);
+  const last = Math.min(height, Math.ceil(Math.max(...heights) - TOLERANCE));
+  for (let row = Math.max(0, Math.floor(Math.min(...heights) + TOLERANCE)); row < last; row++) {
+    const [left, right] = extentOf(corners, row);
+    const [from, to] = [Math.max(0, Math.floor(left + TOLERANCE)), Math.min(width, Math.ceil(right - TOLERANCE))];
+    if (from < to) yield [row, from, to];
   }
 }
 

@@ -2,7 +2,7 @@ import { type ContentOp, isName, isNumber } from '../../content/operands';
 import { PLAIN_PAINT } from '../../content/paints';
 import { addResource, isolateResources, ownResources } from '../../content/resources';
 import { formatName, formatNumber } from '../../content/writeContent';
-import { intersect, invertMatrix, normalizeRect, type Rect, transformRect } from '../../geometry/geometry';
+import { intersect, invertMatrix, normalizeRect, type Rect, type Size, transformRect } from '../../geometry/geometry';
 import { asDict, dictAt, ensureDict, inheritedAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { asPage } from '../../text/asPage';
@@ -12,6 +12,7 @@ import { copyForm, type Replacements, replaceOperation, rewriteContent } from '.
 import type { Pictures } from '../pictures';
 import { blackOut } from './blackOut';
 import { type Cuts, DrawingRemoval, type ImageUnderZone, type PaintedPicture } from './drawingRemoval';
+import { zoneInImage } from './zoneInImage';
 
 export interface DrawingsToRedact {
   page: PDFPage;
@@ -86,7 +87,8 @@ async function blackImage({ image, ctm, zones }: ImageUnderZone, pictures?: Pict
   const known = blackImages.get(image) ?? new Map<string, PDFRef>();
   blackImages.set(image, known);
   const key = JSON.stringify([ctm, zones]);
-  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, { ctm, zones }, pictures));
+  const shapesIn = (size: Size) => zones.flatMap(zone => zoneInImage(zone, ctm, size));
+  const ref = known.get(key) ?? image.dict.context.register(await blackOut(image, { shapesIn }, pictures));
   known.set(key, ref);
   return ref;
 }

@@ -77,7 +77,7 @@ export function openScanned(app: AppWindow, pageId: string, { block, scan }: Sca
   const notice = before
     ? undefined
     : t(
-        'Texte lu sur le scan : vérifiez-le. Le bloc sera réécrit dans la même police, à la même place. L’ancien texte reste dans l’image, dessous : s’il est confidentiel, caviardez-le d’abord.',
+        'Texte lu sur le scan : vérifiez-le. Le bloc sera réécrit dans la même police, à la même place. L’ancien texte quitte l’image à l’enregistrement.',
       );
   begin(app, pageId, block, makeEdit(block, before, { scan }), { pressed, notice });
 }

@@ -1,17 +1,18 @@
 import { boundsOf, type Size } from '../../../geometry/geometry';
 import { blackenSamples, type Shape } from '../blackenSamples';
+import { edgePixels, middleOf } from '../ground';
 import { type Plane, ZIGZAG } from './jpeg';
 import { readJpeg } from './readJpeg';
 import { writeJpeg } from './writeJpeg';
 
 /**
- * The same JPEG with shapes in which all samples are low or high. What lies beside them keeps its very values, except in
- * the blocks at their edges. `transform` is what the PDF says of the colours.
+ * The same JPEG with shapes in which all samples are low or high, or those of the ground around. What lies beside them
+ * keeps its very values, except in the blocks at their edges. `transform` is what the PDF says of the colours.
  */
 export function blackenJpeg(
   data: Uint8Array,
   shapesIn: (size: Size) => readonly Shape[],
-  bit: 0 | 1,
+  by: 0 | 1 | 'ground',
   transform?: number,
 ): Uint8Array {
   const jpeg = readJpeg(data, transform);
@@ -19,12 +20,25 @@ export function blackenJpeg(
   if (shapes.length === 0) return writeJpeg(jpeg);
   for (const [index, plane] of jpeg.planes.entries()) {
     const isDifference = jpeg.isTransformed && (index === 1 || index === 2);
-    blackenPlane(plane, shapes, isDifference ? 128 : bit * 255);
+    if (by !== 'ground') blackenPlane(plane, shapes, isDifference ? 128 : by * 255);
+    else for (const shape of shapes) blackenPlane(plane, [shape], groundOf(plane, shape), true);
   }
   return writeJpeg(jpeg);
 }
 
-function blackenPlane(plane: Plane, shapes: readonly Shape[], value: number) {
+function groundOf(plane: Plane, shape: Shape): number {
+  const { rowBlocks, blocks, steps } = plane;
+  const known = new Map<number, Float64Array>();
+  const values = edgePixels(shape, plane).map(([x, y]) => {
+    const at = 64 * (Math.floor(y / 8) * rowBlocks + Math.floor(x / 8));
+    const samples = known.get(at) ?? samplesOf(blocks.subarray(at, at + 64), steps);
+    known.set(at, samples);
+    return samples[(y % 8) * 8 + (x % 8)] as number;
+  });
+  return 128 + middleOf(values);
+}
+
+function blackenPlane(plane: Plane, shapes: readonly Shape[], value: number, isGround = false) {
   const { width, height, rowBlocks, blocks, steps } = plane;
   const covered = new Uint8Array(width * height);
   blackenSamples(covered, plane, 8, shapes, 1);
@@ -50,24 +64,29 @@ function blackenPlane(plane: Plane, shapes: readonly Shape[], value: number) {
         // What fills up the block at the edge of the image may repeat what is beside it.
         const isCovered = (x: number, y: number) =>
           left + x >= width || top + y >= height || covered[(top + y) * width + left + x] !== 0;
-        evenOut(block, steps, isCovered);
+        evenOut(block, steps, isCovered, isGround ? value - 128 : undefined);
       }
     }
   }
 }
 
-/**
- * A hard edge would spread over the whole block, and be seen beside the shape: what is covered gets the average of what
- * is not.
- */
-function evenOut(block: Int16Array, steps: Uint16Array, isCovered: (x: number, y: number) => boolean) {
+/** Row by row, 128 less than they are. */
+function samplesOf(block: Int16Array, steps: Uint16Array): Float64Array {
   const frequencies = new Float64Array(64);
   for (const [rank, place] of ZIGZAG.entries()) frequencies[place] = (block[rank] as number) * (steps[rank] as number);
-  const samples = transform(frequencies, (frequency, sample) => WAVES[frequency * 8 + sample] as number);
+  return transform(frequencies, (frequency, sample) => WAVES[frequency * 8 + sample] as number);
+}
+
+/**
+ * A hard edge would spread over the whole block, and be seen beside the shape: unless the ground goes on there, what is
+ * covered gets the average of what is not.
+ */
+function evenOut(block: Int16Array, steps: Uint16Array, isCovered: (x: number, y: number) => boolean, ground?: number) {
+  const samples = samplesOf(block, steps);
   const [covered, open]: [number[], number[]] = [[], []];
   for (let at = 0; at < 64; at++) (isCovered(at % 8, Math.floor(at / 8)) ? covered : open).push(at);
   const average = open.reduce((sum, at) => sum + (samples[at] as number), 0) / open.length;
-  for (const at of covered) samples[at] = average;
+  for (const at of covered) samples[at] = ground ?? average;
   const changed = transform(samples, (sample, frequency) => WAVES[frequency * 8 + sample] as number);
   for (const [rank, place] of ZIGZAG.entries()) {
     block[rank] = Math.round((changed[place] as number) / (steps[rank] as number));

@@ -9,6 +9,7 @@ export const leftOut = (
     lostBinaries,
     missingLetters,
     pagesAsPictures,
+    correctedScansKept,
     untaggedPages,
     isUndeclared,
     wasArchive,
@@ -32,6 +33,11 @@ export const leftOut = (
           done,
           count: pagesAsPictures,
         },
+      ),
+    correctedScansKept &&
+      t(
+        '{done}, mais l’image de {count} {count|page corrigée|pages corrigées} garde l’ancien texte dans le fichier : s’il est confidentiel, caviardez-le.',
+        { done, count: correctedScansKept },
       ),
     untaggedPages &&
       t(
@@ -71,6 +77,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     failedTextEdits: sum(result => result.failedTextEdits),
     lostBinaries: sum(result => result.lostBinaries),
     pagesAsPictures: sum(result => result.pagesAsPictures),
+    correctedScansKept: sum(result => result.correctedScansKept),
     untaggedPages: sum(result => result.untaggedPages),
     isUndeclared: results.some(result => result.isUndeclared),
     wasArchive: results.some(result => result.wasArchive),

@@ -1,13 +1,14 @@
 import { IDENTITY, invertMatrix, multiplyMatrices } from '../../../../core/geometry/geometry';
 import { writesWithoutSpaces } from '../../../../core/ocr/languages/ocrLanguages';
 import { reduceGray } from '../../../../core/ocr/picture/grayImage';
-import { inkToneIn } from '../../../../core/ocr/picture/ink';
+import { inkToneIn, strokeWidth } from '../../../../core/ocr/picture/ink';
 import { skewOf, turned } from '../../../../core/ocr/picture/pagePicture';
 import { cellAt, eraseTableLines, findRuledTables } from '../../../../core/ocr/picture/ruledTables';
 import { groupLines } from '../../../../core/ocr/reading/groupLines';
 import { joinCjkWords } from '../../../../core/ocr/reading/joinCjkWords';
 import { type LanguagesToRead, recognizeText } from '../../../../core/ocr/reading/recognizeText';
 import type { ReadPicture } from '../../../../core/ocr/reading/tesseract';
+import { fitIntoTable } from '../../../../core/text/scans/fitIntoTable';
 import type { ScanInfo } from '../../../../core/text/scans/scanInfo';
 import type { DrawnPicture } from '../drawnPicture';
 import { describeLook } from './describeLook';
@@ -49,8 +50,10 @@ export async function readParagraphs(
     toPage: multiplyMatrices(invertMatrix(matrix), picture.toPage),
     bleed,
   };
-  return found.flatMap(({ block, faces }): ReadParagraph[] => {
+  const paragraphs = found.flatMap(({ block, faces }) => {
     const look = describeLook(scan, { block, faces });
-    return look ? [{ number: block.number, text: block.lines.map(({ text }) => text).join('\n'), scan: look }] : [];
+    const text = block.lines.map(({ text }) => text).join('\n');
+    return look ? [{ number: block.number, text, scan: look, stroke: strokeWidth(block.longest.mask) }] : [];
   });
+  return fitIntoTable(paragraphs).map(({ number, text, scan }) => ({ number, text, scan }));
 }
