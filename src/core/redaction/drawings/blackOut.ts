@@ -44,7 +44,11 @@ export interface HiddenParts {
  * A copy of an image with black shapes, where its masks let everything through. Elsewhere it loses nothing. Throws when
  * the image can't be read.
  */
-export async function blackOut(image: PDFStream, hidden: HiddenParts, pictures?: Pictures): Promise<PDFStream> {
+export async function blackOut(
+  image: PDFStream,
+  hidden: HiddenParts,
+  pictures?: Pick<Pictures, 'unpack'>,
+): Promise<PDFStream> {
   const { dict } = image;
   if (numberAt(dict, 'SMaskInData')) throw new Error('an image that holds its own mask');
   const copy = await withoutMasks(image, hidden, pictures);
@@ -60,7 +64,7 @@ export async function blackOut(image: PDFStream, hidden: HiddenParts, pictures?:
 async function withoutMasks(
   image: PDFStream,
   { shapesIn, isGround }: HiddenParts,
-  pictures?: Pictures,
+  pictures?: Pick<Pictures, 'unpack'>,
   isSoftMask = false,
 ) {
   const { dict } = image;

@@ -16,7 +16,7 @@ import { blackOut } from './blackOut';
 
 interface Erasing {
   areas: readonly Area[];
-  pictures: Pictures | undefined;
+  pictures: Pick<Pictures, 'unpack'> | undefined;
   /** The pictures as they were. */
   before: PDFRef[];
 }
@@ -37,7 +37,7 @@ const MOST_WITHIN = 8;
 export async function eraseInPictures(
   page: PDFPage,
   edits: readonly TextEdit[],
-  pictures?: Pictures,
+  pictures?: Pick<Pictures, 'unpack'>,
 ): Promise<readonly PDFRef[]> {
   const areas = edits.filter(isScanEdit).flatMap(erasedAreas);
   if (areas.length === 0) return [];

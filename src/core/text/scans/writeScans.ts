@@ -1,14 +1,18 @@
+import { pageContentBytes } from '../../content/pageContent';
 import { addResource } from '../../content/resources';
+import { withoutLayer } from '../../content/withoutLayer';
 import { fillColor, formatName, formatNumber, operator, place } from '../../content/writeContent';
 import { boundsOf, dot, moveAlong, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import { ensureDict } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { familyOfName } from '../../pdfFonts/familyOfName';
 import type { DocumentFonts, WordPart } from '../edits/letters/documentFonts';
+import type { TextEdit } from '../edits/textEdit';
 import type { PageWriter } from '../edits/writing/pageWriter';
 import { type ContentTag, INITIAL } from '../edits/writing/setting';
 import type { PageText, ShownItem, TextFragment } from '../pageText';
-import { type Area, changedLines, directionsOfScan, erasedAreas, type ScanEdit } from './erasedAreas';
+import { setPageContent } from '../rewriting/rewriteContent';
+import { type Area, changedLines, directionsOfScan, erasedAreas, isScanEdit, type ScanEdit } from './erasedAreas';
 import { lettersIn } from './lettersIn';
 import type { ScanInfo, ScanLine } from './scanInfo';
 import { scanLayers } from './scanLayers';
@@ -131,12 +135,20 @@ function paperOf(page: PDFPage) {
     background &&
     letterLayer &&
     addResource(ensureDict(page.node, 'Resources'), 'XObject', background.ref, 'OsScanFond');
-  return ({ areas, scan }: ScanPlan) => {
-    const corners = areas.flatMap(area => [...area.map((corner, at) => operator(at ? 'l' : 'm', ...corner)), 'h']);
-    const path = corners.join(' ');
-    if (!name) return `${fillColor(scan.paper)} ${path} f`;
-    return `q ${path} W n ${place(background.ctm)} ${formatName(name)} Do Q`;
-  };
+  return (plan: ScanPlan) =>
+    name ? `q ${outlineOf(plan.areas)} W n ${place(background.ctm)} ${formatName(name)} Do Q` : plainPaper(plan);
+}
+
+const outlineOf = (areas: readonly Area[]) =>
+  areas.flatMap(area => [...area.map((corner, at) => operator(at ? 'l' : 'm', ...corner)), 'h']).join(' ');
+
+const plainPaper = ({ areas, scan }: Pick<ScanPlan, 'areas' | 'scan'>) =>
+  `${fillColor(scan.paper)} ${outlineOf(areas)} f`;
+
+/** For a picture of what the page draws itself: it shows neither the old text nor the new one. */
+export function coverOldText(page: PDFPage, edits: readonly TextEdit[]): Promise<void> {
+  const covers = edits.filter(isScanEdit).map(edit => plainPaper({ areas: erasedAreas(edit), scan: edit.scan }));
+  return withoutLayer(page, () => setPageContent(page, pageContentBytes(page), 0, covers.join('\n')));
 }
 
 function textOf({ scan, lines }: ScanPlan, writer: PageWriter) {

@@ -33,6 +33,7 @@ import { readPageText, salvagePageText } from '../../../core/text/readPageText';
 import { cutZone, wordsInZone } from '../../../core/text/rewriting/cutZone';
 import { besideHidden } from '../../../core/text/rewriting/hiddenText';
 import { zonesOnText } from '../../../core/text/rewriting/zonesOnText';
+import { coverOldText } from '../../../core/text/scans/writeScans';
 import { createQueue } from '../../../shared/queue';
 import type { PageReader, Shown } from './pageReader';
 
@@ -78,7 +79,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     name: string,
     edits: ContentEdits,
     use: (page: PDFPage) => Result | Promise<Result>,
-    { box, alone, pictures }: Shown = {},
+    { box, alone, pictures, corrected = [] }: Shown = {},
   ) =>
     inTurn(async () => {
       const found = await opened(name);
@@ -90,6 +91,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
         if (box) setEntry(node, 'CropBox', box);
         if (alone) await leaveObjects(page, alone);
         await editContent(page, edits, { read: edits.textEdits.length ? found.text : undefined, pictures });
+        if (corrected.length) await coverOldText(page, corrected);
         // The new fonts become objects only now.
         await doc.flush();
         return await use(page);

@@ -31,6 +31,8 @@ export interface Shown {
   alone?: ObjectsAlone | undefined;
   /** Those that the edits name. */
   pictures?: EditPictures;
+  /** Corrections on a scan: paper covers what was there before. */
+  corrected?: readonly TextEdit[];
 }
 
 export interface PageReader {

@@ -3,6 +3,7 @@ import type { PageRef } from '../../../core/document/pageRef';
 import { type ContentEdits, contentEdits, editPictures } from '../../../core/pageObjects/contentEdits';
 import type { ObjectsAlone } from '../../../core/pageObjects/leaveObjects';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { isScanEdit } from '../../../core/text/scans/erasedAreas';
 import { compact } from '../../../shared/compact';
 import { type Off, Signal } from '../../../shared/signal';
 import { binaries } from '../../state/comments/comments';
@@ -105,11 +106,11 @@ function begin(edited: Edited, source: DocumentSource): Preview {
   return preview;
 }
 
-async function load(source: DocumentSource, page: Edited, alone?: ObjectsAlone) {
+async function load(source: DocumentSource, page: Edited, alone?: ObjectsAlone, corrected: readonly TextEdit[] = []) {
   const pictures = binaries.bytesOf(editPictures([page]));
   const parts = await askReader(source, page.pageIndex, async (ask, name, { start, begun }) => [
     ...start,
-    await ask('preview', name, contentEdits(page), begun, { box: page.size?.view, alone, pictures }),
+    await ask('preview', name, contentEdits(page), begun, { box: page.size?.view, alone, pictures, corrected }),
   ]);
   const { pdf, destroy } = await startPdf(asOneFile(parts), undefined, { shared: true });
   // The objects have the numbers of the file, so its layers are shown here as there.
@@ -123,6 +124,7 @@ export const viewOfObjects = (page: Edited, source: DocumentSource, alone: Objec
     source,
     { ...editedPart(page), textEdits: [], objectEdits: page.objectEdits.filter(({ id }) => alone.keys.includes(id)) },
     alone,
+    page.textEdits.filter(isScanEdit),
   );
 
 /** Makes a preview that nobody sees, unless there is one: the first takes several times as long as all others. */

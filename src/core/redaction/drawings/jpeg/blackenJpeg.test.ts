@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { photograph } from '../../../../../test/fixtures/photograph';
 import { blackenJpeg } from './blackenJpeg';
 
 // @ts-expect-error: it has no types
@@ -50,4 +51,16 @@ test('a shape that ends within a block shows beside itself as little as it can',
     pixel % 32 < 19 ? values.map((value, index) => Math.abs(value - (after[pixel]?.[index] ?? 0))) : [],
   );
   expect(Math.max(...changes)).toBeLessThan(40);
+});
+
+test('where the ground goes on, nothing is left of what stood on it', () => {
+  const whole = [
+    [0, 0],
+    [1, 0],
+    [1, 1],
+    [0, 1],
+  ] as const;
+  const darkest = (file: Uint8Array) => Math.min(...pixels(file).flat());
+  expect(darkest(photograph(1))).toBeLessThan(30);
+  expect(darkest(blackenJpeg(photograph(1), () => [whole], 'ground'))).toBeGreaterThan(225);
 });
