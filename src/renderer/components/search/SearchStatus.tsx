@@ -33,7 +33,7 @@ const unreadText = (unread: readonly number[]) =>
 export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
   const app = useAppWindow();
   const state = useSlice(searchState);
-  const { searched, results, running, incomplete, unread } = state;
+  const { searched, results, running, incomplete, unread, badlyRead } = state;
   return (
     <>
       {incomplete && (
@@ -63,6 +63,14 @@ export function SearchStatus({ forRedaction }: { forRedaction: boolean }) {
         ) : (
           <p className="hint">{unreadText(unread)}</p>
         ))}
+      {badlyRead.length > 0 && (
+        <Trouble>
+          {t(
+            'Texte mal reconnu par endroits page(s) {pages} : des mots peuvent échapper à la recherche. Parcourez ces pages vous-même.',
+            { pages: pageSpans(badlyRead) },
+          )}
+        </Trouble>
+      )}
     </>
   );
 }
