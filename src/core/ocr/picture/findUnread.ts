@@ -12,7 +12,7 @@ export interface InkedLine {
 }
 
 /** Dots per inch at which the letters of small print are still apart. */
-const FINENESS = 150;
+export const FINENESS = 150;
 
 // In inches.
 /** Around a place, whose shades tell what is its ground. Wide and low, as lines and bars are. */

@@ -6,7 +6,7 @@ import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import { pageViewFor } from '../editing/pageView';
 import type { DocumentSource } from '../opening/source';
 import { pageIsScan, pageTextInfo } from '../reading/pageText';
-import { readPagesSideBySide } from './readPagesSideBySide';
+import { pagesAtATime, readPagesSideBySide } from './readPagesSideBySide';
 import { unreadAreas } from './recognize';
 
 /** Of the words below it, half are wrong. */
@@ -15,6 +15,9 @@ const LEAST_CONFIDENCE = 60;
 const COVERED = 0.7;
 /** So far the text of a file may lie beside its letters, in shares of its height. */
 const BESIDE = 0.3;
+
+/** A worker takes as long to start as to look at so many. */
+const PAGES_FOR_A_WORKER = 6;
 
 /** By the words of a page, which it keeps until they change. */
 const known = new WeakMap<readonly OcrWord[], readonly Rect[]>();
@@ -36,7 +39,7 @@ export async function badlyRead(
       const areas = await areasOn(page, file, signal);
       return areas.some(area => page.redactions.reduce((share, zone) => share + shareInside(area, zone), 0) < COVERED);
     },
-    { signal },
+    { signal, atATime: Math.min(pagesAtATime(), Math.ceil(pages.length / PAGES_FOR_A_WORKER)) },
   );
   signal.throwIfAborted();
   return pages.flatMap(({ id }, index) => (read.get(id) || failed.has(id) ? index + 1 : []));
