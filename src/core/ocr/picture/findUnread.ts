@@ -7,10 +7,12 @@ export interface InkedLine {
   box: PixelBox;
   /** Its letters are lighter than what they stand on. */
   isLight: boolean;
+  /** How many letters it has that stand apart, without upright strokes: a bar code has nothing else. */
+  letters: number;
 }
 
 /** Dots per inch at which the letters of small print are still apart. */
-const FINENESS = 150;
+export const FINENESS = 150;
 
 // In inches.
 /** Around a place, whose shades tell what is its ground. Wide and low, as lines and bars are. */
@@ -43,15 +45,18 @@ interface Blob extends PixelBox {
   isLight: boolean;
 }
 
+/** The share of its box. */
+const filled = ({ x0, x1, y0, y1, ink }: Blob) => ink / ((x1 - x0 + 1) * (y1 - y0 + 1));
+
 /** The lines of a level picture that look like text, and have none of these words on them. */
 export function findUnread(image: GrayImage, dpi: number, words: readonly PixelBox[]): InkedLine[] {
   const times = Math.max(1, Math.floor(dpi / FINENESS));
   const [small, scale] = [reduced(image, times), 1 / times];
   const inch = dpi * scale;
   const read = coveredBy(words, small, scale);
-  const letters = blobsOf(small, inch, read).filter(({ x0, x1, y0, y1, ink }) => {
-    const [width, height] = [x1 - x0 + 1, y1 - y0 + 1];
-    const share = ink / (width * height);
+  const letters = blobsOf(small, inch, read).filter(blob => {
+    const [width, height] = [blob.x1 - blob.x0 + 1, blob.y1 - blob.y0 + 1];
+    const share = filled(blob);
     return (
       height >= LOWEST * inch &&
       height <= HIGHEST * inch &&
@@ -180,6 +185,7 @@ function linesOf(letters: readonly Blob[]): InkedLine[] {
     const members = group.map(at => sorted[at] as Blob);
     const box = surround(members);
     const [width, height] = [box.x1 - box.x0 + 1, box.y1 - box.y0 + 1];
-    return width < SHORTEST * height ? [] : [{ box, isLight: members[0]?.isLight === true }];
+    const letters = members.filter(blob => filled(blob) <= MOST_INK).length;
+    return width < SHORTEST * height ? [] : [{ box, isLight: members[0]?.isLight === true, letters }];
   });
 }

@@ -5,7 +5,9 @@ import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { picturePage } from '../../../core/creation/picturePage';
+import { changePage } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
 import { withZones } from '../../../core/pages/pageZones';
@@ -13,6 +15,7 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import { unreadableWords } from '../../../core/text/unreadableWords';
 import type { PageView } from '../../pdf/editing/pageView';
+import { badlyRead } from '../../pdf/ocr/badlyRead';
 import type { OcrPageResult } from '../../pdf/ocr/recognize';
 import { recognizedWords } from '../../pdf/ocr/recognizedWords';
 import type { DocumentSource } from '../../pdf/opening/source';
@@ -32,9 +35,15 @@ const reading = (words: OcrWord[], orientation = 0): OcrPageResult => ({
   language: 'fra',
 });
 
-const engine = vi.hoisted(() => ({ read: (_pageIndex: number): Promise<unknown> => Promise.reject() }));
+const engine = vi.hoisted(() => ({
+  read: (_pageIndex: number): Promise<unknown> => Promise.reject(),
+}));
 vi.mock('../../pdf/ocr/recognize', () => ({
   recognizePageDetailed: (view: PageView) => engine.read(view.pageIndex),
+  /** Each page has a name at this place. */
+  unreadAreas: async (_view: PageView, _rotation: number, words: readonly Rect[]) => {
+    return words.some(([left]) => left === 120) ? [] : [[120, 100, 160, 110]];
+  },
   straightenedPagePdf: () => picturePage(photograph(1), { width: 300, height: 200 }),
 }));
 const speller = vi.hoisted(() => ({ unknown: new Set<string>(), added: [] as string[] }));
@@ -164,6 +173,30 @@ test('who redacts finds a number whole, and once, though one of its digits had t
     onPage: results => found.push(...results.map(({ excerpt }) => excerpt.match)),
   });
   expect(found).toEqual(['FR76 3000 6000 0112 3456 7890 189', '189 de Li', 'Li']);
+});
+
+test('who redacts hears on which scans a name was not recognised, or badly, until he has marked it', async () => {
+  const { app, open, run, state } = await play();
+  await open(
+    '/scans.pdf',
+    handmade('A B', {
+      resources: '<</XObject<</Scan @scan>>>>',
+      scan: '<</Subtype/Image/Width 1/Height 1/BitsPerComponent 8/ColorSpace/DeviceGray>> stream x',
+      Atext: page('999 0 0 999 0 0 cm /Scan Do'),
+      Btext: page('999 0 0 999 0 0 cm /Scan Do'),
+    }),
+  );
+  const told = () => badlyRead(state().pages, app.doc.source, new AbortController().signal);
+  const names = [[], [word('Jean', 120)]];
+  engine.read = async index => reading([word('Reconnu'), ...(names[index] ?? [])]);
+  await run({ scope: 'all' });
+  expect(await told()).toEqual([1]);
+  app.doc.update(pages => changePage(pages, pages[0]?.id ?? '', () => ({ redactions: [[115, 95, 165, 115]] })));
+  expect(await told()).toEqual([]);
+
+  names[1] = [word('Jeon', 120, 45)];
+  await run({ scope: 'all' });
+  expect(await told()).toEqual([2]);
 });
 
 test('a page that fails and a page upside down: what was read is one step of undo', async () => {

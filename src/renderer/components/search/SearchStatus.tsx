@@ -63,14 +63,23 @@ export function SearchStatus() {
 
 /** What the search could not read. It grows during the search: below all else of the panel, it moves no button away. */
 export function UnreadPages({ forRedaction }: { forRedaction: boolean }) {
-  const { searched, unread } = useSlice(searchState);
-  if (!unread.length) return null;
+  const { searched, unread, badlyRead } = useSlice(searchState);
+  if (!unread.length && !badlyRead.length) return null;
   return (
     <div className="search-unread">
-      {forRedaction || searched?.patterns ? (
-        <Trouble>{unreadText(unread)}</Trouble>
-      ) : (
-        <p className="hint">{unreadText(unread)}</p>
+      {unread.length > 0 &&
+        (forRedaction || searched?.patterns ? (
+          <Trouble>{unreadText(unread)}</Trouble>
+        ) : (
+          <p className="hint">{unreadText(unread)}</p>
+        ))}
+      {badlyRead.length > 0 && (
+        <Trouble>
+          {t(
+            'Texte mal reconnu par endroits page(s) {pages} : des mots peuvent échapper à la recherche. Parcourez ces pages vous-même.',
+            { pages: pageSpans(badlyRead) },
+          )}
+        </Trouble>
       )}
     </div>
   );

@@ -71,7 +71,9 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     pages,
   });
 
-  const { exactFirst, planOf, scanDocument, searchBookmarks, textsShown, unreadScans } = await import('./searching');
+  const { badlyRead, exactFirst, planOf, scanDocument, searchBookmarks, textsShown, unreadScans } = await import(
+    './searching'
+  );
   if (signal.aborted) return;
   // A file that our reader can't open can't be redacted either.
   if (forRedaction) await readForms(app).catch(console.error);
@@ -118,6 +120,10 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     });
     report(pages.length);
     if (refresh) keepPlace(app, arranged(), unreadInOrder());
+    if (isThorough) {
+      const numbers = await badlyRead(pages, app.get(sourceLookup), signal);
+      app.set(searchState, { badlyRead: numbers.filter(number => !unread.includes(number)) });
+    }
   } catch (error) {
     if (!signal.aborted) throw error;
   } finally {

@@ -15,6 +15,7 @@ import {
 import type { Asked } from '../../state/search/search';
 
 export { exactFirst } from '../../../core/search/findInPage';
+export { badlyRead } from '../../pdf/ocr/badlyRead';
 export { beginningAt, readForSearch, scanDocument, searchBookmarks, unreadScans } from '../../pdf/reading/search';
 export { textsShown } from '../../pdf/reading/textsShown';
 

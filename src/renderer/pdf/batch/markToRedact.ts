@@ -13,6 +13,7 @@ import { wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { zonesOfMatches } from '../editing/pageEditing';
+import { badlyRead } from '../ocr/badlyRead';
 import { type DocumentSource, editableDoc } from '../opening/source';
 import { fileForm } from '../reading/fileForm';
 import {
@@ -77,10 +78,13 @@ export async function markToRedact(
     const zones = await zonesOfMatches(sourceOf(page.sourceId) as DocumentSource, page, matches);
     marked = redactMatches(marked, id, matches, zones);
   }
+  const doubtful = pageSpans(
+    [...new Set([...unread, ...(await badlyRead(pages, sourceOf, signal))])].sort((a, b) => a - b),
+  );
   const { length } = found;
-  const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !unreadPages && t('rien à caviarder');
-  const missing = unreadPages
-    ? [t('tout n’est pas lisible page(s) {pages} : des mots peuvent y rester', { pages: unreadPages })]
+  const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !doubtful && t('rien à caviarder');
+  const missing = doubtful
+    ? [t('tout n’est pas lisible page(s) {pages} : des mots peuvent y rester', { pages: doubtful })]
     : [];
   return { pages: marked, notes: [...(done ? [done] : []), ...missing], missing };
 }

@@ -1,8 +1,10 @@
 // Reads pages, one at a time: what a worker does, as each would hold up the window for seconds.
 import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
+import type { Rect } from '../../../core/geometry/geometry';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
 import type { GrayImage } from '../../../core/ocr/picture/grayImage';
 import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
+import { unreadAreas } from '../../../core/ocr/picture/unreadAreas';
 import { nothingRead, type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
@@ -49,6 +51,8 @@ export const pageReader = {
   },
 
   skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
+
+  unreadAreas: async (page: PageToRead, words: readonly Rect[]) => unreadAreas(await drawToRead(page), words),
 
   isBlank: async (page: PageToRead) => looksBlank(await drawToRead(page, TO_JUDGE.dpi)),
 

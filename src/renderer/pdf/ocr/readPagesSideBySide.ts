@@ -15,7 +15,11 @@ interface Reading<Read> {
 export async function readPagesSideBySide<Read>(
   pages: readonly PageRef[],
   read: (page: PageRef) => Promise<Read>,
-  { signal, onPage = () => {} }: { signal?: AbortSignal; onPage?(done: number): void } = {},
+  {
+    signal,
+    onPage = () => {},
+    atATime = pagesAtATime(),
+  }: { signal?: AbortSignal; onPage?(done: number): void; atATime?: number } = {},
 ): Promise<Reading<Read>> {
   const results = new Map<string, Read>();
   const failures = new Map<string, unknown>();
@@ -31,7 +35,7 @@ export async function readPagesSideBySide<Read>(
       onPage(++done);
     }
   }
-  await Promise.all(Array.from({ length: pagesAtATime() }, readOn));
+  await Promise.all(Array.from({ length: atATime }, readOn));
 
   const inOrder = <Value>(found: ReadonlyMap<string, Value>) =>
     new Map(pages.flatMap(({ id }) => (found.has(id) ? [[id, found.get(id) as Value] as const] : [])));

@@ -1,3 +1,4 @@
+import type { Rect } from '../../../core/geometry/geometry';
 import { AUTO_LANGUAGE, DEFAULT_LANGUAGE, ocrCodes } from '../../../core/ocr/languages/ocrLanguages';
 import type { OcrChoice, OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { normalizeDetection } from '../../../core/ocr/ocrDetection';
@@ -56,6 +57,10 @@ export async function recognizeParagraphs(
 /** How far the page's lines rise to the right, in degrees. */
 export const pageSkew = (view: PageView, signal?: AbortSignal) =>
   withReader(async call => call('skew', await pageToRead(view, 0)), signal);
+
+/** Where a page shows what looks like text, beside the words that it has. */
+export const unreadAreas = (view: PageView, extraRotation: number, words: readonly Rect[], signal?: AbortSignal) =>
+  withReader(async call => call('unreadAreas', await pageToRead(view, extraRotation), words), signal);
 
 /** For a page without text. */
 export const isBlankPage = (view: PageView, signal?: AbortSignal) =>

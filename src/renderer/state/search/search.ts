@@ -50,6 +50,8 @@ export const NO_SEARCH = {
   unticked: new Set() as ReadonlySet<SearchResult>,
   /** The numbers of the pages without text that can be searched. */
   unread: [] as readonly number[],
+  /** The numbers of the scans of which a part was not recognised, or badly. Only for who redacts. */
+  badlyRead: [] as readonly number[],
   /** The text could not be read as an expression, and was searched as it stands. */
   incomplete: false,
 };
