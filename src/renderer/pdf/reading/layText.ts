@@ -4,13 +4,16 @@ import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import type { PageTextItem } from '../../../core/search/prepare';
+import { FROM_RIGHT, sideOf } from '../../../core/text/lines/fromRight';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PageView } from '../editing/pageView';
-import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
+import { type EngineDocument, type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
+import { objectsOf } from '../opening/objectsOf';
 import { type AddedTexts, withAddedTexts } from './addedTexts';
 import { liesIn, pageTextInfo } from './pageText';
 import { isSeenIn } from './uncropped';
+import { writtenItems } from './writtenItems';
 
 interface TextToLay {
   view: PageView;
@@ -46,7 +49,8 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
 }
 
 async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrWords, added, leftRight }: TextToLay) {
-  const content = await page.getTextContent(CHOICES);
+  const read = await page.getTextContent(CHOICES);
+  const content = { ...read, items: (await itemsFromRight(read.items, pdf, pageIndex)) ?? read.items };
   // What no font explains has been recognised: a copy would have both.
   const unreadable = ocrWords.length ? (await pageTextInfo(pdf, pageIndex)).unreadable : [];
   const isReadable = (item: object) =>
@@ -60,3 +64,19 @@ async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrW
     styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
   };
 }
+
+/** Of a page with Arabic or Hebrew: the engine gives their words in pieces, and not in their order. */
+async function itemsFromRight(items: readonly object[], pdf: EngineDocument, pageIndex: number) {
+  if (!items.some(item => 'str' in item && FROM_RIGHT.test(String(item.str)))) return undefined;
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  const written = doc?.getPageCount() === pdf.numPages && (await writtenItems(doc, pageIndex));
+  if (!written) return undefined;
+  return written.map(item => ({
+    ...item,
+    dir: readsFromRight(item.str) ? 'rtl' : 'ltr',
+    fontName: OCR_FONT,
+    hasEOL: true,
+  }));
+}
+
+const readsFromRight = (text: string) => sideOf(text.split('').map(text => ({ text }))) === 'right';
