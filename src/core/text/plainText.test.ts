@@ -39,6 +39,8 @@ test('a vowel that is drawn above its letter parts no line', () => {
     Font: { F },
   });
   expect(plainLines(page)).toEqual(['גדָאבָ']);
+  const after = pageWith('BT /F 10 Tf 100 700 Td (BA) Tj 8 4 Td (z) Tj ET', { Font: { F } });
+  expect(plainLines(after)).toEqual(['אָב']);
 });
 
 test('what recognition has written unseen is there too', async () => {
