@@ -50,7 +50,8 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
 
 async function contentOf(page: EnginePage, { view: { pdf, pageIndex, box }, ocrWords, added, leftRight }: TextToLay) {
   const read = await page.getTextContent(CHOICES);
-  const content = { ...read, items: (await itemsFromRight(read.items, pdf, pageIndex)) ?? read.items };
+  const written: typeof read.items = (await itemsFromRight(read.items, pdf, pageIndex)) ?? read.items;
+  const content = { ...read, items: written };
   // What no font explains has been recognised: a copy would have both.
   const unreadable = ocrWords.length ? (await pageTextInfo(pdf, pageIndex)).unreadable : [];
   const isReadable = (item: object) =>
@@ -73,6 +74,7 @@ async function itemsFromRight(items: readonly object[], pdf: EngineDocument, pag
   if (!written) return undefined;
   return written.map(item => ({
     ...item,
+    transform: [...item.transform],
     dir: readsFromRight(item.str) ? 'rtl' : 'ltr',
     fontName: OCR_FONT,
     hasEOL: true,
