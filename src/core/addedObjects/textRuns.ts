@@ -1,4 +1,5 @@
-import { drawnText, fontPieces, lettersOf, pieceWidth } from '../pdfFonts/fontPieces';
+import { drawnText, isRightToLeft, lettersOf, pieceWidth } from '../pdfFonts/fontPieces';
+import { seenPieces } from '../pdfFonts/fromRightToLeft';
 import { isStandardFamily, standardFont } from '../pdfFonts/standardFonts';
 import { drawnGlyphs } from '../systemFonts/drawnGlyphs';
 import {
@@ -28,12 +29,15 @@ export interface TextRun {
 export function textRuns(text: string, style: TextStyle): TextRun[] {
   const line = drawnText(text.replaceAll('\n', ''));
   const face = isStandardFamily(style.family) ? null : loadedFontFace(style.family, style.bold, style.italic);
-  return face ? runsInFace(line, style, face) : standardRuns(line, style);
+  if (!face) return standardRuns(line, style);
+  // The font library writes each text in one direction.
+  const parts = isRightToLeft(line) ? seenPieces(line).map(({ text }) => text) : [line];
+  return parts.flatMap(part => runsInFace(part, style, face));
 }
 
 function standardRuns(line: string, style: TextStyle): TextRun[] {
   const drawn = isStandardFamily(style.family) ? style : { ...style, family: 'helvetica' };
-  return fontPieces(line).map(piece => {
+  return seenPieces(line).map(piece => {
     const letters = pieceWidth(piece, standardFont(drawn), shownSize(drawn));
     return { ...piece, style: drawn, width: spaced(letters, [...piece.text].length, drawn) };
   });

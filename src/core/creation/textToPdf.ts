@@ -5,11 +5,11 @@ import { savePdf } from '../pdf/savePdf';
 import { contentStream } from '../pdf/streams/deflate';
 import { breakLines } from '../pdfFonts/breakLines';
 import { drawnText, type FontPiece, fontPieces } from '../pdfFonts/fontPieces';
+import { fromRightToLeft, readsFromRight } from '../pdfFonts/fromRightToLeft';
 import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor, type WrittenPart } from '../systemFonts/fontsFor';
 import { foreignLetters } from '../systemFonts/foreignLetters';
 import { letterFonts } from '../systemFonts/systemFonts';
-import { fromRightToLeft, readsFromRight } from './fromRightToLeft';
 import { newDocument } from './newDocument';
 
 // In points.

@@ -1,7 +1,8 @@
 import { fillColor, operator, place } from '../../content/writeContent';
 import type { Point } from '../../geometry/geometry';
 import { localFrame } from '../../geometry/viewGeometry';
-import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../../pdfFonts/fontPieces';
+import { drawnText, type FontPiece, pieceWidth } from '../../pdfFonts/fontPieces';
+import { seenPieces } from '../../pdfFonts/fromRightToLeft';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import { drawPiece, type TextFonts } from '../../systemFonts/drawPiece';
 import type { Callout, FreeText, Stamp } from '../annotation';
@@ -57,7 +58,7 @@ interface PlacedLine {
 function drawLine(text: string, { x, y, size }: PlacedLine, bold: boolean, fonts: TextFonts) {
   const font = { family: 'helvetica', bold, italic: false } as const;
   const widthOf = (piece: FontPiece) => pieceWidth(piece, standardFont(font), size);
-  const segments = fontPieces(drawnText(text)).map(piece => ({ ...piece, size, font, width: widthOf(piece) }));
+  const segments = seenPieces(drawnText(text)).map(piece => ({ ...piece, size, font, width: widthOf(piece) }));
   return drawSegments(segments, [x, y], fonts);
 }
 

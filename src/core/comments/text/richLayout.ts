@@ -1,4 +1,5 @@
 import { drawnText, type FontPiece, fontPieces, lettersOf, pieceWidth } from '../../pdfFonts/fontPieces';
+import { fromRightToLeft, readsFromRight } from '../../pdfFonts/fromRightToLeft';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import type { Callout, CommentFont, FreeText, RichTextRun } from '../annotation';
 import { normalizeRuns, type RunStyle, runFont, runRise, runSize, runStyle } from './richText';
@@ -121,7 +122,8 @@ function lineOf(pieces: readonly Piece[]): RichLine {
     const shown = (index === end && text.trimEnd()) || text;
     return { ...look, text: shown, width: width - widthLike(look, text.slice(shown.length)) };
   });
-  return { segments, width: widthOf(segments) };
+  const isFromRight = readsFromRight(segments.map(({ text }) => text).join(''));
+  return { segments: isFromRight ? fromRightToLeft(segments) : segments, width: widthOf(segments) };
 }
 
 const widthOf = (pieces: readonly { width: number }[]) => pieces.reduce((sum, { width }) => sum + width, 0);

@@ -17,11 +17,12 @@ import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
+import { isVowel } from '../../text/lines/readCells';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import { isUntoldLetter } from '../../text/unreadableWords';
 import type { DocxLine, LineTag } from './exportPage';
-import { columnStarts, type Look, lineSegments, type Stretch } from './segments';
+import { columnStarts, type Look, lineSegments, type Stretch, sameLook } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import type { UprightPage } from './uprightPage';
 import { windowsFontOf, wordColor } from './windowsLook';
@@ -311,7 +312,7 @@ class OpenStretch {
   kerns = 0;
   constructor(
     readonly from: number,
-    readonly x: number,
+    public x: number,
     readonly y: number,
     readonly size: number,
     readonly look: Look,
@@ -342,6 +343,8 @@ function stretchesOfLine(
   const [a, b, c, d, e, f] = matrix;
   const stretches: PlacedStretch[] = [];
   let open: OpenStretch | undefined;
+  /** The first of those that stand before their letter. */
+  let vowels: number | undefined;
   function close(end: number) {
     if (open) {
       const { x, y, size, look, width, glyphs, kerns, content, cell } = open;
@@ -357,6 +360,10 @@ function stretchesOfLine(
       if (open) open.text += text;
       continue;
     }
+    if (isVowel(cells[at] as TextCell)) {
+      vowels ??= at;
+      continue;
+    }
     const { style } = run;
     const look = lookOf(style);
     if (!look || !isSeen(glyph, style, view)) {
@@ -367,6 +374,13 @@ function stretchesOfLine(
     const x = a * left + c * bottom + e;
     const y = b * left + d * bottom + f;
     const size = style.fs * unit;
+    // The letter of a vowel that has the text of both.
+    if (open && text === '' && FROM_RIGHT.test(open.text)) {
+      const end = Math.max(open.x + open.width, x + glyph.advance * unit);
+      open.x = Math.min(open.x, x);
+      open.width = end - open.x;
+      continue;
+    }
     // Recognised lines have one wide space from a column to the next.
     const isWide = text === ' ' && glyph.advance * unit > WIDE_SPACE * size && !isVisible(style);
     if (isWide && WORD.test(open?.text ?? '') && WORD.test(wordAfter(cells, at))) {
@@ -376,16 +390,19 @@ function stretchesOfLine(
     const cell = cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
     const goesOn =
       open &&
-      open.run.style === style &&
+      // Office programs draw the parts of an Arabic word between its vowels one by one.
+      (open.run.style === style || (vowels !== undefined && sameLook(open.look, look))) &&
       open.run.mcid === run.mcid &&
       open.cell === cell &&
       Math.abs(x - open.x - open.width) <= GAP * size;
     if (!open || !goesOn) {
-      close(at);
+      const from = vowels ?? at;
+      close(from);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-      open = new OpenStretch(at, x, levelOf(glyph, style, page), size, look, run, content, cell);
+      open = new OpenStretch(from, x, levelOf(glyph, style, page), size, look, run, content, cell);
     }
     if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
+    vowels = undefined;
     open.text += text;
     open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
     open.glyphs++;

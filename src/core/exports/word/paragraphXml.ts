@@ -1,6 +1,7 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { HexColor } from '../pages/exportPage';
-import type { ParagraphBlock, TextPlace } from '../structure/exportStructure';
+import { readsFromRight } from '../../pdfFonts/fromRightToLeft';
+import type { ParagraphBlock, StyledRun, TextPlace } from '../structure/exportStructure';
 import { bordersOf } from '../structure/places/borders';
 import { endXml, runsXml } from './runXml';
 import type { WordFile } from './wordFile';
@@ -36,10 +37,18 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, place: Parag
     leader && `<w:tabs><w:tab w:val="right" w:leader="dot" w:pos="${twips(room)}"/></w:tabs>`,
     tabs.length > 0 &&
       `<w:tabs>${tabs.map(({ at, ends }) => `<w:tab w:val="${ends ? 'right' : 'left'}" w:pos="${twips(at)}"/>`).join('')}</w:tabs>`,
-    placeXml(block, file.spacingFor(block)),
+    directedPlaceXml(block, file.spacingFor(block)),
     endXml(runs, size, look),
   ];
   return `<w:p><w:pPr>${properties.filter(Boolean).join('')}</w:pPr>${pictures}${text}</w:p>`;
+}
+
+/** In Arabic and Hebrew, the format calls left where the text begins. */
+export function directedPlaceXml(block: TextPlace & PlaceAbove & { runs: readonly StyledRun[] }, line?: number): string {
+  if (!readsFromRight(block.runs.map(({ text }) => text).join(''))) return placeXml(block, line);
+  const { align, indentRight = 0, firstLine: _, ...place } = block;
+  const isKept = align === 'justify' || align === 'center';
+  return `<w:bidi/>${placeXml({ ...place, ...(isKept && { align }), indent: indentRight, indentRight: 0 }, line)}`;
 }
 
 /** Where a text stands, in the order that the format wants. `line` is the distance of its lines, where it has one of its own. */

@@ -1,4 +1,5 @@
 import { lookXml, runTextXml, type WordLook } from '../../officePackages/wordText';
+import { readsFromRight } from '../../pdfFonts/fromRightToLeft';
 import type { StyledRun } from '../structure/exportStructure';
 import type { WordFile } from './wordFile';
 import { halfPoints, lookOf } from './wordLooks';
@@ -44,7 +45,8 @@ function runXml(run: StyledRun, { size, style, isLink, file }: RunPlace): string
   const properties = isLink
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
-  const all = run.script ? `${properties}<w:vertAlign w:val="${run.script}script"/>` : properties;
+  const script = run.script ? `<w:vertAlign w:val="${run.script}script"/>` : '';
+  const all = properties + script + (readsFromRight(run.text) ? '<w:rtl/>' : '');
   const written = all && `<w:rPr>${all}</w:rPr>`;
   return `<w:r>${written}${runTextXml(run.text)}</w:r>`;
 }

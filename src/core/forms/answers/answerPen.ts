@@ -2,6 +2,7 @@ import { formatName, hexString, operator } from '../../content/writeContent';
 import type { PDFContext, PDFDict, PDFObject, PDFRef } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { drawnText, fontPieces, isRightToLeft } from '../../pdfFonts/fontPieces';
+import { seenPieces } from '../../pdfFonts/fromRightToLeft';
 import { fontDictOf, readFont } from '../../pdfFonts/readFont';
 import { nearestStandard, standardFont } from '../../pdfFonts/standardFonts';
 import { fontsIn } from '../../systemFonts/drawPiece';
@@ -74,8 +75,8 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
     return { fontName, string: hexString(bytes), width };
   }
 
-  const shownByOthers = (text: string): Shown[] =>
-    fontPieces(text)
+  const shownByOthers = (text: string, pieces = fontPieces(text)): Shown[] =>
+    pieces
       .flatMap(piece => fontsFor(piece, font ?? similar))
       .map(({ font, text, width }) => ({ fontName: nameOf(font), string: String(font.encodeText(text)), width }));
 
@@ -87,7 +88,11 @@ function createPen(context: PDFContext, style: AnswerStyle, own: OwnFont | undef
     const whole = shownByOwn(drawn);
     const parts = whole
       ? [whole]
-      : stretches(drawn, word => !!shownByOwn(word)).flatMap(stretch => shownByOwn(stretch) ?? shownByOthers(stretch));
+      : isRightToLeft(drawn)
+        ? seenPieces(drawn).flatMap(piece => shownByOwn(piece.text) ?? shownByOthers(piece.text, [piece]))
+        : stretches(drawn, word => !!shownByOwn(word)).flatMap(
+            stretch => shownByOwn(stretch) ?? shownByOthers(stretch),
+          );
     known.set(text, parts);
     return parts;
   }

@@ -5,6 +5,7 @@ import { type Matrix, multiplyMatrices, type Point } from '../../geometry/geomet
 import type { DecodedGlyph, FontInfo } from '../../pdfFonts/fontInfo';
 import { needsSpace, SPACE_GAP, STEP_BACK } from '../lines/cells';
 import type { FragmentStyle, PageText, PlacedGlyph, ShownItem, ShowRecord, TextCell, TextFragment } from '../pageText';
+import { arabicLetters } from './arabicLetters';
 import { courseOf } from './courseOf';
 import { joinAccent } from './joinAccent';
 import type { ActualText } from './markedContent';
@@ -229,7 +230,9 @@ function isPenLeft(ops: readonly ContentOp[], index: number) {
  * Some fonts call any hyphen so.
  */
 const asShown = (text: string, glyph: PlacedGlyph) =>
-  text.includes('\u00ad') ? text.replaceAll('\u00ad', /^\s+$/.test(glyph.text) || !glyph.width ? '' : '-') : text;
+  text.includes('\u00ad')
+    ? text.replaceAll('\u00ad', /^\s+$/.test(glyph.text) || !glyph.width ? '' : '-')
+    : arabicLetters(text);
 
 function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {
   const stream = walk.content.id;

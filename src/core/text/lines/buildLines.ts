@@ -1,4 +1,4 @@
-import { dot, type Point, vectorBetween } from '../../geometry/geometry';
+import { dot, moveAlong, type Point, vectorBetween } from '../../geometry/geometry';
 import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
@@ -45,6 +45,17 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   for (const run of inReadingOrder(fragments)) {
     const line = lines.at(-1);
     const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
+    if (line && isVowel(run) && sameDirection(line.style, run.style) && isOver(line, run)) {
+      line.runs.push(run);
+      line.cells.push(...run.cells);
+      continue;
+    }
+    // A line may begin with the vowel of its last letter.
+    if (line?.runs.every(isVowel) && isOver(line, run)) {
+      const { n } = line.style;
+      line.origin = moveAlong(line.origin, n, dot(vectorBetween(line.origin, run.glyphs[0].origin), n));
+      line.end = line.origin;
+    }
     if (
       line &&
       sameDirection(line.style, run.style) &&
@@ -63,6 +74,15 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
     }
   }
   return joinStretched(lines);
+}
+
+/** The vowels of Arabic and Hebrew take no room, and stand above or below their letters. */
+const isVowel = ({ glyphs, cells: [{ text }], style: { fs } }: TextFragment) =>
+  isFromRight(text) && glyphs.every(({ width }) => Math.abs(width) < 0.01 * fs);
+
+function isOver({ end, style: { u, n, fs } }: FragmentLine, { glyphs: [{ origin }] }: TextFragment) {
+  const step = vectorBetween(end, origin);
+  return Math.abs(dot(step, u)) < 1.5 * fs && Math.abs(dot(step, n)) < 0.8 * fs;
 }
 
 const vectorGap = (end: Point, { origin, style: { u } }: FragmentLine) => dot(vectorBetween(end, origin), u);

@@ -2,8 +2,9 @@ import { dot, type Point } from '../../geometry/geometry';
 import type { BlockLines } from './buildBlocks';
 import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
-import { inReadingOrder, isFromRight, sideOf } from './fromRight';
+import { isFromRight, sideOf } from './fromRight';
 import { inkEnd, inkStart } from './lineWidth';
+import { readCells } from './readCells';
 
 /** The lines of a paragraph with their cells as they are read: what is typed or replaced there comes in this order. */
 export function linesAsRead(lines: BlockLines): BlockLines {
@@ -11,7 +12,7 @@ export function linesAsRead(lines: BlockLines): BlockLines {
   const side = sideOf(lines.flatMap(({ seen, cells }) => seen ?? cells));
   return lines.map(line => {
     const seen = line.seen ?? line.cells;
-    return { ...line, seen, cells: inReadingOrder(seen, side), fromRight: side === 'right' };
+    return { ...line, seen, cells: [...readCells(seen, side)], fromRight: side === 'right' };
   }) as BlockLines;
 }
 

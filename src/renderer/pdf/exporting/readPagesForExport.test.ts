@@ -25,6 +25,16 @@ const text = (x: number, y: number, shown: string, before = '') =>
   `BT ${before} /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${shown}) Tj ET `;
 const cellsOf = ({ lines }: DocxPage) => lines.map(({ segments }) => segments.map(({ text }) => text).join(' | '));
 
+test('the vowels of Arabic and Hebrew stay on their letters, though a program has drawn them one by one', async () => {
+  const widths = Array.from({ length: 256 }, (_, code) => (code === 0x7a ? 0 : 500)).join(' ');
+  const page = await read('BT /F 10 Tf 1 0 0 1 100 100 Tm (z) Tj (B) Tj (C) Tj (z) Tj (A) Tj ET', {
+    font: `<<${FONT}/BaseFont/Calibri/FirstChar 0/LastChar 255/Widths[${widths}]/ToUnicode @map>>`,
+    map: `<<>> stream 1 begincodespacerange <00> <ff> endcodespacerange 1 beginbfrange <41> <5a> <05d0> endbfrange
+      1 beginbfchar <7a> <05b8> endbfchar`,
+  });
+  expect(cellsOf(page)).toEqual(['אָגבָ']);
+});
+
 test.each([
   ['words beside each other', text(20, 100, 'Deux') + text(54, 100, 'mots'), ['Deux mots']],
   ['columns', text(20, 100, 'Deux') + text(56, 100, 'colonnes'), ['Deux | colonnes']],

@@ -4,14 +4,17 @@ import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import type { PageTextItem } from '../../../core/search/prepare';
+import { FROM_RIGHT, sideOf } from '../../../core/text/lines/fromRight';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PageView } from '../editing/pageView';
-import { type EnginePage, enginePage, viewportOf } from '../opening/engine';
+import { type EngineDocument, type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
+import { objectsOf } from '../opening/objectsOf';
 import { type AddedTexts, withAddedTexts } from './addedTexts';
 import { liesIn, pageTextInfo } from './pageText';
 import { seenOnLayers } from './seenOnLayers';
 import { isSeenIn } from './uncropped';
+import { writtenItems } from './writtenItems';
 
 interface TextToLay {
   view: PageView;
@@ -48,7 +51,10 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
 
 async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }: TextToLay) {
   const { pdf, pageIndex, box } = view;
-  const [content, isSeen] = await Promise.all([page.getTextContent(CHOICES), seenOnLayers(view)]);
+  const [read, isSeen] = await Promise.all([page.getTextContent(CHOICES), seenOnLayers(view)]);
+  // Lines of our own reader may join what is seen with what a layer hides.
+  const written = read.items.every(isSeen) && (await itemsFromRight(read.items, pdf, pageIndex));
+  const content: typeof read = written ? { ...read, items: written } : read;
   // What no font explains has been recognised: a copy would have both.
   const unreadable = ocrWords.length ? (await pageTextInfo(pdf, pageIndex)).unreadable : [];
   const isReadable = (item: object) =>
@@ -62,3 +68,20 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }:
     styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
   };
 }
+
+/** Of a page with Arabic or Hebrew: the engine gives their words in pieces, and not in their order. */
+async function itemsFromRight(items: readonly object[], pdf: EngineDocument, pageIndex: number) {
+  if (!items.some(item => 'str' in item && FROM_RIGHT.test(String(item.str)))) return undefined;
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  const written = doc?.getPageCount() === pdf.numPages && (await writtenItems(doc, pageIndex));
+  if (!written) return undefined;
+  return written.map(item => ({
+    ...item,
+    transform: [...item.transform],
+    dir: readsFromRight(item.str) ? 'rtl' : 'ltr',
+    fontName: OCR_FONT,
+    hasEOL: true,
+  }));
+}
+
+const readsFromRight = (text: string) => sideOf(text.split('').map(text => ({ text }))) === 'right';

@@ -39,6 +39,7 @@ import { hasNewTexts, withAddedTexts } from './addedTexts';
 import { readText, readTexts } from './fileTexts/readTexts';
 import { hasOwnText, isAtEdge, pageIsScan, unreadableText } from './pageText';
 import { isSeenIn } from './uncropped';
+import { writtenItems } from './writtenItems';
 
 export interface SearchResult extends SearchMatch {
   /** Empty, and 0, for a bookmark that leads to none of the pages. The number counts from 1 among those searched. */
@@ -216,7 +217,7 @@ async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {
   const { pdf, pageIndex, objects } = view;
   if (await readText(pdf, pageIndex)) return [];
   const doc = await objects?.catch(() => undefined);
-  const lines = doc?.getPageCount() === pdf.numPages ? await asWritten(doc, pageIndex) : undefined;
+  const lines = doc?.getPageCount() === pdf.numPages ? await writtenItems(doc, pageIndex) : undefined;
   if (!lines) return [];
   const read = countWords(await itemsOf(view));
   const isLacking = ([word, count]: [string, number]) => count > (read.get(word) ?? 0);
@@ -260,18 +261,8 @@ async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {
   if (packed) return unpackItems(packed);
   const items = await textOf(pdf, pageIndex);
   const doc = items.some(({ str }) => FROM_RIGHT.test(str)) && (await objects?.catch(() => undefined));
-  return (doc && doc.getPageCount() === pdf.numPages && (await asWritten(doc, pageIndex))) || items;
+  return (doc && doc.getPageCount() === pdf.numPages && (await writtenItems(doc, pageIndex))) || items;
 }
-
-/** The engine gives Arabic letter by letter, from the left. */
-const asWritten = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
-  const { pageItems } = await import('../../../core/search/pageItems');
-  try {
-    return pageItems(doc.getPage(pageIndex))?.items;
-  } catch {
-    return null;
-  }
-});
 
 async function isUnread(file: DocumentSource, page: PageRef, view: PageView) {
   if (await hidesWords(page, view)) return true;

@@ -1,17 +1,20 @@
 // Lines of Arabic or Hebrew text.
-import { type FontPiece, isRightToLeft } from '../pdfFonts/fontPieces';
+import { type FontPiece, fontPieces, isRightToLeft } from './fontPieces';
 
 /** As its first letter does. */
 export const readsFromRight = (line: string) => isRightToLeft(/\p{L}/u.exec(line)?.[0] ?? '');
 
+/** The pieces of a line from left to right, whichever way it reads. */
+export const seenPieces = (line: string): FontPiece[] =>
+  readsFromRight(line) ? fromRightToLeft(fontPieces(line)) : fontPieces(line);
+
 /** The pieces of such a line from left to right, as they are drawn. */
-export const fromRightToLeft = (pieces: readonly FontPiece[]): FontPiece[] => pieces.toReversed().map(turnSigns);
+export const fromRightToLeft = <Piece extends FontPiece>(pieces: readonly Piece[]): Piece[] =>
+  pieces.toReversed().map(piece => ({ ...piece, text: turnSigns(piece) }));
 
 /** Brackets turn, and the signs around words that read from left to right change sides. */
-const turnSigns = ({ text, foreign }: FontPiece): FontPiece =>
-  foreign
-    ? { text: turn(text), foreign }
-    : { text: text.replace(WITH_SIDES, (_, left, words, right) => turnAround(right) + words + turnAround(left)) };
+const turnSigns = ({ text, foreign }: FontPiece) =>
+  foreign ? text : text.replace(WITH_SIDES, (_, left, words, right) => turnAround(right) + words + turnAround(left));
 
 const WITH_SIDES = /^([^\p{L}\p{N}]*)(.*?)([^\p{L}\p{N}]*)$/su;
 const TURNED: Readonly<Record<string, string>> = {
