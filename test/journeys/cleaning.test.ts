@@ -25,6 +25,7 @@ test('a redacted document that is to be closed is cleaned first, by the counts o
 
   await page.keyboard.press('Control+w');
   await program.answer('avant de fermer', 'Enregistrer');
+  await button('Remplacer').click();
   await program.answer('mais pas encore nettoyé', 'Nettoyer le document…');
   await page.getByRole('checkbox', { name: 'Tous les commentaires (1 trouvé)', checked: true }).waitFor();
   await button('Nettoyer et enregistrer sous…').click();

@@ -66,6 +66,7 @@ test('zones are drawn on a turned page, and applied with the marks of another do
   ] as const) {
     await shown.getByText('1 zone(s) caviardée(s)').waitFor();
     await shown.keyboard.press('Control+s');
+    await shown.getByRole('button', { name: 'Remplacer', exact: true }).click();
     await shown.getByText(`Enregistré : ${path}`).waitFor();
     const saved = pdfReaders(readFileSync(path));
     expect(saved.pages().join(' ').trim().split(/\s+/)).toEqual(words);
@@ -113,6 +114,7 @@ test('the list of what still tells a removed word leads to each place, and ends 
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Dupont');
 
   await page.keyboard.press('Control+s');
+  await button('Remplacer').click();
   await page.getByText(`Enregistré : ${file}`).waitFor();
   expect(pdfReaders(readFileSync(file)).everything()).not.toContain('Dupont');
 });

@@ -108,6 +108,19 @@ Sport                11,0 Ensemble satisfaisant.`);
   ]);
 });
 
+test('what stands below a bold label of a table stays in its cell', () => {
+  const page = drawnPage(`
+* Assuré         Adresse du bien
+                 rue des Lilas
+* Agent          Compagnie
+                 la Mutuelle
+* Échéance       Paiement
+                 par mois`);
+  expect(outline(page)[0]).toEqual([
+    'Assuré | Adresse du bien rue des Lilas / Agent | Compagnie la Mutuelle / Échéance | Paiement par mois',
+  ]);
+});
+
 const column = (text: string, count: number) =>
   Array.from({ length: count }, (_, index) => `${text} ${index}`.padEnd(42));
 

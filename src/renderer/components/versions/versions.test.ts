@@ -52,7 +52,7 @@ test('each save adds a version where the user wants to keep them, and a redactio
   app.doc.update(([page, ...rest]) => (page ? [{ ...page, redactions: [[0, 0, 300, 200]] }, ...rest] : rest));
   await save(app, 'save', { revision: 'Sans C' });
   expect(said()).toContain('Révision impossible : le caviardage doit effacer le contenu');
-  await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
+  await Promise.all([save(app, 'save'), answer('Caviardage', 'Remplacer')]);
   expect(await listed()).toHaveLength(1);
 });
 

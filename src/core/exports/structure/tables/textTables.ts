@@ -146,8 +146,8 @@ function joinAbove(rows: Placed[][]) {
 function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly Band[], isRuled: boolean) {
   const columns = new Set(row.map(({ column }) => column));
   if (next.length < columns.size && isRuled) return true;
-  // What follows a heading is no part of it.
-  if (row.every(({ line }) => line.bold) && next.every(({ line }) => !line.bold)) return false;
+  // A row that follows a heading is no part of it.
+  if (next.length > 1 && row.every(({ line }) => line.bold) && next.every(({ line }) => !line.bold)) return false;
   if (next.length > 1 && !isRuled && next.some(({ segment }) => beginsWithFigure(segment.text))) return false;
   const going = next.filter(({ line, segment, column }) => {
     const above = row.findLast(placed => placed.column === column);

@@ -211,7 +211,7 @@ test('a word that is typed away from the zone that hides it is not written', asy
   typeLetters(app, [0, 0], 'Le tout dernier et ');
   await finish(app);
   expect(state().pages[0]?.redactions).toHaveLength(2);
-  await Promise.all([save(app, 'save'), answer('Caviardage', 'Enregistrer')]);
+  await Promise.all([save(app, 'save'), answer('Caviardage', 'Remplacer')]);
   await idle();
   expect((await linesIn(files.get('/a.pdf'))).flat().join()).not.toContain('Premier texte');
 });

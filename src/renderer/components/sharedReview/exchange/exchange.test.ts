@@ -8,7 +8,7 @@ import { rotatePages } from '../../../../core/document/pageList';
 import { addObject } from '../../../../core/opening/pageEdits';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
-import { setStatus } from '../../../state/frame/status';
+import { setStatus, status } from '../../../state/frame/status';
 import { keepReview } from '../../../state/sharedReview/keptReviews';
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import { typeApart, writeApart } from '../../../state/typing/commentTyping';
@@ -339,6 +339,18 @@ test('whoever answers a comment that its author deletes meanwhile can copy his w
   await syncAll(carl, bob);
   await answer('Son auteur a supprimé un commentaire auquel vous répondiez', 'Copier le texte');
   expect([await navigator.clipboard.readText(), bob.seen()]).toEqual(['Pas si vieux\n\nEt puis', ['', '', '']]);
+});
+
+test('whoever has answered a comment that its author deletes later hears of it', async () => {
+  const { join } = commonFolder();
+  const [carl, bob] = [await join('Carl', FILE), await join('Bob', FILE)];
+  addAnswer(bob.app, bob.place('Vieux'), 'Pas si vieux');
+  await syncAll(carl, bob);
+  removeComment(carl.app, carl.place('Vieux'));
+  await syncAll(carl, bob);
+  expect(bob.app.get(status).message).toContain(
+    'Carl a supprimé un commentaire, et avec lui votre réponse « Pas si vie',
+  );
 });
 
 test('live pages come with their file where the copies differ, and keep their comments', async () => {

@@ -33,21 +33,13 @@ export async function keepTyped(app: AppWindow, before: Pages, gone: LiveState['
 export async function keepAnswers(app: AppWindow, before: Pages, published: readonly ReviewPublication[]) {
   const { author } = app.get(authorState);
   const { answers } = app.get(typedTexts);
-  const left = new Set(app.get(documentState).pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)));
-  const sent = new Set(
-    published
-      .filter(publication => publication.author === author)
-      .flatMap(({ said }) => said.flatMap(({ replies }) => replies.map(({ id }) => id))),
-  );
-  const lost = before
-    .flatMap(({ annotations }) => annotations)
-    .filter(comment => !left.has(comment.id) && !isBy(comment.author, author))
-    .flatMap(({ id, replies = [] }) => {
-      const begun = answers.get(id)?.trim();
-      if (begun !== undefined) setTyped(app, 'answers', id);
-      const unsent = replies.filter(reply => isBy(reply.author, author) && !sent.has(reply.id));
-      return [...unsent.map(({ contents }) => contents), ...(begun ? [begun] : [])];
-    });
+  const sent = sentAnswers(published, author);
+  const lost = takenBack(app, before).flatMap(({ id, replies = [] }) => {
+    const begun = answers.get(id)?.trim();
+    if (begun !== undefined) setTyped(app, 'answers', id);
+    const unsent = replies.filter(reply => isBy(reply.author, author) && !sent.has(reply.id));
+    return [...unsent.map(({ contents }) => contents), ...(begun ? [begun] : [])];
+  });
   if (!lost.length) return;
   const contents = lost.join('\n\n');
   await offerCopy(
@@ -56,6 +48,39 @@ export async function keepAnswers(app: AppWindow, before: Pages, published: read
     contents,
   );
 }
+
+/** What the user is told of those of his answers that had reached the others, and are gone for all of them now. */
+export function aboutGoneAnswers(app: AppWindow, before: Pages, published: readonly ReviewPublication[]) {
+  const sent = sentAnswers(published, app.get(authorState).author);
+  return takenBack(app, before)
+    .flatMap(({ author, replies = [] }) =>
+      replies
+        .filter(({ id }) => sent.has(id))
+        .map(({ contents }) =>
+          t('Relecture partagée : {name} a supprimé un commentaire, et avec lui votre réponse « {contents} ».', {
+            name: author || t('anonyme'),
+            contents,
+          }),
+        ),
+    )
+    .join(' ');
+}
+
+/** The comments of others that are no longer there. */
+function takenBack(app: AppWindow, before: Pages) {
+  const { author } = app.get(authorState);
+  const left = new Set(app.get(documentState).pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)));
+  return before
+    .flatMap(({ annotations }) => annotations)
+    .filter(comment => !left.has(comment.id) && !isBy(comment.author, author));
+}
+
+const sentAnswers = (published: readonly ReviewPublication[], author: string) =>
+  new Set(
+    published
+      .filter(publication => publication.author === author)
+      .flatMap(({ said }) => said.flatMap(({ replies }) => replies.map(({ id }) => id))),
+  );
 
 /** Others correct or take back comments whose words the user has changed: what he wrote stands in his document alone. */
 export async function keepOwnVersions(app: AppWindow, before: Pages) {

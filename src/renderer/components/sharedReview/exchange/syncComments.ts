@@ -18,7 +18,7 @@ import { keepReview, keptReview } from '../../../state/sharedReview/keptReviews'
 import { reviewExchange, reviewSession } from '../../../state/sharedReview/session';
 import type { AppWindow } from '../../../window/appWindow';
 import { reviewHere } from '../session/activeReview';
-import { keepAnswers, keepOwnVersions } from './keepTyped';
+import { aboutGoneAnswers, keepAnswers, keepOwnVersions } from './keepTyped';
 import { createPublications } from './publications';
 import { createReviewPieces, type ReviewPieces } from './reviewPieces';
 import { tellOfOwnVersion } from './tellOfOwnVersion';
@@ -132,13 +132,15 @@ async function exchangeComments(app: AppWindow) {
       if (isLeft()) return;
       raw = [...raw.filter(publication => !own.includes(publication)), await send(app, review, former, own)];
     }
-    const changed = await takeIn(app, raw, exchange, isLeft);
+    const { changed, gone } = await takeIn(app, raw, exchange, isLeft);
     await nextTask();
     if (isLeft()) return;
     const own = raw.filter(publication => publication.author === author);
     await send(app, review, exchange, own);
     exchange.stamps = stamps;
-    if (changed) setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
+    if (gone) setNotice(app, gone);
+    else if (changed)
+      setStatus(app, t('Relecture partagée : {changed} commentaire(s) reçu(s) ou mis à jour.', { changed }));
     tellOfOwnVersion(app, raw, { ...exchange, names: [exchange, ...exchange.former].map(({ author }) => author) });
   }
   const participants = heard
@@ -163,7 +165,7 @@ const HELD_MS = 15;
 /** Whoever writes without a pause gets the words of the others all the same. */
 const MOST_TRIES = 3;
 
-/** Page by page, while the user goes on. Tells how many comments are others now. */
+/** Page by page, while the user goes on. Tells how many comments are others now, and what to say of his answers. */
 async function takeIn(
   app: AppWindow,
   raw: readonly ReviewPublication[],
@@ -187,14 +189,17 @@ async function takeIn(
       await nextTask();
       since = performance.now();
     }
-    if (isLeft()) return 0;
+    if (isLeft()) return { changed: 0, gone: '' };
     const { pages: present } = app.get(documentState);
     if (present !== pages && tries < MOST_TRIES) continue;
     app.doc.receive(present === pages ? complete : receive(present, publications, author, words));
     void keepAnswers(app, present, raw)
       .then(() => keepOwnVersions(app, present))
       .catch(error => setNotice(app, describeLoadError(error)));
-    return countChanges(present, app.get(documentState).pages);
+    return {
+      changed: countChanges(present, app.get(documentState).pages),
+      gone: aboutGoneAnswers(app, present, raw),
+    };
   }
 }
 
