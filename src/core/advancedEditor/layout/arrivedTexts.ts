@@ -25,6 +25,10 @@ const [ASCENT, DESCENT] = [0.9, 0.22];
 export const arrivedObjects = ({ objects }: Pick<PageRef, 'objects'>, { rotation }: PageGeom): AddedText[] =>
   objects.filter((object): object is AddedText => isContinued(object) && object.rotation === rotation);
 
+/** Whether a page was added for such texts since its file was opened: what is printed on it is only its header and footer. */
+export const isAddedFor = (arrived: readonly AddedText[], { sizes }: { sizes: readonly unknown[] }) =>
+  arrived.length > 0 && sizes.length === 1;
+
 /** With its lines where they stand on the page as it is seen, as if it had to leave that too. Its faces must be loaded. */
 export function arrivedText({ text: drawn, style, spans = [], rect }: AddedText, { view, rotation }: PageGeom) {
   const [x, y, right] = transformRect(viewportTransform(view, 1, rotation), rect);
@@ -115,7 +119,10 @@ export function arrivedTexts(
     .map(({ key, bbox }) => ({ key, top: extentsAt(bbox, geom.rotation).perp[1] }))
     .sort((a, b) => b.top - a.top);
   const lift = edits.get(highest?.key ?? '')?.style?.pushed ?? 0;
-  const blocks = present.map(({ id }) => arrivedBlock(former.get(id) as AddedText, geom, lift));
+  const blocks = present.map(object => ({
+    ...arrivedBlock(former.get(object.id) as AddedText, geom, lift),
+    flowText: arrivedText(object, geom).text,
+  }));
   const pushed = blocks.map(
     ({ key: id, flowText: text }): TextEdit => ({
       ...{ id, runs: [], original: text, text, offset: [0, 0] },

@@ -1,6 +1,15 @@
 // Tables that no longer fit on their page: their rules and fills, for the next one.
 import type { AddedShape } from '../../addedObjects/addedObject';
-import { intersect, type Matrix, moveRect, type Rect, transformRect } from '../../geometry/geometry';
+import {
+  boundsOf,
+  intersect,
+  type Matrix,
+  type Point,
+  type Rect,
+  rectCorners,
+  transformRect,
+} from '../../geometry/geometry';
+import { moveAt } from '../../pageObjects/moveAt';
 import type { PlainShape } from '../../pageObjects/plainShapes';
 import { type PageGeom, toPageRect } from './boxObjects';
 import type { ContinuedText, LeavingTable } from './continuation';
@@ -14,10 +23,16 @@ export interface DrawnTable extends LeavingTable {
 
 /** Where they would stand. */
 export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown: Matrix): DrawnTable[] =>
-  drawings.flatMap(({ rect, from, by, leaves, shapes = [] }) => {
+  drawings.flatMap(({ rect, by, before, parts = before?.parts, leaves, shapes = [] }) => {
     if (!leaves) return [];
-    const shown = (box: Rect) =>
-      transformRect(toShown, moveRect(box, [from[0] - rect[0] + by[0], from[1] - rect[1] + by[1]]));
+    const [x, y] = before?.by ?? [0, 0];
+    const moved = { by: [x + by[0], y + by[1]] as const, parts };
+    // Rows that have grown push those below them.
+    const placeOf = (corner: Point): Point => {
+      const [right, up] = moveAt(corner, moved);
+      return [corner[0] + right, corner[1] + up];
+    };
+    const shown = (box: Rect) => transformRect(toShown, boundsOf(rectCorners(box).map(placeOf)));
     const area = shown(rect);
     return {
       area,

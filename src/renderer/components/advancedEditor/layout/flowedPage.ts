@@ -6,15 +6,18 @@ import {
   arrivedObjects,
   arrivedText,
   arrivedTexts,
+  isAddedFor,
 } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
 import { type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type Rect, shareInside } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
 import { editBox, editedLines, editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
@@ -95,8 +98,15 @@ export async function flowedPage(
   // To read them all takes the whole file.
   if (links.length) await readFileLinks(source, pageIndex);
 
-  const feet = feetOf(blocks, geom, beside, drawings);
-  const heads = new Set([...headsOf(blocks, geom, beside), ...(arriving?.header ?? [])]);
+  const objects = [...arrivedObjects(page, geom), ...arrivedObjects(before ?? page, geom)];
+  await Promise.all(objects.map(({ style, spans }) => loadFaces(style, spans)));
+  const isAdded = isAddedFor(arrivedObjects(page, geom), source);
+  const [low, high] = extentsAt(geom.view, geom.rotation).perp;
+  const isHigh = ({ bbox }: TextBlock) => extentsAt(bbox, geom.rotation).perp[0] > (low + high) / 2;
+  const keysOf = (texts: readonly TextBlock[]) => new Set(texts.map(({ key }) => key));
+  const feet = isAdded ? keysOf(blocks.filter(block => !isHigh(block))) : feetOf(blocks, geom, beside, drawings);
+  const headers = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
+  const heads = new Set([...headers, ...(isAdded ? [] : (arriving?.header ?? []))]);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
   // The words of a printed table that has become editable still stand there: nothing comes up in their place.
   const taken = new Set(now.edits.flatMap(({ id, text }) => (text ? [] : id)));
@@ -109,8 +119,6 @@ export async function flowedPage(
   ];
   const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
   const fields = app.get(fieldsOn)(page);
-  const objects = [...arrivedObjects(page, geom), ...arrivedObjects(before ?? page, geom)];
-  await Promise.all(objects.map(({ style, spans }) => loadFaces(style, spans)));
   const own = flowing.filter(({ key, flowText }) => !heads.has(key) && !feet.has(key) && flowText.trim());
   const arrived = arrivedTexts(page, before, own, geom);
   // They have gone to the next page: what has come stands in their place.

@@ -3,6 +3,7 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { changePage } from '../../../../core/document/pageList';
 import type { NewLink } from '../../../../core/links/newLink';
@@ -12,6 +13,7 @@ import { addRedactions } from '../../../../core/redaction/zones';
 import { buildLines } from '../../../../core/text/lines/buildLines';
 import { lineText } from '../../../../core/text/lines/cells';
 import { readPageText } from '../../../../core/text/readPageText';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { changeExtras } from '../../../state/advancedEditor/editorUi';
 import { leavingCount } from '../../../state/advancedEditor/textFlow';
@@ -152,6 +154,27 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(first?.join()).toContain('Premier texte.');
   expect(second).toMatchObject([/\d+ La suite\./, /\d+ Sa fin\./].map(line => expect.stringMatching(line)));
   expect(Number.parseInt(second?.[0] ?? '', 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
+});
+
+test('text that goes where other text has gone before stands above that, once the file is opened again', async () => {
+  const text = (lines: string) => `<<>> stream BT /F 12 Tf 20 170 Td ${lines} ET`;
+  const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');
+  const { app, state, push, files, idle } = await play({}, full, text('0 -40 Td (La suite.) Tj 0 -20 Td (Sa fin.) Tj'));
+  const come: AddedText = {
+    ...{ kind: 'text', id: 'p7-0', rotation: 0, rect: [16, 160, 120, 183] },
+    ...{ text: 'Venu avant.', style: DEFAULT_TEXT_STYLE },
+  };
+  app.doc.update(pages => changePage(pages, state().pages[1]?.id ?? '', () => ({ objects: [come] })));
+  openEditor(app);
+  push(130, 60);
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  const objects = state().pages[1]?.objects ?? [];
+  const fromTop = objects.toSorted((a, b) => b.rect[3] - a.rect[3]).map(object => 'text' in object && object.text);
+  expect(fromTop).toEqual(['Avant la fin.\nDernier texte.', 'Venu avant.']);
+  const [, second] = await linesIn(files.get('/a.pdf'));
+  const own = second?.find(line => line.includes('La suite.')) ?? '';
+  expect(Number.parseInt(own, 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
 });
 
 test('a printed table of contents and bookmarks lead to the page to which a heading was pushed', async () => {

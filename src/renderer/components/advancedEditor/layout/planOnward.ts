@@ -1,8 +1,8 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
-import { arrivedObjects, arrivedText } from '../../../../core/advancedEditor/layout/arrivedTexts';
+import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { continueTexts, isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
-import { bodyOf, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
+import { type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -108,14 +108,15 @@ async function arrivalOn(
   const nextSource = app.get(sourceLookup)(next.sourceId) ?? source;
   const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(nextSource, next)]);
   if (!framed || !nextFramed) return undefined;
-  const comers = arrivedObjects(next, nextGeom).map(object => arrivedText(object, nextGeom));
+  const arrived = arrivedObjects(next, nextGeom);
+  const comers = arrived.map(object => arrivedText(object, nextGeom));
   const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leavings } = takeLeavings(push(page, { flow, onPage, lines }), flow, { geom, lookOf, linesOf: lines });
   // What has come before stands above the page's own text.
   const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
-  const top = Math.min(...tops, ...(bodyOf(nextFramed).length || !tops.length ? [nextFramed.frame.top] : []));
+  const top = Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
   const [above, below] = joint.parted ?? [];
   // Its words flow on with those that are there.
   const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
