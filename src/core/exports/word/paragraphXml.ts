@@ -1,6 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
-import type { HexColor } from '../pages/exportPage';
 import { readsFromRight } from '../../pdfFonts/fromRightToLeft';
+import type { HexColor } from '../pages/exportPage';
 import type { ParagraphBlock, StyledRun, TextPlace } from '../structure/exportStructure';
 import { bordersOf } from '../structure/places/borders';
 import { endXml, runsXml } from './runXml';
@@ -44,7 +44,10 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, place: Parag
 }
 
 /** In Arabic and Hebrew, the format calls left where the text begins. */
-export function directedPlaceXml(block: TextPlace & PlaceAbove & { runs: readonly StyledRun[] }, line?: number): string {
+export function directedPlaceXml(
+  block: TextPlace & PlaceAbove & { runs: readonly StyledRun[] },
+  line?: number,
+): string {
   if (!readsFromRight(block.runs.map(({ text }) => text).join(''))) return placeXml(block, line);
   const { align, indentRight = 0, firstLine: _, ...place } = block;
   const isKept = align === 'justify' || align === 'center';

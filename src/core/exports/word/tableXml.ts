@@ -41,7 +41,9 @@ function cellXml(cell: TableCell, file: WordFile, width: number) {
   const { runs, size, span, down, shade, space, isOpen } = cell;
   const normal = file.lookOf('Normal');
   const text = runsXml(runs, size, normal, file);
-  const place = directedPlaceXml({ ...cell, runs }, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE })) + endXml(runs, size, normal);
+  const place =
+    directedPlaceXml({ ...cell, runs }, file.spacingFor({ runs, pitch: cell.pitch ?? SINGLE })) +
+    endXml(runs, size, normal);
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
     `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${isOpen ? OPEN : ''}${shade ? shadeXml(shade) : ''}` +

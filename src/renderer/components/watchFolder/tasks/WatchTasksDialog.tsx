@@ -129,7 +129,9 @@ function Tasks({ tasks, onToggle, onRemove, onRetry, onClearFinished }: WatchTas
         </Button>
         <Button
           disabled={!task || state === 'running'}
-          title={t('Une tâche en attente est retirée sans conversion : son fichier est rangé dans « Traités », sous-dossier « Non convertis ».')}
+          title={t(
+            'Une tâche en attente est retirée sans conversion : son fichier est rangé dans « Traités », sous-dossier « Non convertis ».',
+          )}
           onClick={() => {
             setSelected(undefined);
             void attempt(() => onRemove(id));
