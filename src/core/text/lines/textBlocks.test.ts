@@ -145,6 +145,8 @@ test.each([
   ["25 0 Td (a) ' -25 0 Td (b) ' -10 0 Td (c) ' 45 0 Td (d) '", 'a\nb\nc|d'],
   ["(a) ' /B 10 Tf (b) ' /B 10.1 Tf (c) '", 'a|b|c'],
   ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],
+  ["(Mme Anne Dupont) ' 45 0 Td (Nantes) '", 'Mme Anne Dupont\nNantes'],
+  ["(1 250 000,00 $) ' 45 0 Td (12,5 $) '", '1 250 000,00 $|12,5 $'],
   ['/V 10 Tf <034b034d> Tj -12 0 Td <034f> Tj', 'あい\nう'],
 ])('the blocks of %s are %j', (content, expected) => {
   expect(

@@ -11,7 +11,7 @@ import { openNext } from './openNext';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** In letters. The lines of a text are longer, and few of them begin with a capital or a figure. */
-const ADDRESS_LINE = 50;
+const ADDRESS_LINE = 60;
 const isAddress = (lines: readonly string[]) =>
   lines.slice(1).every(beginsAnew) && lines.every(({ length }) => length <= ADDRESS_LINE);
 

@@ -98,8 +98,10 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
     const half = Math.max((inkRight - blockLeft) / 2, isOne || isWide ? most : 0);
     Object.assign(frame, { left: () => middle - half, right: middle + half });
   } else if (isFree && align === 'right') {
+    // The lines of an address end where they are ended: each has the room beside it, like a single one.
+    const isFlowing = block.flow.text.split('\n').length < lines.length;
     Object.assign(frame, {
-      left: () => (isOne || isWide ? Math.min(room.from, blockLeft) : blockLeft),
+      left: () => (isFlowing && !isWide ? blockLeft : Math.min(room.from, blockLeft)),
       right: inkRight,
     });
   }
