@@ -16,6 +16,7 @@ import { unlockAttachments } from '../passwords/unlockAttachments';
 import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
+import { followsLayers, noteFollowing } from './layerState';
 import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
@@ -113,12 +114,13 @@ const agreesToWhole = () =>
     loses: true,
   });
 
-async function write(app: ActionWindow, { location, expected }: Target, { label = '', noteSaved, reopen }: Revision) {
+async function write(app: ActionWindow, target: Target, { label = '', noteSaved, reopen }: Revision) {
+  const { location, expected } = target;
   beginWriting(app);
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
   try {
-    const keepLayerState = loadDocOptions().saveLayerState;
+    const keepLayerState = followsLayers(target);
     const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app, keepLayerState));
     const { thumbnails } = snapshot.extras;
     const next =
@@ -138,6 +140,7 @@ async function write(app: ActionWindow, { location, expected }: Target, { label 
     // What others have saved since is no part of this document: the user is asked first.
     const since = expected ?? file.version;
     const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since, app.signal);
+    if (keepLayerState) noteFollowing(version);
     noteSaved(app, { location, version }, snapshot);
     // What is signed, sent or copied next is this file, with all its signatures.
     if (signedFiles(app).length) await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
@@ -52,6 +53,17 @@ test('a document that goes on from another file shows the same layers, and its o
   app.doc.update(pages => pages.map(page => ({ ...page, redactions: [[0, 0, 9, 9]] })));
   await applyRedactions(app, undefined, false);
   expect(await isShown()).toEqual([false]);
-  await save(app, 'save');
+  await Promise.all([save(app, 'save'), answer('Caviardage', 'Remplacer')]);
   expect(pdfReaders(files.get('/plan.pdf') as Uint8Array).pages()[0]).toContain('Dupont');
+});
+
+test('a layer that was hidden when its file was made stays so however often that is saved', async () => {
+  const { app, picks, files } = await play();
+  picks.push('/out.pdf');
+  await save(app, 'saveAs');
+  for (const revision of [undefined, 'relu']) {
+    app.doc.update(pages => pages.map(page => ({ ...page, rotation: (page.rotation + 90) % 360 })));
+    await save(app, 'save', { revision });
+    expect(pdfReaders(files.get('/out.pdf') as Uint8Array).pages()[0]).not.toContain('Dupont');
+  }
 });

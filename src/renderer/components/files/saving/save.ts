@@ -39,6 +39,7 @@ import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { aboutShownAgain, withHiddenLayers } from './hiddenLayers';
+import { followsLayers, noteFollowing } from './layerState';
 import { leftOut, nextSentence } from './leftOut';
 import { askForPlace, chooseTarget, ownFile, type Target, writeTo } from './target';
 
@@ -183,8 +184,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
   const isNewFile = location !== ownFile(app)?.location;
   const signedFile = unchangedSignedFile(app);
   if (signedFile) return writeAgain(app, target, signedFile.bytes, isNewFile ? await aboutShownAgain(signedFile) : '');
-  // The document's own file keeps its layers as it has them, unless the user wants it otherwise.
-  const keepLayerState = isNewFile || loadDocOptions().saveLayerState;
+  const keepLayerState = followsLayers(target, isNewFile);
   const archive = await unchangedArchive(app, keepLayerState);
   if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
   const { snapshot, file, dirty } = app.get(documentState);
@@ -205,6 +205,7 @@ async function writeWhole(app: ActionWindow, target: Target) {
     });
     version = await app.platform.saveTo(location, built.bytes, expected, app.signal);
     writtenWhole.add(version);
+    if (keepLayerState) noteFollowing(version);
     noteWritten(app, { location, version }, redactedPages);
   } finally {
     endNotice();
