@@ -44,7 +44,7 @@ const outside = ([left, bottom, right, top]: Rect): Rect[] => [
  * Cropped pages become as large as what is seen of them. What lies outside that goes, also of images that reach over the
  * edge. Tells how many pages could be cleaned, and how many still hide something, since they can't be read well enough.
  */
-export async function removeCroppedContent(doc: PDFDocument, losses: Losses, pictures?: Pictures) {
+export async function removeCroppedContent(doc: PDFDocument, losses: Losses, pictures?: Pick<Pictures, 'unpack'>) {
   // Other programs also crop by making the sheet itself smaller.
   const pages = doc.getPages().filter(page => isCropped(page) || cutLines(page).length > 0);
   // Letters and drawings that the editor has added may lie outside too.
@@ -66,7 +66,12 @@ export async function removeCroppedContent(doc: PDFDocument, losses: Losses, pic
 }
 
 /** False when something hidden is still there. */
-async function cutContent(page: PDFPage, box: Rect, losses: Losses, pictures?: Pictures): Promise<boolean> {
+async function cutContent(
+  page: PDFPage,
+  box: Rect,
+  losses: Losses,
+  pictures?: Pick<Pictures, 'unpack'>,
+): Promise<boolean> {
   const text = salvagePageText(page);
   if (text.doubts.size) return false;
   // A letter that is cut by the edge is seen.

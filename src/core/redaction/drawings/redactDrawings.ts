@@ -23,7 +23,7 @@ export interface DrawingsToRedact {
   /** Those for the removed letters are there already. */
   replacements: Replacements;
   /** Without pictures from the rendering engine, only images that we can unpack ourselves lose a part. */
-  pictures?: Pictures | undefined;
+  pictures?: Pick<Pictures, 'unpack'> | undefined;
   /** Hears, for the journal, why the drawings can't be redacted. */
   onRefusal?(reason: unknown): void;
 }
@@ -83,7 +83,7 @@ function createOwnResources(page: PDFPage) {
 /** The same image lies under the same zone on each page of a letter. */
 const blackImages = new WeakMap<PDFStream, Map<string, PDFRef>>();
 
-async function blackImage({ image, ctm, zones }: ImageUnderZone, pictures?: Pictures) {
+async function blackImage({ image, ctm, zones }: ImageUnderZone, pictures?: Pick<Pictures, 'unpack'>) {
   const known = blackImages.get(image) ?? new Map<string, PDFRef>();
   blackImages.set(image, known);
   const key = JSON.stringify([ctm, zones]);

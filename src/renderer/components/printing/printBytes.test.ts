@@ -181,6 +181,23 @@ test('saved sheets hold nothing that they do not show', async () => {
   }
 });
 
+test.each<[string, string, Partial<PrintChoice>]>([
+  ['an area', '', { area: { kind: 'rect', rect: [0, 100, 200, 200] } }],
+  [
+    'an area, on larger sheets',
+    '',
+    { area: { kind: 'view', rect: [0, 0, 1, 0.5] }, scaling: 'fit', paper: 'A4' } as never,
+  ],
+  ['a cropped page', '/CropBox[0 100 200 200]', {}],
+])('saved sheets of %s hold nothing that lies beside it', async (_, A, chosen) => {
+  const Atext = '<<>> stream BT /F 20 Tf 20 150 Td (seen) Tj 0 -130 Td (hidden) Tj ET';
+  const { app, files, picks } = await play(handmade('A', { A, Atext }));
+  picks.push('/sheets.pdf');
+  await savePrintLayout(app, { ...choice(1), ...chosen });
+  const { pages, everything } = pdfReaders(files.get('/sheets.pdf') as Uint8Array);
+  expect([pages()[0], everything().includes('hidden')]).toEqual(['seen', false]);
+});
+
 test('sheets never take the place of the file whose pages they show', async () => {
   const { app, files, picks } = await play(handmade('A'));
   await app.doc.open([{ name: 'a.pdf', location: '/a.pdf', bytes: handmade('A') }]);

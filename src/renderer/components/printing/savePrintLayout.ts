@@ -20,7 +20,12 @@ export const savePrintLayout = (app: AppWindow, choice: PrintChoice) =>
       of: 'sheets',
       name: `${app.get(baseName)} (${choice.imposition ? NAMES[choice.imposition.kind] : 'impression'}).pdf`,
       make: app => printBytes(app, choice, { isFile: true, onProgress: app.track(t('Préparation des feuilles')) }),
-      says(_sheets, location) {
+      says({ hiding }, location) {
+        if (hiding)
+          return t(
+            'Mise en page enregistrée, mais {hiding} {hiding|page contient|pages contiennent} encore ce qui est en dehors de la partie imprimée. Caviardez d’abord ce que personne ne doit lire.',
+            { hiding },
+          );
         const count = picturedPages(choice.document ?? app.get(documentState), choice.pages);
         return count
           ? t(
