@@ -91,6 +91,15 @@ test('an occurrence has a box on each of its pieces, also in text that runs upwa
   expect(round(findInPage([upwards], '34'))).toEqual([[92, 110, 102, 120]]);
 });
 
+test.each([
+  ['شارع', 30, 50],
+  ['12', 20, 30],
+  ['قصر', 5, 20],
+])('%s is shown where it stands in a line that is read from the right', (word, from, to) => {
+  const [left, , right] = findInPage(page('شارع12قصر!'), word)[0]?.rects[0] ?? [];
+  expect([left, right].map(side => Math.round((side ?? 0) / 5) * 5)).toEqual([from, to]);
+});
+
 test('an excerpt is cut between words', () => {
   const words = 'mot '.repeat(10);
   expect(findInPage(page(`${words}ici ${words}`), 'ici')[0]?.excerpt).toEqual({
