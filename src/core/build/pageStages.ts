@@ -139,6 +139,12 @@ async function redact(placed: PlacedPage, build: Build) {
   const { options, extras, fontsFor, step, losses, result } = build;
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
+  for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
+  const objects = outside(record, record.objects, drawnBox);
+  const touched = record.objects.filter(object => !objects.includes(object));
+  // Only what lies under the zones goes from them, as from all else that the page draws.
+  const writeTouched = () => build.layer.writePage(page, { objects: touched, asContent: true });
+  if (touched.length) await writeTouched();
   const style = extras.redactionStyle ?? DEFAULT_REDACTION_STYLE;
   const tools: RedactionTools = {
     style,
@@ -154,24 +160,19 @@ async function redact(placed: PlacedPage, build: Build) {
   const redacted = await redactPage(page, record, tools);
   await packBeside(redacted.packed, build);
   // The picture is that of the page alone.
-  if (redacted.lost === 'all' && (await build.overlays.writeOnPicture(...placeOf(placed, build)))) {
+  const isBare = redacted.lost === 'all';
+  const hasLetterhead = isBare && (await build.overlays.writeOnPicture(...placeOf(placed, build)));
+  if (isBare && touched.length) await writeTouched();
+  if (hasLetterhead || (isBare && touched.length)) {
     const onRemoved: RedactionTools['onRemoved'] = (text, letters) => noteRemoved(losses.letters, text, letters);
     await packBeside((await redactPage(page, record, { ...tools, onRemoved })).packed, build);
   }
   loseContent(losses, page, redacted.lost);
   for (const ref of redacted.undrawn) losses.drawings.add(ref);
   if (redacted.lost === 'all') result.pagesAsPictures++;
-  for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
-  const [ocrWords, objects] = [
-    outside(record, record.ocrWords, word => word.rect),
-    outside(record, record.objects, drawnBox),
-  ];
-  const stay = new Set<unknown>([...ocrWords, ...objects]);
-  const isGone = (item: unknown) => !stay.has(item);
-  result.removedTexts.push(
-    record.ocrWords.flatMap(word => (isGone(word) ? word.text : [])).join(' '),
-    ...record.objects.flatMap(object => (object.kind === 'text' && isGone(object) ? object.text : [])),
-  );
+  const ocrWords = outside(record, record.ocrWords, word => word.rect);
+  const left = new Set(ocrWords);
+  result.removedTexts.push(record.ocrWords.flatMap(word => (left.has(word) ? [] : word.text)).join(' '));
   placed.record = { ...record, ocrWords, objects };
 }
 

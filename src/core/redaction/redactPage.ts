@@ -68,11 +68,11 @@ async function checkedContent(page: PDFPage, record: PageRef, tools: RedactionTo
 /** Nothing when not all of the page can be read, or taken out of it. */
 async function withoutHidden(
   page: PDFPage,
-  { redactions: zones, textEdits }: PageRef,
+  { redactions: zones, textEdits, objects }: PageRef,
   { pictures, onRemoved, onRefusal }: RedactionTools,
 ): Promise<NewContent | undefined> {
-  // The fonts of corrected text are not there yet, since more letters may come to them.
-  if (textEdits.length) await page.doc.flush();
+  // The fonts of corrected and added text are not there yet, since more letters may come to them.
+  if (textEdits.length + objects.length) await page.doc.flush();
   const text = salvagePageText(page);
   const letters = redactedLetters(text, page, zones);
   onRemoved(text, letters);

@@ -1,10 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
+import type { AddedText } from '../addedObjects/addedObject';
+import { placeText } from '../addedObjects/placeText';
 import type { Rect } from '../geometry/geometry';
 import { packHere, setPacker } from '../pdf/streams/deflate';
 import { type TextBlock, textBlocks } from '../text/lines/textBlocks';
 import { readPageText } from '../text/readPageText';
+import { DEFAULT_TEXT_STYLE } from '../textStyle/textStyle';
 
 /** Around the name that the pages show. */
 const ZONE: Rect = [15, 45, 100, 68];
@@ -161,6 +164,25 @@ test('a corrected text under a zone goes too', async () => {
   const built = await save([redacted, page(0, { id: 'again', textEdits })]);
   expect(built.pages()).toEqual(['Łucja DUPONT']);
   expect(built.pagesAsPictures).toBe(0);
+});
+
+test('of a paragraph and a rule that were added, only what lies under a zone goes', async () => {
+  const { page, save } = await opened(handmade('A1'));
+  const place = { rotation: 0, opacity: 1 };
+  const style = { ...DEFAULT_TEXT_STYLE, size: 10 };
+  const text = 'Le vendeur donne\nDUPONT\nla quittance';
+  const paragraph: AddedText = { ...place, id: 'text', kind: 'text', text, style, rect: [20, 20, 200, 70] };
+  const { y = 0 } = placeText(paragraph).runs[1] ?? {};
+  const zone: Rect = [15, 69 - y, 100, 77 - y];
+  const rule = [10, zone[1] - 0.2, 290, zone[1] + 0.3] as const;
+  const objects = [
+    paragraph,
+    { ...place, id: 'rule', kind: 'shape', shape: 'rectangle', width: 0, fill: [0, 0, 0], rect: rule } as const,
+  ];
+  const { everything, pages, pagesAsPictures } = await save([page(0, { objects, redactions: [zone] })]);
+  expect(everything()).not.toMatch(SECRET);
+  expect([pages()[0], pagesAsPictures]).toEqual([expect.stringMatching(/Le vendeur donne\s+la quittance/), 0]);
+  expect(everything()).toContain('280 ');
 });
 
 const PNG = Uint8Array.from(
