@@ -196,7 +196,7 @@ test('what a redaction touches of an object goes, also beyond its frame', async 
   const { page, save } = await opened(handmade('A1', { A1text: BLANK }));
   const long: AddedText = { ...TEXT, text: 'un secret qui dépasse' };
   const { pages } = await save([page(0, { objects: [long, { ...TEXT, id: 'b' }], redactions: [[100, 48, 110, 72]] })]);
-  expect(pages()[0]).toMatch(/un secret q\s+dépasse/);
+  expect(pages()[0]?.split(/\s+/)).toEqual(['un', 'secret', 'q', 'Été', 'dépasse']);
 });
 
 test('a picture that can’t be had is told', async () => {
