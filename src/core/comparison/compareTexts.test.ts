@@ -142,6 +142,16 @@ test('a header that one version repeats is one in the other too, of which a sing
   expect(told(compare(letter, first))).toEqual([expect.stringMatching(/^page removed: Mairie page 2 /)]);
 });
 
+test('sentences that end alike at the top of two pages are no header', () => {
+  const rest = 'pour ce qui la concerne, et dans les délais prévus.'.split(' ');
+  const clauses = text(900)
+    .toSpliced(300, 10, ...rest)
+    .toSpliced(600, 10, ...rest);
+  expect(told(compare(laid(clauses), laid([...text(10, 'neuf'), ...clauses])))).toEqual([
+    `added:  > ${text(10, 'neuf').join(' ')}`,
+  ]);
+});
+
 test('notes stay at the foot of their pages while the text flows around them', () => {
   const body = text(600).map(word => `${word}|Arial~11~pt`);
   const notes = ['1 Voir la loi du 4 août 2014 et ses annexes', '2 Ibid.', '3 Voir le code des communes'];

@@ -69,7 +69,10 @@ export function findRunningLines(
     const neighbours = edges.map((_, page) => neighboursOf(pages, page));
     for (const [page, own] of edges.entries())
       for (const side of SIDES)
-        markRepeated(own[side], neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? []);
+        markRepeated(
+          side === 'head' ? own.head.filter(line => !isRest(line)) : own[side],
+          neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? [],
+        );
     for (const offset of keepPageNumbers(edges)) offsets.add(offset);
     for (const own of edges.flatMap(({ head, foot, mark }) => [...head, ...foot, ...mark])) {
       if (!own.found) continue;
@@ -134,6 +137,9 @@ export function findRunningLines(
     });
   });
 }
+
+/** The end of a sentence from the page before. Contracts repeat their clauses, and two may end at the top of a page. */
+const isRest = ({ written }: Candidate) => /^\p{Ll}.*[.;]$/u.test(written);
 
 /** Lines with the same text but for their numbers. */
 interface Counting {
