@@ -39,6 +39,11 @@ test.each<[string, TextItem[], string[]]>([
   ['a name with a point', [item(`Tél. ${RUN}`)], ['text Tél']],
   ['boxes', [item('☐ Oui   ☐ Non')], ['checkbox Oui', 'checkbox Non']],
   [
+    'a sentence to tick',
+    [item('☐ Je n’autorise pas mon enfant à participer.')],
+    ['checkbox Je n’autorise pas mon enfant'],
+  ],
+  [
     'boxes apart from their words',
     [item('☐', 0), item('Carte', 10), item('☐', 80), item('Chèque', 90)],
     ['checkbox Carte', 'checkbox Chèque'],

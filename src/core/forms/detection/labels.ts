@@ -21,6 +21,10 @@ const shortened = (words: readonly string[]) => words.join(' ').slice(0, LONGEST
 export const labelBefore = (text: string) =>
   withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(-4)));
 
+/** Of the text behind a box: sentences to choose from begin otherwise, and may end alike. */
+export const labelAfter = (text: string) =>
+  withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(0, MOST_WORDS)));
+
 const textOf = (words: readonly LabelWord[]) =>
   withoutEnd(words.flatMap(({ text }) => (text === ':' ? [] : text)).join(' ')).trim();
 const lastWords = (words: readonly LabelWord[]) =>

@@ -3,7 +3,7 @@
 import { groupBy } from '../../../shared/groupBy';
 import { type Matrix, type Rect, unionOf } from '../../geometry/geometry';
 import { helveticaWidth } from '../../pdfFonts/helveticaWidth';
-import { type LabelWord, labelBefore } from './labels';
+import { type LabelWord, labelAfter, labelBefore } from './labels';
 
 export interface TextItem {
   str: string;
@@ -47,7 +47,7 @@ function placeIn({ str, transform, width }: TextItem) {
 const nameBefore = (text: string) => text.split(PLACE).map(labelBefore).filter(Boolean).at(-1) ?? '';
 
 const nameAfter = (text: string) =>
-  labelBefore(
+  labelAfter(
     text
       .trim()
       .split(/\s{2,}/)[0]
