@@ -84,6 +84,14 @@ test('all operations on pages are done in one build, and its notes tell them in 
   expect(texts[2]).toContain('A3');
 });
 
+test('a Bates number whose place a redaction covers is told: the report would name it, and no page shows it', async () => {
+  const place = { marks: '/Annots[@mark]', mark: '<</Type/Annot/Subtype/Redact/Rect[100 0 300 60]>>' };
+  const file = handmade('A1 marks', place);
+  const { pages, missing } = await made(file, { applyMarks: true, headerFooter: BATES });
+  expect(pages().map(text => /VEXA-\d+/.exec(text)?.[0])).toEqual(['VEXA-000013', undefined]);
+  expect(missing).toEqual(['en-tête ou pied de page en partie caché par le caviardage, page(s) 2']);
+});
+
 const LIMITS = { ...ALL_PERMISSIONS, printing: false };
 
 test('a file stays as protected as it came, unless the run protects it or a standard forbids it', async () => {
