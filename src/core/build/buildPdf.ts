@@ -160,7 +160,8 @@ async function start(
   };
   const losses = noLosses();
   const decorations = await planDecorations({ pages, main, options, extras, info, date, losses });
-  const result = nothingLost();
+  const { cutHeaders } = decorations;
+  const result = { ...nothingLost(), ...(cutHeaders.length && { cutHeaders }) };
   const texts = [
     ...shownTexts(records),
     ...writtenTexts(pages.flatMap(placed => (decorations.keepsLayer(placed) ? [] : placed.record))),

@@ -24,6 +24,8 @@ export interface DecorationPlan {
    * No settings can draw the file's headers and watermarks on these pages again: they become content like any other.
    */
   asContent: boolean;
+  /** The numbers of pages of whose header or footer a part would lie under a redaction, and is left out. */
+  cutHeaders: readonly number[];
   /** What the file says of them. */
   settings: SettingsText | undefined;
   /** Whether what the editor has once added to the page stays as it is in its file. */
@@ -101,9 +103,15 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     settings?.json === textAt(main.copy.source.catalog, SETTINGS_KEY) &&
     pages.every(placed => placed.record.redactions.length === 0 && (leftAlone.has(placed) || isDone(placed)));
 
+  const cutHeaders = pages.flatMap(placed => {
+    const decorations = planned.get(placed)?.decorations;
+    return decorations && isCut({ ...decorations, under: [], over: [] }) ? placed.number : [];
+  });
+
   return {
     areKept,
     asContent,
+    cutHeaders,
     settings,
     isDone,
     on: placed => (silenced() ? find(placed) : planned.get(placed)),

@@ -1,3 +1,4 @@
+import { parseJson } from '../../shared/json';
 import { unescapeXml, xmlDecoder } from '../../shared/xml';
 import { destName, NamedDestinations } from '../links/destinations';
 import { removeDestinations } from '../links/removeDestinations';
@@ -41,12 +42,25 @@ const TECHNICAL_ENTRIES = ['DA', 'ID', 'NM', 'Lang', 'Producer', 'Registry', 'Or
 export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
   const { catalog, context } = doc;
   let texts = 0;
-  function silenced(text: string | undefined) {
-    const words = text && !DATE.test(text) ? find(text) : [];
-    if (!text || words.length === 0) return undefined;
-    texts++;
+  function without(text: string) {
+    const words = DATE.test(text) ? [] : find(text);
     const left = words.reduce((left, word) => left.replaceAll(word, GONE), text);
-    return hexText(find(left).length ? GONE : left);
+    return words.length && find(left).length ? GONE : left;
+  }
+  /** The digits of a place or a colour may look like an account number, and are none. */
+  function withoutInData(text: string) {
+    const data = parseJson(text);
+    if (typeof data !== 'object') return without(text);
+    const left = JSON.stringify(data, (_key, value) => (typeof value === 'string' ? without(value) : value));
+    const said = JSON.stringify(parseJson(left), (_key, value) => (typeof value === 'number' ? null : value));
+    if (find(said).length) return GONE;
+    return left === JSON.stringify(data) ? text : left;
+  }
+  function silenced(text: string | undefined, isData = false) {
+    const left = text && (isData ? withoutInData(text) : without(text));
+    if (!left || left === text) return undefined;
+    texts++;
+    return hexText(left);
   }
 
   // Links lead there by these names.
@@ -57,7 +71,7 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
     if (whole) context.assign(ref, whole);
     const found: [PDFDict | PDFArray, PDFObject, PDFObject][] = [];
     forEachDirect(object, (value, container) => {
-      const left = isTechnical(value, container) ? undefined : silenced(asText(value));
+      const left = isTechnical(value, container) ? undefined : silenced(asText(value), isOwnData(value, container));
       if (left) found.push([container, value, left]);
     });
     for (const [container, value, left] of found) replaceIn(container, value, left);
@@ -90,6 +104,11 @@ function isTechnical(value: PDFObject, container: PDFDict | PDFArray) {
   const isOne = TECHNICAL_ENTRIES.some(key => entryAt(container, key) === value);
   return isOne || TECHNICAL_TYPES.includes(nameAt(container, 'Type') ?? '');
 }
+
+/** What the program notes beside a comment or a header, to change it again. */
+const isOwnData = (value: PDFObject, container: PDFDict | PDFArray) =>
+  container instanceof PDFDict &&
+  container.entries().some(([key, entry]) => entry === value && key.decodeText().startsWith('OPdf'));
 
 function replaceIn(container: PDFDict | PDFArray, value: PDFObject, left: PDFObject) {
   if (container instanceof PDFDict) {

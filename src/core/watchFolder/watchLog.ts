@@ -5,11 +5,15 @@ export interface WatchLogEntry {
   /** Of the end, as ISO text. */
   date: string;
   name: string;
+  /** Where the file lay: two folders may have files of one name. Once it wasn't noted. */
+  location?: string;
   state: 'done' | 'failed';
   /** What was written and what is to be known of it, or why it failed. */
   detail: string;
   /** Why nobody should send what was written before a look at it; empty when it is as it was asked. Once it wasn't noted. */
   toCheck?: string;
+  /** The first and the last Bates number of its pages. */
+  numbers?: { first: string; last: string };
   /** Of a file that was converted, and only stays where it lies: what the entry says once that has moved. */
   unmoved?: { task: string; location: string; detail: string; toCheck: string };
 }
@@ -33,10 +37,10 @@ export function logMoved(log: Log, moved: readonly { from: string }[], clearSucc
   const isMoved = ({ unmoved }: WatchLogEntry) => !!unmoved && places.has(sameish(unmoved.location));
   if (!log.some(isMoved)) return log;
   return log.flatMap((entry): WatchLogEntry[] => {
-    const { date, name, unmoved } = entry;
+    const { unmoved, ...rest } = entry;
     if (!unmoved || !isMoved(entry)) return [entry];
     const { detail, toCheck } = unmoved;
-    return clearSuccess && !toCheck ? [] : [{ date, name, state: 'done', detail, toCheck }];
+    return clearSuccess && !toCheck ? [] : [{ ...rest, state: 'done', detail, toCheck }];
   });
 }
 
@@ -50,10 +54,12 @@ const isEntry = (entry: unknown): entry is WatchLogEntry =>
 export function parseLog(stored: unknown): Log {
   const entries = Array.isArray(stored) ? stored.filter(isEntry).slice(0, LOG_SIZE) : [];
   const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-  return entries.map(({ detail, toCheck, unmoved, ...entry }) => ({
-    ...entry,
+  return entries.map(({ date, name, state, location, detail, toCheck, numbers, unmoved }) => ({
+    ...{ date, name, state },
+    ...(typeof location === 'string' && { location }),
     detail: textOf(detail),
     ...(typeof toCheck === 'string' && { toCheck }),
+    ...(isRecord(numbers) && { numbers: { first: textOf(numbers.first), last: textOf(numbers.last) } }),
     ...(isRecord(unmoved) && {
       unmoved: {
         task: textOf(unmoved.task),

@@ -1,3 +1,4 @@
+import { folderOf } from '../../shared/fileName';
 import { timeCell, writeCsv } from '../forms/data/csv';
 import { t } from '../i18n';
 import type { WatchLogEntry } from './watchLog';
@@ -7,9 +8,26 @@ const checked = ({ state, detail, toCheck = t('non noté : traitement ancien') }
 
 export const logWord = (state: WatchLogEntry['state']) => (state === 'done' ? t('converti') : t('échec'));
 
-/** For a spreadsheet: a row for each file. Those that need no look at them are the ones whose last cell is empty. */
+/** For a spreadsheet: a row for each file. Those that need no look at them are the ones with nothing to check. */
 export const watchLogCsv = (log: readonly WatchLogEntry[]) =>
   writeCsv([
-    [t('Date'), t('Fichier'), t('Résultat'), t('Détail'), t('À vérifier')],
-    ...log.map(entry => [timeCell(entry.date), entry.name, logWord(entry.state), ...checked(entry)]),
+    [
+      t('Date'),
+      t('Fichier'),
+      t('Résultat'),
+      t('Détail'),
+      t('À vérifier'),
+      t('Dossier d’origine'),
+      t('Premier numéro'),
+      t('Dernier numéro'),
+    ],
+    ...log.map(entry => [
+      timeCell(entry.date),
+      entry.name,
+      logWord(entry.state),
+      ...checked(entry),
+      folderOf(entry.location ?? ''),
+      entry.numbers?.first ?? '',
+      entry.numbers?.last ?? '',
+    ]),
   ]);

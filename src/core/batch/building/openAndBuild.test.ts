@@ -6,8 +6,10 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
 import { readInfo } from '../../metadata/storedInfo';
+import { annotations } from '../../pdf/annotations';
 import { readEncryption } from '../../pdf/encryption/encryptionInfo';
 import { ALL_PERMISSIONS } from '../../pdf/encryption/permissions';
+import { textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { encryptPdf } from '../../protection/encryptDocument';
 import { DEFAULT_REDACTION_STYLE } from '../../redaction/coverStyle';
@@ -82,6 +84,28 @@ test('all operations on pages are done in one build, and its notes tell them in 
   expect(texts[0]).toContain('ANONYME');
   expect(texts.map(text => /VEXA-\d+/.exec(text)?.[0])).toEqual(['VEXA-000013', 'VEXA-000014', 'VEXA-000015']);
   expect(texts[2]).toContain('A3');
+});
+
+test('a comment keeps its place when the digits of that look like a phone number, and only its words are redacted', async () => {
+  const note = (said: string) => JSON.stringify({ rect: [9.0123456789, 0.0612345678], contents: said });
+  const entry = Buffer.from(note('Voir Dupont'), 'latin1').toString('hex');
+  const file = handmade('A1', {
+    A1: '/Annots[@note]',
+    note: `<</Subtype/Text/Rect[1 1 9 9]/OPdfData<${entry}>>>`,
+  });
+  const redact = { terms: ['dupont'], patterns: ['phone', 'card'], masks: [], text: '' } as const;
+  const { bytes, notes } = await made(file, { redact });
+  const [annotation] = annotations((await openPdf(bytes)).getPage(0));
+  expect(textAt(annotation?.dict, 'OPdfData')).toBe(note('Voir █████'));
+  expect(notes).toEqual(['1 mention caviardée hors des pages : propriétés, signets…']);
+});
+
+test('a Bates number whose place a redaction covers is told: the report would name it, and no page shows it', async () => {
+  const place = { marks: '/Annots[@mark]', mark: '<</Type/Annot/Subtype/Redact/Rect[100 0 300 60]>>' };
+  const file = handmade('A1 marks', place);
+  const { pages, missing } = await made(file, { applyMarks: true, headerFooter: BATES });
+  expect(pages().map(text => /VEXA-\d+/.exec(text)?.[0])).toEqual(['VEXA-000013', undefined]);
+  expect(missing).toEqual(['en-tête ou pied de page en partie caché par le caviardage, page(s) 2']);
 });
 
 const LIMITS = { ...ALL_PERMISSIONS, printing: false };

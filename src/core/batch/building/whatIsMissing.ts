@@ -1,4 +1,5 @@
 import type { BuildResult } from '../../build/build';
+import { pageSpans } from '../../document/pageSpans';
 import { t } from '../../i18n';
 import type { FileOptions } from '../options';
 
@@ -24,6 +25,7 @@ export const stillHidden = ({ hiddenLayers: names = [] }: BuildResult): string[]
 export const whatIsMissing = (built: BuildResult): string[] => {
   const { signaturesRemoved, lostBinaries, pagesAsPictures, untaggedPages, missingLetters, sanitized, grayed } = built;
   const unfilled = [...built.failedFields, ...(sanitized?.keptFields ?? [])];
+  const cutHeaders = pageSpans(built.cutHeaders ?? []);
   const letters = [...missingLetters].slice(0, SHOWN_LETTERS).join(' ');
   return [
     signaturesRemoved && t('{signaturesRemoved} signature(s) d’origine retirée(s)', { signaturesRemoved }),
@@ -33,6 +35,8 @@ export const whatIsMissing = (built: BuildResult): string[] => {
       t('{count} {count|page caviardée devenue une image|pages caviardées devenues des images}', {
         count: pagesAsPictures,
       }),
+    cutHeaders &&
+      t('en-tête ou pied de page en partie caché par le caviardage, page(s) {pages}', { pages: cutHeaders }),
     untaggedPages && t('{count} {count|page|pages} au contenu illisible sans balises', { count: untaggedPages }),
     letters && t('lettres absentes des polices, remplacées par « ? » : {letters}', { letters }),
     sanitized?.croppedPagesLeft &&

@@ -14,7 +14,7 @@ import {
   countSteps,
   toRun,
 } from '../../state/batch/batch';
-import { keepNumbers, settleNumbers } from '../../state/batch/batchNumbers';
+import { settleNumbers } from '../../state/batch/batchNumbers';
 import { batchView, showsPreview, staysOnTop } from '../../state/batch/batchSettings';
 import { batchWarnings } from '../../state/batch/batchWarnings';
 import { keyOf } from '../../state/batch/fileList';
@@ -43,7 +43,6 @@ import { SequencePicker } from './sequences/SequencePicker';
 export default function BatchDialog() {
   const app = useAppWindow();
   useState(() => beginBatch(app));
-  useEffect(() => keepNumbers(app), [app]);
   const phase = useSlice(batchRun, ({ phase }) => phase);
   const isWarned = useSlice(batchRun, ({ warnings }) => !!warnings);
   const refusal = useSlice(batchRefusal);

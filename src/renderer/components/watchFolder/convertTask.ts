@@ -1,6 +1,6 @@
 import { describeFailure } from '../../../core/bates/journal';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
-import { batesRange } from '../../../core/decorations/bates';
+import { batesRange, hasBates } from '../../../core/decorations/bates';
 import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
 import type { WatchLogEntry } from '../../../core/watchFolder/watchLog';
 import { updateTask, type WatchTask } from '../../../core/watchFolder/watchTasks';
@@ -23,7 +23,8 @@ const waitingFiles = (app: AppWindow) => () => app.get(watchRun).tasks.filter(({
 
 /** From a file that has arrived to its results, its place in "Traités" and a line in the log. */
 export async function convertTask(app: AppWindow, telling: Telling, task: WatchTask) {
-  const { id, name } = task;
+  const { id, name, location } = task;
+  const numbers: TakenNumbers[] = [];
   const change = (changes: Partial<WatchTask>) => changeTasks(app, tasks => updateTask(tasks, id, changes));
   const fail = (
     detail: string,
@@ -32,13 +33,12 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     unmoved?: WatchLogEntry['unmoved'],
   ) => {
     change({ ...place, state: 'failed', detail });
-    log(app, { name, state: 'failed', detail, ...(unmoved && { unmoved }) });
+    log(app, { name, location, state: 'failed', detail, ...(unmoved && { unmoved, ...numbersOf(numbers) }) });
     telling.failed(sentence);
   };
   const notConverted = (reason: string) =>
     t('Dossier surveillé : « {name} » non converti ({cleanError}).', { name, cleanError: reason.replace(/\.$/, '') });
 
-  const numbers: TakenNumbers[] = [];
   const { written, notes, missing, failure: error, end } = await work(app, task, numbers);
   const isMade = error === undefined && (end.is === 'stored' || end.is === 'stuck');
   const lost = isMade ? undefined : await lostNumbers(numbers);
@@ -51,13 +51,13 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
     fail(withLost(gone()), notConverted(gone()));
   } else if (end.is === 'gone' || end.is === 'unfinished') {
     const reason = end.is === 'gone' ? gone() : t('« {name} » est encore en cours d’écriture.', { name });
-    if (lost) log(app, { name, state: 'failed', detail: withLost(reason) });
+    if (lost) log(app, { name, location, state: 'failed', detail: withLost(reason) });
     // Another program has taken it, or the core tells of it again once it is whole.
     changeTasks(app, tasks => tasks.filter(task => task.id !== id));
   } else if (end.is === 'held') {
     const { reason } = end;
     // Other files under way meet the same.
-    if (lost || !app.get(watchRun).closed) log(app, { name, state: 'failed', detail: withLost(reason) });
+    if (lost || !app.get(watchRun).closed) log(app, { name, location, state: 'failed', detail: withLost(reason) });
     app.set(watchRun, { closed: reason });
     telling.trouble(reason);
     change({ state: 'waiting', detail: '' });
@@ -76,7 +76,7 @@ export async function convertTask(app: AppWindow, telling: Telling, task: WatchT
   } else {
     change({ state: 'done', detail: notes.join(' · '), results: written, location: end.location, stored: true });
     const isKnown = task.results.length > 0 && noteMoved(app, [{ from: task.location }]);
-    if (!isKnown) log(app, { name, state: 'done', ...made });
+    if (!isKnown) log(app, { name, location, state: 'done', ...made, ...numbersOf(numbers) });
     const name2 = written.join(', ');
     telling.converted(t('Dossier surveillé : « {name} » converti en « {name2} ».', { name, name2 }));
   }
@@ -97,6 +97,14 @@ interface TakenNumbers {
   settings: HeaderFooterSettings | null | undefined;
   before: number;
   pages: number;
+}
+
+/** Of a file that is converted, for the log. */
+function numbersOf([taken]: readonly TakenNumbers[]) {
+  const { settings, before, pages } = taken ?? {};
+  return settings && hasBates(settings) && before !== undefined && pages
+    ? { numbers: batesRange(settings, before, pages) }
+    : {};
 }
 
 /** Those of a file that was not converted, unless the next one gets them: whoever finds a gap looks for its reason. */

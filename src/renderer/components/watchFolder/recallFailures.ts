@@ -12,6 +12,6 @@ export function recallFailures(app: AppWindow, failed: readonly FailedFile[]) {
       return updateTask(added, added.at(-1)?.id ?? '', { state: 'failed', detail: reason, stored: true });
     });
     const isLogged = loadWatchLog().some(entry => entry.name === name && entry.detail.startsWith(reason));
-    if (!isLogged) log(app, { name, state: 'failed', detail: reason });
+    if (!isLogged) log(app, { name, location, state: 'failed', detail: reason });
   }
 }

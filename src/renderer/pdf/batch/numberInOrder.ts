@@ -10,7 +10,10 @@ export const pagesNumbered = (ends: Iterable<object & { numbered?: TakenNumbers 
  * Gives the pages of files numbers that go on by the order of the list. The files are built side by side: each waits only
  * until those before it know how many pages they have.
  */
-export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchWatch, 'signal' | 'onNumbered'>) {
+export function numberInOrder(
+  count: number,
+  { signal, claimNumbers = async from => from, onNumbered }: Pick<BatchWatch, 'signal' | 'claimNumbers' | 'onNumbered'>,
+) {
   const taken = new Map<number, { numbered: TakenNumbers; kept: Promise<void> }>();
   const starts = Array.from({ length: count + 1 }, () => {
     let tell = (_pagesBefore: number) => {};
@@ -33,13 +36,16 @@ export function numberInOrder(count: number, { signal, onNumbered }: Pick<BatchW
   return {
     /** Of one file. */
     numberPages(index: number): NonNullable<ProcessWatch['numberPages']> {
-      let own = 0;
+      let own: TakenNumbers | undefined;
       return async (pages, isAll = true) => {
-        const before = own;
-        own += pages;
-        const start = await unlessAborted(signal, startOf(index));
-        if (isAll && own) take(index, { before: start, pages: own });
-        return start + before;
+        const from = own ? own.before + own.pages : await unlessAborted(signal, startOf(index));
+        const before = pages ? await claimNumbers(from, pages) : from;
+        if (pages) {
+          const first = own?.before ?? before;
+          own = { before: first, pages: before + pages - first };
+        }
+        if (isAll && own) take(index, own);
+        return before;
       };
     },
     /** The numbers that the file has taken. They are gone, whatever becomes of it. */

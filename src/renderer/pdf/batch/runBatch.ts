@@ -81,6 +81,11 @@ export interface BatchWatch {
   /** By the file's place in the list. Several are running at a time. */
   onStatus(index: number, status: BatchFileStatus): void;
   signal: AbortSignal;
+  /**
+   * Asked before so many pages get their numbers, of which the first should follow `from` others: answers how many it
+   * follows, which are more where others have taken numbers meanwhile.
+   */
+  claimNumbers?(from: number, pages: number): Promise<number>;
   /** Told before anything with these numbers is written, and waited for. They are never given to another file. */
   onNumbered?(index: number, numbered: TakenNumbers): Promise<void>;
   /** Other files that no result may replace. */

@@ -22,6 +22,7 @@ import { loadProfiles } from '../creationProfiles/profiles';
 import { setNotice } from '../frame/status';
 import { batchChoices, batchFiles, batchOriginals, batchRun, changesPdfs, toRun } from './batch';
 import { batchJournal } from './batchJournal';
+import { numbersOfRun } from './batchNumbers';
 import { keyOf } from './fileList';
 import { gatherStatuses } from './fileWork';
 import { noteRun } from './openRuns';
@@ -61,6 +62,7 @@ export async function startBatch(app: AppWindow) {
     date: new Date().toISOString(),
     files: files.map(toFile),
   });
+  const numbers = numbersOfRun(app);
   const noted = await noteRun(
     entryNow(file => ({ ...file, state: 'begun' })),
     choices,
@@ -80,6 +82,7 @@ export async function startBatch(app: AppWindow) {
         if (status.state === 'failed' || (status.state === 'done' && isWrittenAtOnce))
           noted.note(index, journalFile(file, status, settings));
       },
+      ...(numbers && { claimNumbers: numbers.claimNumbers }),
       ...(isWrittenAtOnce && { onNumbered: (_index, { before, pages }) => noted.noteNumbers(before + pages) }),
       onCombined(status) {
         combined = status;
@@ -87,6 +90,8 @@ export async function startBatch(app: AppWindow) {
       },
       askPassword: askPasswords(app, signal),
     });
+    // Of a run that failed as a whole it is not known what it has written.
+    await numbers?.end(statuses.known.values());
   } catch (error) {
     if (!signal.aborted) tell(error);
   }

@@ -2,10 +2,8 @@ import type { BatchOptions } from '../../../core/batch/options';
 import { jobRepeated } from '../../../core/bates/jobRepeated';
 import { batesJournalCsv, batesJournalName } from '../../../core/bates/journal';
 import { type BatesOutcome, type BatesReport, batesReport } from '../../../core/bates/report';
-import { type BatesResume, type BatesResumes, resumeAfter, resumed, seriesKey } from '../../../core/bates/resume';
-import type { HeaderFooterSettings } from '../../../core/decorations/headerFooter';
+import { type BatesResumes, resumed, seriesKey } from '../../../core/bates/resume';
 import { folderOf, pathIn } from '../../../shared/fileName';
-import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import { pagesNumbered } from '../../pdf/batch/numberInOrder';
 import { runBatch } from '../../pdf/batch/runBatch';
@@ -14,7 +12,8 @@ import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import type { Platform } from '../../platform/platform';
 import { afterOtherJobs } from './afterOtherJobs';
 import type { BatesJob, BatesWatch, RunBatesJob } from './batesJob';
-import { loadResume, saveResume } from './resume';
+import { claimNumbers } from './claimNumbers';
+import { loadResume } from './resume';
 
 /** A network folder that doesn't answer must not hold back the report. */
 const JOURNAL_PATIENCE_MS = 30_000;
@@ -24,9 +23,10 @@ export const runBatesJob: RunBatesJob = async (platform, job, watch) => {
   platform.tabs.setInBatch(true);
   try {
     const known = await loadResume();
-    return await afterOtherJobs(watch.signal, wait, async () =>
-      numberFiles(platform, { ...job, settings: await settingsNow(job, known) }, watch),
-    );
+    return await afterOtherJobs(watch.signal, wait, async () => {
+      const now = await loadResume();
+      return numberFiles(platform, { ...job, settings: settingsNow(job, known, now) }, watch, now);
+    });
   } catch (error) {
     // The job failed before its first file.
     const { aborted } = watch.signal;
@@ -37,10 +37,17 @@ export const runBatesJob: RunBatesJob = async (platform, job, watch) => {
   }
 };
 
-async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus }: BatesWatch): Promise<BatesReport> {
+async function numberFiles(
+  platform: Platform,
+  job: BatesJob,
+  { signal, onStatus }: BatesWatch,
+  known: BatesResumes,
+): Promise<BatesReport> {
   const { files, plan, folder, settings } = job;
   const outcomes = new Map<number, BatesOutcome>();
-  const given = await keepGiven(plan, settings);
+  // No later job gives them again, even when this one ends with a crash.
+  const names = plan ? [plan] : [plan, seriesKey(settings)];
+  const numbers = claimNumbers(names, settings, known);
   let failure: string | undefined;
   try {
     await runBatch(platform, files, batchOptions(job), folder === null ? 'sameFolder' : { folder }, {
@@ -49,20 +56,19 @@ async function numberFiles(platform: Platform, job: BatesJob, { signal, onStatus
         if (status.state !== 'running') outcomes.set(index, status);
         onStatus(index, status);
       },
-      onNumbered: (_index, { before, pages }) => given.keep(before + pages),
+      claimNumbers: numbers.claim,
     });
   } catch (error) {
     if (!signal.aborted) failure = describeLoadError(error);
   }
   const report = batesReport(settings, files, outcomes, failure);
   // Of an engine that failed it is not known what it has written.
-  if (failure === undefined) await given.end(pagesNumbered(outcomes.values()), report.last);
+  if (failure === undefined) await numbers.end(pagesNumbered(outcomes.values()), report.last);
   return job.journalFolder === null ? report : { ...report, ...(await writeJournal(platform, job, report)) };
 }
 
 /** Since the user has chosen where to begin, other jobs may have given these numbers. `known` is what he could know of. */
-async function settingsNow({ goesOn, plan, settings }: BatesJob, known: BatesResumes) {
-  const now = await loadResume();
+function settingsNow({ goesOn, plan, settings }: BatesJob, known: BatesResumes, now: BatesResumes) {
   const last = goesOn && now.get(plan);
   const chosen = last ? resumed(settings, last) : settings;
   const meanwhile = new Map([...now].filter(([name, { date }]) => known.get(name)?.date !== date));
@@ -79,41 +85,6 @@ const batchOptions = (job: BatesJob): BatchOptions => ({
   ...(job.naming === 'affix' && { prefix: job.prefix, suffix: job.suffix }),
   overwrite: job.overwrite && !(job.folder === null && job.naming === 'keep'),
 });
-
-/**
- * The next start is kept before a file has its numbers, so that no later job gives them again, even when this one ends with a
- * crash.
- */
-async function keepGiven(plan: string, settings: HeaderFooterSettings) {
-  const inTurn = createQueue();
-  const names = plan ? [plan] : [plan, seriesKey(settings)];
-  const before = await loadResume();
-  let [given, kept] = [0, 0];
-  async function save(resumeOf: (name: string) => BatesResume | undefined) {
-    for (const name of names) await saveResume(name, resumeOf(name));
-  }
-  return {
-    keep(pages: number) {
-      given = Math.max(given, pages);
-      return inTurn(async () => {
-        if (kept >= pages) return;
-        const next = given;
-        await save(() => resumeAfter(settings, next));
-        kept = next;
-      });
-    },
-    /** After a stop, the last ones may be free again. `last` stands on a page; without any, that of the job before does. */
-    end: (used: number, last?: string) =>
-      inTurn(async () => {
-        if (kept === 0) return;
-        // A failure leaves what is kept, which no job gives again.
-        await save(name => {
-          const previous = before.get(name);
-          return used ? resumeAfter(settings, used, last ?? previous?.last ?? '') : previous;
-        }).catch(() => {});
-      }),
-  };
-}
 
 /** When its disk is full or gone, it lies beside the originals: somebody will ask which numbers are given. */
 async function writeJournal({ batch }: Platform, job: BatesJob, { lines }: BatesReport): Promise<Partial<BatesReport>> {

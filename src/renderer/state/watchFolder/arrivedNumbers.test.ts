@@ -1,4 +1,5 @@
 import 'fake-indexeddb/auto';
+import '../../../../test/webLocks';
 import { expect, test } from 'vitest';
 import { jobRepeated } from '../../../core/bates/jobRepeated';
 import { resumeAfter, seriesKey } from '../../../core/bates/resume';

@@ -11,9 +11,9 @@ export function LogList({ log }: { log: readonly WatchLogEntry[] }) {
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrows scroll it
     <ul className="watch-log" aria-label={t('Journal')} tabIndex={0}>
-      {log.slice(0, SHOWN).map(({ date, name, state, detail, toCheck }, index) => (
+      {log.slice(0, SHOWN).map(({ date, name, location, state, detail, toCheck }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: new ones come before the others
-        <li key={log.length - index}>
+        <li key={log.length - index} title={location}>
           {shownDate(date) ?? date} — {t('{name} :', { name })} <strong className={state}>{logWord(state)}</strong>
           {detail && ` (${detail})`}
           {toCheck && <span className="to-check"> — {t('à vérifier : {toCheck}', { toCheck })}</span>}
