@@ -348,6 +348,35 @@ describe('Arabic and Hebrew are corrected as they are read, and stand as they ar
     expect(now?.flowText).toBe(block?.flowText.replace(old, by));
   });
 
+  test.each<[string, string, string, string[]]>([
+    [
+      'into Hebrew',
+      "(un deux trois quatre) Tj (cinq six sept huit) ' (neuf dix.) '",
+      'אבג 12 (דהו) זחט, אבג דהו זחט אבג.',
+      ['אבג 12 (דהו) זחט, אבג', 'דהו זחט אבג.'],
+    ],
+    [
+      'from Hebrew',
+      "(CCC GG CBA FED CBA) Tj (FED CBA CBA CCC FE) ' 50 0 Td (.FED CBA) '",
+      'un deux (trois) 12 quatre, cinq six.',
+      ['un deux (trois) 12', 'quatre, cinq six.'],
+    ],
+  ])('a paragraph that is translated %s is read from its other side', async (_, content, text, lines) => {
+    const file = { bytes: dejaVuSans(), subset: true };
+    setFontSource(
+      async () => null,
+      async () => [file],
+    );
+    const page = shown(content, { Font: content.startsWith('(un') ? { F: evenFont() } : Font });
+    const [old] = textBlocks(readPageText(page));
+    await apply(page, [editOf(page, old?.flowText ?? '', text)]);
+    await page.doc.flush();
+    const [now] = textBlocks(readPageText(page));
+    expect(now?.lines.map(({ text }) => text.trim())).toEqual(lines);
+    const edges = now?.lines.map(({ origin: [left], width }) => (content.startsWith('(un') ? left + width : left));
+    expect(new Set(edges?.map(Math.round)).size).toBe(1);
+  });
+
   test('Arabic letters are joined anew, and brackets open to their words', async () => {
     const file = { bytes: dejaVuSans(), subset: true };
     setFontSource(

@@ -5,6 +5,7 @@ import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { isBlank } from '../lines/cells';
 import { columnPlan } from '../lines/columnPlan';
 import type { TextFlow } from '../lines/flow';
+import { isFromRight, sideOfText } from '../lines/fromRight';
 import { PageLines } from '../lines/pageLines';
 import { otherSide } from '../lines/textBlocks';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
@@ -128,7 +129,9 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const asked = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
   const paragraph = asked?.align && fromRight ? { ...asked, align: otherSide(asked.align) } : asked;
   const ranges = edit.charStyles ?? [];
-  const isRelaid = paragraph !== undefined || edit.width !== undefined;
+  const side = sideOfText(edit.text, fromRight ? 'right' : 'left');
+  const isTurned = fromRight !== (side === 'right');
+  const isRelaid = paragraph !== undefined || edit.width !== undefined || isTurned;
   if (edit.text === '') {
     leave(0);
     return plan;
@@ -204,7 +207,15 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
   // A frame that is made wider grows to the right, whatever stands in it.
   const wider = edit.width === undefined ? 0 : edit.width - Math.max(...block.rights) + Math.min(...lefts);
-  if (lines[0].seen) plan.composed = plan.composed.map(line => lineAsSeen(line, fromRight, wider));
+  if (lines[0].seen || isFromRight(edit.text)) {
+    const leftOf = (line: ComposedLine) => (fromRight ? wider - line.end : line.start);
+    const endOf = (line: ComposedLine) => leftOf(line) + line.end - line.start;
+    const oldEnds = [...lefts, ...block.rights].map(end => (fromRight ? -end : end));
+    const ends = [...plan.composed.flatMap(line => [leftOf(line), endOf(line)]), ...(lines.length > 1 ? oldEnds : [])];
+    const sum = Math.min(...ends) + Math.max(...ends);
+    const changesSides = isTurned && (frame.align === 'justify' || (frame.align === 'left' && !asked?.align));
+    plan.composed = plan.composed.map(line => lineAsSeen(line, side, changesSides ? sum - endOf(line) : leftOf(line)));
+  }
   if (plan.composed.length) writeWhole();
   return plan;
 

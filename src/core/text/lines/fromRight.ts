@@ -5,7 +5,7 @@ export const FROM_RIGHT = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 export const isFromRight = (text: string) => FROM_RIGHT.test(text);
 
-type Side = 'left' | 'right';
+export type Side = 'left' | 'right';
 interface Part {
   text: string;
 }
@@ -19,6 +19,10 @@ export function sideOf(parts: readonly Part[]): Side {
   }
   return left > right || !right ? 'left' : 'right';
 }
+
+/** Where a text is read from, after an edit too; numbers and signs alone leave a paragraph as it was. */
+export const sideOfText = (text: string, before: Side): Side =>
+  /\p{L}/u.test(text) ? sideOf(text.split('').map(text => ({ text }))) : before;
 
 /** The stretches of a line that are read against the others, with the signs between their words. */
 export function turnedStretches(parts: readonly Part[], side: Side): [start: number, end: number][] {

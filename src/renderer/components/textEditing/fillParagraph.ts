@@ -40,7 +40,7 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
     const row = document.createElement('div');
     const content = text.slice(start, end);
     const spans = (from: number, to: number) =>
-      partsByDirection(text.slice(from, to), block).flatMap(({ start, end, direction }) => {
+      partsByDirection(text.slice(from, to), shown).flatMap(({ start, end, direction }) => {
         const letters = cut(looks, [from + start, from + end]).flatMap(part =>
           spansOf(text.slice(part.start, part.end), part.style, shown),
         );
@@ -66,7 +66,7 @@ export function fillParagraph(box: HTMLElement, edit: TextEdit, shown: Shown, wr
 }
 
 /** What is read against the rest of its line stands as the writer will put it: the browser would order numbers otherwise. */
-function partsByDirection(text: string, { fromRight }: TextBlock) {
+function partsByDirection(text: string, { fromRight }: Shown) {
   if (!fromRight && !isFromRight(text)) return [{ start: 0, end: text.length }];
   const parts: { start: number; end: number; direction?: string }[] = [];
   let at = 0;
@@ -171,7 +171,7 @@ function placePrinted(
   letters: string,
   spare: number,
   { style = {} }: TextEdit,
-  { block, scale, stretch = 1 }: Shown,
+  { block, fromRight, scale, stretch = 1 }: Shown,
 ) {
   const pixels = (points: number) => `${(points * scale) / stretch}px`;
   const gaps = letters.match(/[ \xa0]/g)?.length ?? 0;
@@ -184,7 +184,7 @@ function placePrinted(
     return;
   }
   // A space at the end of a line lies on the left there.
-  if (block.fromRight)
+  if (fromRight)
     Object.assign(row.style, { width: pixels(line.left + line.width), marginRight: 'auto', textAlign: 'right' });
   else row.style.marginLeft = pixels(line.left);
   const isByLetter = style.align === 'distributeChars' || !gaps || spare < -gaps * MOST_NARROWED * block.fontSize;

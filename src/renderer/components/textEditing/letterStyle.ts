@@ -12,6 +12,8 @@ import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
 
 export interface Shown {
   block: TextBlock;
+  /** The text is Arabic or Hebrew, as it reads now. */
+  fromRight?: boolean;
   /** Pixels per point. */
   scale: number;
   fonts: PageFonts;

@@ -1,6 +1,7 @@
 import { type CSSProperties, use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { transformRect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { sideOfText } from '../../../core/text/lines/fromRight';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { type Color, parseColor } from '../../../core/viewer/pixels/pixels';
@@ -69,10 +70,11 @@ export function useParagraphLook({ frame, block, edit, room, written }: LookProp
   }, [holder, pictured, block, toLayer, told]);
 
   const { style = {} } = edit;
+  const fromRight = sideOfText(edit.text, block.fromRight ? 'right' : 'left') === 'right';
   const stretch = (style.hScale || 100) / 100;
   const shown = useMemo(
-    (): Shown => ({ block, scale, stretch, fonts, colors, ink: printedInk }),
-    [block, scale, stretch, fonts, colors, printedInk],
+    (): Shown => ({ block, fromRight, scale, stretch, fonts, colors, ink: printedInk }),
+    [block, fromRight, scale, stretch, fonts, colors, printedInk],
   );
   const place = placeText(block, edit);
   const { baseline, ...look } = lineLook(edit, shown);
@@ -104,7 +106,7 @@ export function useParagraphLook({ frame, block, edit, room, written }: LookProp
       ...look.face,
       lineHeight: `${look.lineHeight}px`,
       ...alignmentOf(align),
-      ...(block.fromRight && { direction: 'rtl' as const }),
+      ...(fromRight && { direction: 'rtl' as const }),
       ...(columns > 1 && !known && { columnCount: columns, columnGap: ((style.columnGap ?? 18) * scale) / stretch }),
       minHeight: Math.max(place.depth, ...lines.map(({ down }) => down)) * scale + look.lineHeight,
       minWidth: width,

@@ -2,7 +2,7 @@ import { dot } from '../../../geometry/geometry';
 import { styleSignature } from '../../fragmentStyle';
 import type { FragmentLine } from '../../lines/buildLines';
 import { isBlank } from '../../lines/cells';
-import { isFromRight, placesFromRight } from '../../lines/fromRight';
+import { isFromRight, placesFromRight, sideOfText } from '../../lines/fromRight';
 import type { FragmentStyle, TextFragment } from '../../pageText';
 import type { EditStyle, TextEdit } from '../textEdit';
 import type { DocumentFonts } from './documentFonts';
@@ -140,7 +140,7 @@ export async function lettersOfEdit(
   /** A sign there is one of Arabic or Hebrew text. */
   function standsAmongRight(at: number) {
     if (!old.lines[0].seen && !isFromRight(text)) return false;
-    fromRight ??= placesFromRight(text, old.lines[0].fromRight ? 'right' : 'left');
+    fromRight ??= placesFromRight(text, sideOfText(text, old.lines[0].fromRight ? 'right' : 'left'));
     return fromRight.has(at) && !/[\p{L}\p{N}]/u.test(text.charAt(at));
   }
 
