@@ -76,6 +76,19 @@ test('a JPEG picture tells its resolution, by which other programs place it', as
   expect(pixelsPerInch(Uint8Array.from(picture))).toBe(110);
 });
 
+test('a picture has its resolution on the real size of the page, also on that of a large plan', async () => {
+  const { page } = await open(PAGES);
+  const width = await page.evaluate(
+    async pdf => {
+      const { renderPageImages } = await window.probe.exporting();
+      const { value } = await renderPageImages(pdf, { format: 'png', dpi: 72 }).next();
+      return value && (await createImageBitmap(new Blob([value]))).width;
+    },
+    new Uint8Array(handmade('Plan', { Plan: '/UserUnit 2' })),
+  );
+  expect(width).toBe(600);
+});
+
 test('a scan without recognised text reaches Word as a picture, with the header that it bears', async () => {
   const header = 'BT /F 6 Tf 20 190 Td (Dossier 2024-117, copie conforme du 12 mars) Tj ET';
   const pdf = handmade('Scan Letter', {

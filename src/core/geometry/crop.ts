@@ -41,14 +41,27 @@ export function cropView([x1, y1, x2, y2]: Rect, shown: CropMargins, rotation: n
   return [x1 + left, y1 + bottom, x2 - right, y2 - top];
 }
 
-/** Why the crop is impossible, with lengths in this unit, or null. */
-export function validateCrop(view: Rect, shown: CropMargins, rotation: number, unit: Unit = 'cm'): string | null {
+export const scaleMargins = ({ left, bottom, right, top }: CropMargins, factor: number): CropMargins => ({
+  left: left * factor,
+  bottom: bottom * factor,
+  right: right * factor,
+  top: top * factor,
+});
+
+/** Why the crop is impossible, with lengths in this unit, or null. One of the page's own units may be several `points`. */
+export function validateCrop(
+  view: Rect,
+  shown: CropMargins,
+  rotation: number,
+  unit: Unit = 'cm',
+  points = 1,
+): string | null {
   const margins = CLOCKWISE.map(side => shown[side]);
   if (!margins.every(Number.isFinite)) return t('Les marges doivent être des nombres.');
   if (margins.some(margin => margin < 0)) return t('Les marges ne peuvent pas être négatives.');
   const [x1, y1, x2, y2] = cropView(view, shown, rotation);
   if (Math.min(x2 - x1, y2 - y1) >= MIN_SIDE) return null;
-  const length = formatLength(MIN_SIDE, unit);
+  const length = formatLength(MIN_SIDE * points, unit);
   return t('La page recadrée serait trop petite (moins de {length} de côté) : réduisez les marges.', { length });
 }
 

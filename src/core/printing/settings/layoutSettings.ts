@@ -165,7 +165,8 @@ export const BOUNDS = {
   sheetGutterY: { min: 0, max: 100 },
   ratioX: { min: 10, max: 400 },
   ratioY: { min: 10, max: 400 },
-  posterScale: { min: 100, max: 1000, step: 10 },
+  // Below 100 a large plan comes onto a few small sheets.
+  posterScale: { min: 10, max: 1000, step: 10 },
   posterOverlap: { min: 0, max: 50 },
   bookletGutter: { min: 0, max: 50 },
 } as const;

@@ -87,10 +87,13 @@ test('stored settings keep what the dialog could have set; all else takes its de
     poses: 3,
     margin: '6',
     ratioX: 55.5,
+    posterScale: 47,
     sheet: 'toString',
     x: 1,
   };
-  expect(readLayoutSettings(stored)).toEqual(withSettings({ layout: 'repeat', rows: 12, ratioX: 55.5 }));
+  expect(readLayoutSettings(stored)).toEqual(
+    withSettings({ layout: 'repeat', rows: 12, ratioX: 55.5, posterScale: 47 }),
+  );
   expect(readLayoutSettings({ rows: 2.5, perSheet: 3, dpi: 1e9, creep: -1 })).toEqual(DEFAULTS);
   expect([null, 7, [], 'x'].map(readLayoutSettings)).toEqual(Array(4).fill(DEFAULTS));
 });

@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FilePageActions } from '../../../core/forms/actions/pageActions';
 import { convertLength } from '../../../core/geometry/lengths';
-import { displaySize, totalRotation } from '../../../core/geometry/pageSize';
+import { totalRotation } from '../../../core/geometry/pageSize';
 import { setPageActions } from '../../../core/opening/pageEdits';
 import { t } from '../../i18n';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
-import { sizeIn, unitIn } from '../../pdf/opening/source';
+import { sizeIn, sizeInPoints } from '../../pdf/opening/source';
 import { filePageActions } from '../../pdf/reading/fileActions';
 import { documentState } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
@@ -49,17 +49,15 @@ function OpenDialog({ page }: { page: PageRef }) {
   }, [app, opened]);
 
   const source = app.doc.source(page.sourceId);
-  const size = sizeIn(source, page);
-  if (!size || !read) return null;
+  const [size, shown] = [sizeIn(source, page), sizeInPoints(source, page)];
+  if (!size || !shown || !read) return null;
   const index = pages.indexOf(page);
-  const { width, height } = displaySize(size, page.rotation);
-  const unit = unitIn(source, page);
   return (
     <PagePropertiesDialog
       {...read}
       number={index + 1}
       label={texts?.[index]}
-      sizeMm={[inMm(width * unit), inMm(height * unit)]}
+      sizeMm={[inMm(shown.width), inMm(shown.height)]}
       rotation={totalRotation(size, page.rotation)}
       actions={page.pageActions ?? {}}
       pages={pages}

@@ -124,7 +124,7 @@ export default function PrintDialog({ isAnswered }: PrintDialogProps) {
           setReverse={reverse => change({ reverse })}
           onTrace={() => traceZone(app)}
         />
-        <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0)} />
+        <LayoutSections settings={settings} change={change} firstPage={sizeOf(choice.pages[0] ?? 0, choice.area)} />
         <OptionsSection offer={offer} settings={settings} change={change} />
       </div>
       <PrintPreview choice={choice} valid={isReady} />

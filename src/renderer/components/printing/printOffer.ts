@@ -1,7 +1,8 @@
 import type { Rect } from '../../../core/geometry/geometry';
 import { displaySize, pageSize } from '../../../core/geometry/pageSize';
 import type { PageOffer } from '../../../core/pages/pageChoice';
-import { sizeIn } from '../../pdf/opening/source';
+import type { PrintArea } from '../../../core/printing/printLayout';
+import { sizeIn, unitIn } from '../../pdf/opening/source';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { printUi } from '../../state/printing';
@@ -50,14 +51,18 @@ export const printOffer = derive(
 
 const A4 = pageSize([0, 0, 595, 842]);
 
-/** Gives the size of a page as it is shown, in points. */
+/** Gives the size of a page or of its part that is printed, in points. */
 export const sizeOfPage = derive(
   ({ get }) => [get(documentState).pages, get(sourceLookup)],
   (pages, sourceOf) =>
-    (number: number): readonly [width: number, height: number] | undefined => {
+    (number: number, area?: PrintArea): readonly [width: number, height: number] | undefined => {
       const page = pages[number - 1];
       if (!page) return undefined;
-      const { width, height } = displaySize(sizeIn(sourceOf(page.sourceId), page) ?? A4, page.rotation);
-      return [width, height];
+      const source = sourceOf(page.sourceId);
+      const unit = unitIn(source, page);
+      const whole = displaySize(sizeIn(source, page) ?? A4, page.rotation);
+      const [left, bottom, right, top] = area?.rect ?? [0, 0, 1, 1];
+      const { width, height } = area?.kind === 'rect' ? { width: 1, height: 1 } : whole;
+      return [(right - left) * width * unit, (top - bottom) * height * unit];
     },
 );

@@ -11,7 +11,7 @@ import { formWidgets } from '../../state/forms/formWidgets';
 import { viewArea, viewSettings } from '../../state/viewer/viewer';
 import { loadDirectChoices, saveDirectChoices } from './directChoices';
 import { printingFeature } from './feature';
-import { printOffer } from './printOffer';
+import { printOffer, sizeOfPage } from './printOffer';
 import { printPages } from './printPages';
 import { loadSettings, saveSettings } from './settings/printSettings';
 
@@ -114,6 +114,15 @@ test('a poster, a booklet and its number of copies end with their document; what
   await open('/b.pdf', handmade('A'));
   expect(loadSettings(app)).toMatchObject(user);
   expect(loadDirectChoices(app).copies).toBe(1);
+});
+
+test('paper is chosen by the real size of what is printed, also of a part and on a large plan', async () => {
+  const { app, open } = await play();
+  await open('/plan.pdf', handmade('A', { A: '/UserUnit 2' }));
+  const sizeOf = app.get(sizeOfPage);
+  expect(sizeOf(1)).toEqual([600, 400]);
+  expect(sizeOf(1, { kind: 'view', rect: [0, 0.25, 1, 0.75] })).toEqual([600, 200]);
+  expect(sizeOf(1, { kind: 'rect', rect: [50, 50, 150, 100] })).toEqual([200, 100]);
 });
 
 test.each([

@@ -1,9 +1,8 @@
-import { displaySize } from '../../../core/geometry/pageSize';
 import { type DocFacts, type FontFact, formatBytes, readDocFacts } from '../../../core/opening/docFacts';
 import { openPdf } from '../../../core/pdf/openPdf';
 import type { ScreenFont } from '../../../core/systemFonts/screenFont';
 import { units } from '../../i18n';
-import { editableDoc, sizeIn } from '../../pdf/opening/source';
+import { editableDoc, sizeInPoints } from '../../pdf/opening/source';
 import { screenFonts } from '../../pdf/reading/screenFonts';
 import { documentState } from '../../state/document/document';
 import { openedBy } from '../../state/document/encryption';
@@ -32,10 +31,7 @@ export async function readDocumentFacts(app: AppWindow): Promise<DocumentFacts |
   if (!first || !bytes) return null;
 
   const fonts = new Map(all.flatMap(facts => facts.fonts.map(font => [fontFactKey(font), font])));
-  const sizes = pages.flatMap(page => {
-    const size = sizeIn(app.doc.source(page.sourceId), page);
-    return size ? displaySize(size, page.rotation) : [];
-  });
+  const sizes = pages.flatMap(page => sizeInPoints(app.doc.source(page.sourceId), page) ?? []);
   return {
     ...first,
     ...(file?.location && { location: file.location }),

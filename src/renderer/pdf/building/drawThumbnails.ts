@@ -5,7 +5,7 @@ import { startDrawer } from '../printing/startDrawer';
 import { handOver } from '../workers/handOver';
 import { workersFor } from '../workers/workersFor';
 
-const DPI = 14;
+const SIZE = { dpi: 14, mostPixels: 500_000 };
 const MOST_DRAWERS = 4;
 /** To start another drawer takes as long as to draw so many. */
 const PAGES_EACH = 20;
@@ -21,7 +21,7 @@ export async function drawThumbnails(
   try {
     const file = await first.call('share', handOver(pdf));
     await first.call('open', file);
-    const sizes = await first.call('sizes', { dpi: DPI });
+    const sizes = await first.call('sizes', SIZE);
     while (drawers.length < workersFor(Math.ceil(sizes.length / PAGES_EACH), MOST_DRAWERS)) {
       const further = start();
       drawers.push(further);
@@ -29,7 +29,7 @@ export async function drawThumbnails(
     }
     const draw = async ({ call }: typeof first, index: number) => {
       const { width, height } = sizes[index] as (typeof sizes)[number];
-      const options = { format: 'jpg', dpi: DPI, quality: 0.75 } as const;
+      const options = { format: 'jpg', ...SIZE, quality: 0.75 } as const;
       const drawn = await call('band', index, { top: 0, rows: height, isLast: true }, options).catch(() => undefined);
       return drawn instanceof Blob ? { width, height, jpeg: new Uint8Array(await drawn.arrayBuffer()) } : undefined;
     };

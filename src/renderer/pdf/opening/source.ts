@@ -2,6 +2,8 @@ import type { PlatformFile } from '../../../bridge/documents';
 import type { StoredAccessibility } from '../../../core/accessibility/storedAccessibility';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { FieldCounts } from '../../../core/forms/file/countFields';
+import type { Size } from '../../../core/geometry/geometry';
+import { displaySize } from '../../../core/geometry/pageSize';
 import type { EncryptionInfo } from '../../../core/pdf/encryption/encryptionInfo';
 import type { DocumentRights } from '../../../core/pdf/encryption/permissions';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
@@ -73,6 +75,14 @@ export const sizeIn = (source: DocumentSource | undefined, { size, pageIndex }: 
 /** How many points one unit of the page is. Also one that gets another size keeps it. */
 export const unitIn = (source: DocumentSource | undefined, { pageIndex }: Pick<PageRef, 'pageIndex'>) =>
   source?.sizes[pageIndex]?.unit ?? 1;
+
+/** Of a page as it is shown, in points. */
+export function sizeInPoints(source: DocumentSource | undefined, page: PageRef): Size | undefined {
+  const size = sizeIn(source, page);
+  if (!size) return undefined;
+  const [{ width, height }, unit] = [displaySize(size, page.rotation), unitIn(source, page)];
+  return { width: width * unit, height: height * unit };
+}
 
 export function sheetIn(source: DocumentSource | undefined, page: PageRef): TurnedPage | undefined {
   const size = sizeIn(source, page);

@@ -127,7 +127,7 @@ export const sheetDrawer = {
       const page = await enginePage(pdf, index);
       const dpi = dpiOf(page, options);
       const { width, height } = pixelSize(page, dpi);
-      const viewport = viewportOf(page, dpi / 72, page.rotate, band);
+      const viewport = viewportOf(page, scaleFor(page, dpi), page.rotate, band);
       // As the screen shows it.
       await render(page, viewport, { width, height: band.rows }, { intent: 'display' });
       if (band.isLast) page.cleanup();
@@ -221,13 +221,16 @@ function cutOut(box: Rect, largest: Size) {
 
 type Resolution = Pick<PictureOptions, 'dpi' | 'mostPixels'>;
 
+/** In pixels per unit of the page, which may be several points. */
+const scaleFor = ({ userUnit }: EnginePage, dpi: number) => (dpi / 72) * userUnit;
+
 function dpiOf(page: EnginePage, { dpi, mostPixels = Infinity }: Resolution) {
-  const { width, height } = viewportOf(page, dpi / 72, page.rotate);
+  const { width, height } = viewportOf(page, scaleFor(page, dpi), page.rotate);
   return dpi * Math.min(1, Math.sqrt(mostPixels / (width * height)));
 }
 
 function pixelSize(page: EnginePage, dpi: number): Size {
-  const { width, height } = viewportOf(page, dpi / 72, page.rotate);
+  const { width, height } = viewportOf(page, scaleFor(page, dpi), page.rotate);
   return { width: wholePixels(width), height: wholePixels(height) };
 }
 

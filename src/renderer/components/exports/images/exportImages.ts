@@ -3,7 +3,7 @@ import { displaySize } from '../../../../core/geometry/pageSize';
 import { t } from '../../../i18n';
 import { reasonTooLarge } from '../../../pdf/exporting/images/bands';
 import { renderPageImages } from '../../../pdf/exporting/renderPageImages';
-import { sizeIn } from '../../../pdf/opening/source';
+import { sizeIn, unitIn } from '../../../pdf/opening/source';
 import { baseName, documentState } from '../../../state/document/document';
 import type { ImageExportSettings } from '../../../state/exports/imageExport';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
@@ -79,10 +79,12 @@ export function refusalFor(app: AppWindow, pages: readonly number[], settings: I
   const scale = settings.dpi / 72;
   const sizes = pages.flatMap(number => {
     const page = all[number - 1];
-    const size = page && sizeIn(app.doc.source(page.sourceId), page);
+    const source = page && app.doc.source(page.sourceId);
+    const size = page && sizeIn(source, page);
     if (!size) return [];
     const { width, height } = displaySize({ ...size, view: keptView(size.view, page.crop) }, page.rotation);
-    return { width: width * scale, height: height * scale };
+    const perUnit = scale * unitIn(source, page);
+    return { width: width * perUnit, height: height * perUnit };
   });
   return reasonTooLarge(sizes, settings);
 }

@@ -1,12 +1,12 @@
 import './cropping.css';
 import { useState } from 'react';
 import { pagesAt } from '../../../../core/document/pageList';
-import { type CropMargins, cropView, validateCrop } from '../../../../core/geometry/crop';
+import type { CropMargins } from '../../../../core/geometry/crop';
 import { displaySize, pageSize } from '../../../../core/geometry/pageSize';
 import { chosenPages } from '../../../../core/pages/pageChoice';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
-import { formatMeasure, measureUnit } from '../../../state/viewer/viewAids';
+import { formatMeasure } from '../../../state/viewer/viewAids';
 import { displayPages } from '../../../state/viewer/viewer';
 import { pickZone } from '../../../state/viewer/zonePick';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -21,6 +21,7 @@ import { DocumentPagePreview } from '../../kit/pages/DocumentPagePreview';
 import { CropVeil } from './CropVeil';
 import { cropPages, trimPages, whiteMargins } from './cropPages';
 import { type CropOpening, cropUi, showCrop } from './openCrop';
+import { cropSheet } from './sheets';
 
 const SIDES = optionsOf<keyof CropMargins>({ top: t('Haut'), bottom: t('Bas'), left: t('Gauche'), right: t('Droite') });
 const allSides = (margin: number): CropMargins => ({ top: margin, bottom: margin, left: margin, right: margin });
@@ -38,12 +39,11 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
   const close = () => app.set(cropUi, { opening: null });
   const work = useDialogWork(t('recadrage'), close);
 
-  const { page, source, surface, inFile, rotation } = sheet;
+  const { page, source, surface, inFile, unit } = sheet;
   // All of it, and no veil but that of the dialog.
   const [shown] = useState(() => ({ ...page, size: pageSize(surface, inFile.rotate), crop: undefined }));
   const size = displaySize(shown.size, page.rotation);
-  const error = validateCrop(surface, margins, rotation, measureUnit());
-  const kept = cropView(surface, margins, rotation);
+  const { kept, problem } = cropSheet(sheet, margins);
 
   const offer = {
     pageCount: pages.length,
@@ -83,7 +83,7 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
       answer={{
         label: t('Appliquer'),
         give: () => work.start((app, signal) => cropPages(app, ids, margins, signal)),
-        refusal: error ?? chosen.refusal,
+        refusal: problem ?? chosen.refusal,
       }}
       work={work}
       aside={
@@ -171,8 +171,8 @@ export default function CropDialog({ sheet, selected, ...initial }: CropOpening)
           </div>
           <p>
             {t('Zone gardée : {width} × {height} (page courante).', {
-              width: formatMeasure(Math.max(size.width - margins.left - margins.right, 0), 'pt'),
-              height: formatMeasure(Math.max(size.height - margins.top - margins.bottom, 0), 'pt'),
+              width: formatMeasure(Math.max(size.width * unit - margins.left - margins.right, 0), 'pt'),
+              height: formatMeasure(Math.max(size.height * unit - margins.top - margins.bottom, 0), 'pt'),
             })}
           </p>
         </div>

@@ -1,13 +1,6 @@
 import { setCrop } from '../../../../core/document/pageList';
 import { isEmptyAnswer } from '../../../../core/forms/formValue';
-import {
-  type CropMargins,
-  cropView,
-  isNoCrop,
-  type ShownPart,
-  showOnly,
-  validateCrop,
-} from '../../../../core/geometry/crop';
+import { type CropMargins, cropView, isNoCrop, type ShownPart, showOnly } from '../../../../core/geometry/crop';
 import { t } from '../../../i18n';
 import { createCanvas, releaseCanvas } from '../../../pdf/drawing/canvas';
 import { createPauses } from '../../../pdf/drawing/inTurn';
@@ -15,9 +8,8 @@ import { pageWhiteMargins } from '../../../pdf/reading/pageWhiteMargins';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { changedWidgets } from '../../../state/forms/changedWidgets';
 import { setStatus } from '../../../state/frame/status';
-import { measureUnit } from '../../../state/viewer/viewAids';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { loadSheets, marginsAround, type PageToCrop } from './sheets';
+import { cropSheet, loadSheets, marginsAround, type PageToCrop } from './sheets';
 
 type PageIds = ReadonlySet<string>;
 
@@ -83,15 +75,14 @@ async function crop(
   let [cropped, refusal] = [0, ''];
   for (const sheet of sheets) {
     await pause();
-    const { page, shown, inFile, surface, rotation } = sheet;
-    const margins = marginsOf(sheet);
-    const problem = validateCrop(surface, margins, rotation, measureUnit());
+    const { page, shown, inFile, surface } = sheet;
+    const { kept, problem } = cropSheet(sheet, marginsOf(sheet));
     if (problem) {
       refusal = problem;
       continue;
     }
     cropped++;
-    const part = showOnly(cropView(surface, margins, rotation), shown, inFile, surface);
+    const part = showOnly(kept, shown, inFile, surface);
     if (!isSame(part, page)) parts.set(page.id, part);
   }
   // The window is drawn anew in the task of the change, which needs it for itself.

@@ -17,6 +17,17 @@ test('who cancels while the pages are being read crops none of them', async () =
   expect(state().dirty).toBe(false);
 });
 
+test('margins of a large plan are real lengths, whatever its units', async () => {
+  const { app, open, state } = playDocuments();
+  await open('/a.pdf', handmade('A B', { B: '/UserUnit 2' }));
+  const ids = new Set(state().pages.map(({ id }) => id));
+  await cropPages(app, ids, { top: 0, bottom: 0, left: 50, right: 0 }, new AbortController().signal);
+  expect(state().pages.map(({ crop }) => crop?.left)).toEqual([50, 25]);
+  app.set(viewPosition, { current: 1 });
+  await openCrop(app);
+  expect(app.get(cropUi).opening?.margins.left).toBe(50);
+});
+
 test('the page that is shown is the one in view once its file is read, as it is by then', async () => {
   const { app, open, state } = playDocuments();
   await open('/a.pdf', handmade('A B'));

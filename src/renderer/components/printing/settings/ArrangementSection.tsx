@@ -170,7 +170,10 @@ function SingleFields(props: ArrangementSectionProps) {
         <>
           <Pairs>
             <Field label={t('Agrandissement')}>
-              <PercentField {...number('posterScale')} />
+              <PercentField
+                title={t('Moins de 100 % : un grand plan tient sur quelques petites feuilles.')}
+                {...number('posterScale')}
+              />
             </Field>
             <Field label={t('Recouvrement')}>
               <LengthInput

@@ -13,7 +13,7 @@ import { SheetSection } from './SheetSection';
 import { type SettingsProps, settingFields } from './settingFields';
 
 export interface LayoutSectionsProps extends SettingsProps {
-  /** The displayed size of the first page to print, in points. */
+  /** The size of the first page to print, or of its part, in points. */
   firstPage: readonly [width: number, height: number] | undefined;
 }
 
