@@ -1,6 +1,7 @@
 import { accessibilitySteps } from '../accessibility/storedAccessibility';
 import { pruneResources } from '../content/resources';
 import { firstPlaces, type PageRef, sourceIdsOf } from '../document/pageRef';
+import { pageSpans } from '../document/pageSpans';
 import { layersOfFiles } from '../document/readLayers';
 import { t } from '../i18n';
 import { takesOut } from '../pageObjects/objectEdit';
@@ -111,16 +112,18 @@ function heirsOf(sourceId: string, places: readonly { record: PageRef; ref: PDFR
 }
 
 function refuseLostPages(docs: OpenedFiles, records: readonly PageRef[], { names }: BuildOptions) {
-  const missing = records.find(({ sourceId, pageIndex }) => {
+  const lost = records.filter(({ sourceId, pageIndex }) => {
     const page = docs.get(sourceId)?.getPages()[pageIndex];
     return !page || isLostPage(page);
   });
-  if (!missing) return;
-  const name = names?.get(missing.sourceId) ?? missing.sourceId;
+  const [first] = lost;
+  if (!first) return;
+  const { sourceId } = first;
+  const pages = new Set(lost.filter(page => page.sourceId === sourceId).map(({ pageIndex }) => pageIndex + 1));
   throw new Error(
-    t('La page {page} de « {name} » est endommagée. Supprimez-la pour enregistrer les autres.', {
-      page: missing.pageIndex + 1,
-      name,
-    }),
+    t(
+      '{n|La page|Les pages} {pages} de « {name} » {n|est endommagée|sont endommagées}. {n|Supprimez-la|Supprimez-les} pour enregistrer les autres.',
+      { n: pages.size, pages: pageSpans([...pages].sort((a, b) => a - b)), name: names?.get(sourceId) ?? sourceId },
+    ),
   );
 }

@@ -211,6 +211,18 @@ test('a font whose letters a mend would change stays as it was', async () => {
   expect(await encode('MacRomanEncoding')).toBe(true);
 });
 
+test('a damaged font that counts fewer letters than the page shows is named', async () => {
+  const maxp = sfntTable(liberationSans(), 'maxp')?.slice() ?? new Uint8Array();
+  maxp.set([0, 2], 4);
+  const file = latin1(page({ font: `${ENCODED}/FirstChar 65/LastChar 66/Widths[700 400]` })).replace(
+    latin1(liberationSans()),
+    () => latin1(withTables(liberationSans(), { maxp })).padEnd(liberationSans().length),
+  );
+  const seen = inspect(await openPdf(Uint8Array.from(Buffer.from(file, 'latin1'))));
+  for (const rules of fontRules) await rules.mend(seen, 'A-2b', {});
+  expect(fontRules.flatMap(rules => rules.check(seen, 'A-2b'))).not.toEqual([]);
+});
+
 /** Its codes are numbered as they first come. */
 async function compact(changedWidth: number) {
   setFontSource(async () => ({ bytes: cantarell(), subset: true }));

@@ -104,3 +104,12 @@ test('a document whose worker no longer answers leaves no fonts behind', async (
   await ended;
   expect(fonts.size).toBe(0);
 });
+
+test('a file whose end is gone gives the pages that are left', async () => {
+  const file = handmade('Acte Plan');
+  const end = Buffer.from(file).indexOf('xref');
+  const { pdf, destroy } = await startPdf(file.subarray(0, end));
+  onTestFinished(destroy);
+  expect([await textUnder(pdf, 0, [[0, 0, 300, 200]]), pdf.numPages]).toEqual(['Acte', 2]);
+  await expect(startPdf(file.subarray(0, 30))).rejects.toThrow('Invalid PDF');
+});

@@ -45,6 +45,7 @@ interface LoadOptions {
 export type FileBytes = Pick<Uint8Array, 'length' | 'slice'>;
 
 const loadEngine = loadOnce(() => import('./engineLibrary'));
+const loadMending = loadOnce(() => import('./mendedFile'));
 
 /** A worker that does not answer is ended all the same. */
 const PATIENCE_AT_END_MS = 2000;
@@ -105,8 +106,21 @@ export async function loadPdf(bytes: Uint8Array, password?: string, options?: Lo
   }
 }
 
-/** Without a look at its pages, each of which takes the engine a tenth of a millisecond. */
+/**
+ * Without a look at its pages, each of which takes the engine a tenth of a millisecond. Our own reader finds pages in
+ * damaged files that the engine gives up: it gets those in a new file.
+ */
 export async function startPdf(bytes: FileBytes, password?: string, options: LoadOptions = {}): Promise<StartedPdf> {
+  return start(bytes, password, options).catch(async error => {
+    if (error.name !== 'InvalidPDFException') throw error;
+    const { mendedFile } = await loadMending();
+    const mended = await mendedFile(await copyOf(bytes), password).catch(() => undefined);
+    if (!mended) throw error;
+    return start(mended, undefined, options);
+  });
+}
+
+async function start(bytes: FileBytes, password: string | undefined, options: LoadOptions): Promise<StartedPdf> {
   const library = await loadEngine();
   const { getDocument, PDFDataRangeTransport } = library;
   const { worker, leave } = options.shared ? joinWorker(library) : takeWorker(library);

@@ -25,6 +25,8 @@ export function mendWidths(use: FontUse, seen: Inspection): boolean {
 
   const unitsPerEm = viewOf(head).getUint16(18);
   const count = Math.min(viewOf(hhea).getUint16(34), hmtx.length >> 2);
+  // A damaged program may have lost its widths, or name glyphs that it does not have.
+  if (!count || Math.max(...wanted.keys()) >= program.glyphCount) return false;
   // Each glyph gets a width of its own; those at the end shared one.
   const written = new Uint8Array(4 * program.glyphCount);
   const [from, to] = [viewOf(hmtx), viewOf(written)];

@@ -29,8 +29,8 @@ test('whoever drops a folder is told what of it is missing', async () => {
   });
 });
 
-test('mails in a folder are left out by name, where letters are taken', async () => {
-  const inFolder = ['Avis.eml', 'Lettre.docx', 'Réponse.MSG'];
+test('what a folder holds besides is left out by name, where letters are taken', async () => {
+  const inFolder = ['Avis.eml', 'Lettre.docx', 'Réponse.MSG', 'Bail.wpd'];
   const listTree = async (_folder: string, extensions: string[]) => ({
     files: inFolder.filter(name => passes(name, { extensions })).map(name => ({ name, location: `/${name}` })),
     unread: [],
@@ -40,7 +40,8 @@ test('mails in a folder are left out by name, where letters are taken', async ()
     takeDropped({ platform } as unknown as AppWindow, [new File([], 'Courrier')], extensions);
   expect(await drop('pdf', 'docx')).toMatchObject({
     files: [{ name: 'Lettre.docx' }],
-    message: '2 e-mails laissés de côté, à convertir d’abord en PDF : Avis.eml, Réponse.MSG.',
+    message:
+      '2 e-mails laissés de côté, à convertir d’abord en PDF : Avis.eml, Réponse.MSG. 1 fichier laissé de côté, d’un type qui n’est pas pris en charge : Bail.wpd.',
   });
-  expect(await drop('docx', 'eml', 'msg')).toMatchObject({ files: { length: 3 }, message: '' });
+  expect(await drop('docx', 'eml', 'msg', 'wpd')).toMatchObject({ files: { length: 4 }, message: '' });
 });

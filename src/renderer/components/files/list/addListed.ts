@@ -19,8 +19,10 @@ type Extensions = readonly string[];
 const MAILS = ['eml', 'msg'];
 
 interface InFolder extends FolderFiles {
-  /** Those that are left out, though letters and tables are taken. */
-  mails?: FolderFiles['files'];
+  /** Names of mails that are left out, though letters and tables are taken. */
+  mails?: readonly string[];
+  /** Names of files that can't be taken either. */
+  others?: readonly string[];
 }
 
 export async function pickListedFolder(
@@ -29,31 +31,50 @@ export async function pickListedFolder(
   extensions: Extensions,
   recursive: boolean,
 ): Promise<Added> {
-  const { pickFolder, listFolder, listTree } = platform.batch;
-  const folder = await pickFolder(title);
+  const folder = await platform.batch.pickFolder(title);
   if (folder === null) return { files: [] };
-  const found = await withMails(extensions, async wanted =>
-    recursive ? listTree(folder, wanted) : { files: await listFolder(folder, wanted), unread: [] },
-  );
+  const found = await listedIn(platform, folder, extensions, recursive);
   return { files: found.files, message: missingNote([found]) };
 }
 
-/** The folder is listed once, unless its mails could take the place of other files. */
-async function withMails(
+export const listedIn = (
+  { batch }: AppWindow['platform'],
+  folder: string,
+  extensions: Extensions,
+  recursive: boolean,
+): Promise<InFolder> =>
+  withOthers(extensions, async wanted =>
+    recursive ? batch.listTree(folder, wanted) : { files: await batch.listFolder(folder, wanted), unread: [] },
+  );
+
+/** Whoever has letters taken expects all of the folder. It is listed once, unless others could take their place. */
+async function withOthers(
   extensions: Extensions,
   list: (extensions: string[]) => Promise<FolderFiles>,
 ): Promise<InFolder> {
-  if (!extensions.includes('docx') || extensions.includes('eml')) return list([...extensions]);
-  const { files, unread } = await list([...extensions, ...MAILS]);
-  if (files.length === MOST_LISTED) return { ...(await list([...extensions])), mails: (await list(MAILS)).files };
+  if (!extensions.includes('docx')) return list([...extensions]);
+  const { files: all, unread } = await list(['*']);
+  const isTaken = ({ name }: ListedFile) => passes(name, { extensions });
   const isMail = ({ name }: ListedFile) => passes(name, { extensions: MAILS });
-  return { files: files.filter(file => !isMail(file)), unread, mails: files.filter(isMail) };
+  const names = (files: FolderFiles['files']) => files.map(({ name }) => name);
+  if (all.length === MOST_LISTED) {
+    const mails = extensions.includes('eml') ? [] : names((await list(MAILS)).files);
+    return { ...(await list([...extensions])), mails };
+  }
+  const left = all.filter(file => !isTaken(file));
+  return {
+    files: all.filter(isTaken),
+    unread,
+    mails: names(left.filter(isMail)),
+    others: names(left.filter(file => !isMail(file))),
+  };
 }
 
-/** To be said of files that come from folders, when these have more, or `others` among them can't be taken. */
-export function missingNote(folders: readonly InFolder[], others = 0) {
+/** To be said of files that come from folders, when these have more, or when others beside them can't be taken. */
+export function missingNote(folders: readonly InFolder[], beside: readonly string[] = []) {
   const unread = folders.flatMap(({ unread }) => unread);
   const mails = folders.flatMap(({ mails = [] }) => mails);
+  const others = [...folders.flatMap(({ others = [] }) => others), ...beside];
   return [
     folders.some(({ files }) => files.length === MOST_LISTED) &&
       t('Seuls les {count} premiers fichiers de ce dossier ont été ajoutés.', { count: MOST_LISTED }),
@@ -68,11 +89,12 @@ export function missingNote(folders: readonly InFolder[], others = 0) {
     mails.length > 0 &&
       t('{n} {n|e-mail laissé|e-mails laissés} de côté, à convertir d’abord en PDF : {names}.', {
         n: mails.length,
-        names: someNames(mails.map(({ name }) => name)),
+        names: someNames(mails),
       }),
-    others > 0 &&
-      t('{n} {n|fichier laissé|fichiers laissés} de côté : ce type de fichier n’est pas pris en charge.', {
-        n: others,
+    others.length > 0 &&
+      t('{n} {n|fichier laissé|fichiers laissés} de côté, d’un type qui n’est pas pris en charge : {names}.', {
+        n: others.length,
+        names: someNames(others),
       }),
   ]
     .filter(Boolean)
@@ -89,8 +111,10 @@ export async function insideDropped(
   // A dropped folder looks like an empty file without a type.
   if (!location || dropped.type) return null;
   const list = (wanted: string[]) => platform.batch.listTree(location, wanted);
-  const inside = await withMails(extensions, list).catch(() => null);
-  return inside?.files.length || inside?.unread.length || inside?.mails?.length ? inside : null;
+  const inside = await withOthers(extensions, list).catch(() => null);
+  return inside && [inside.files, inside.unread, inside.mails, inside.others].some(found => found?.length)
+    ? inside
+    : null;
 }
 
 /** What is open in any tab, as it is on disk. */
@@ -118,7 +142,7 @@ export async function takeDropped(
 ): Promise<Added> {
   const files: ListedFile[] = [];
   const folders: InFolder[] = [];
-  let others = 0;
+  const others: string[] = [];
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (location && passes(file.name, { extensions })) files.push({ name: file.name, location });
@@ -127,7 +151,7 @@ export async function takeDropped(
       if (inside) {
         folders.push(inside);
         files.push(...inside.files);
-      } else others++;
+      } else others.push(file.name);
     }
   }
   return { files, message: missingNote(folders, others) };

@@ -12,6 +12,6 @@ test('whoever combines a folder is told of the files that can’t be taken', asy
   const platform = { batch: { pickFolder: async () => '/Dossier', listFolder } };
   expect(await pickFolder({ platform } as unknown as AppWindow, false)).toMatchObject({
     files: [{ name: 'Annexe.pdf' }, { name: 'Façade.jpg' }],
-    message: '1 fichier laissé de côté : ce type de fichier n’est pas pris en charge.',
+    message: '1 fichier laissé de côté, d’un type qui n’est pas pris en charge : Plan.dwg.',
   });
 });

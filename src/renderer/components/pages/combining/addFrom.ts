@@ -1,6 +1,5 @@
 // Where the files of the list come from.
 
-import { MOST_LISTED } from '../../../../bridge/folders';
 import { subfoldersOf } from '../../../../core/build/combinedBookmarks';
 import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { passes } from '../../../../shared/extensions';
@@ -9,7 +8,7 @@ import type { FolderFiles } from '../../../platform/batch';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
-import { insideDropped, missingNote } from '../../files/list/addListed';
+import { insideDropped, listedIn, missingNote } from '../../files/list/addListed';
 import type { NewFile } from './fileList';
 
 export interface Added {
@@ -29,23 +28,8 @@ export async function pickFolder({ platform }: AppWindow, recursive: boolean): P
   const title = recursive ? t('Dossier à combiner, avec ses sous-dossiers') : t('Dossier à combiner');
   const folder = await platform.batch.pickFolder(title);
   if (folder === null) return { files: [] };
-  const { files, others, ...found } = await filesIn(platform, folder, recursive);
-  return { files: recursive ? inSubfolders(files) : files, message: missingNote([{ files, ...found }], others) };
-}
-
-/** Those that can be taken, and how many others lie among them. */
-async function filesIn(
-  { batch }: AppWindow['platform'],
-  folder: string,
-  recursive: boolean,
-): Promise<FolderFiles & { others: number }> {
-  const list = async (wanted: string[]) =>
-    recursive ? batch.listTree(folder, wanted) : { files: await batch.listFolder(folder, wanted), unread: [] };
-  const { files: all, unread } = await list(['*']);
-  // Among so many, the others would take the place of files that can be taken.
-  if (all.length === MOST_LISTED) return { ...(await list(extensions)), others: 0 };
-  const files = all.filter(({ name }) => passes(name, { extensions }));
-  return { files, unread, others: all.length - files.length };
+  const found = await listedIn(platform, folder, extensions, recursive);
+  return { files: recursive ? inSubfolders(found.files) : found.files, message: missingNote([found]) };
 }
 
 function inSubfolders<File extends { name: string; location: string }>(files: readonly File[]): NewFile[] {
@@ -82,7 +66,7 @@ export async function withStale(app: AppWindow, { files, message }: Added): Prom
 export async function takeDropped({ platform }: AppWindow, dropped: readonly File[]): Promise<Added> {
   const files: NewFile[] = [];
   const folders: FolderFiles[] = [];
-  let others = 0;
+  const others: string[] = [];
   for (const file of dropped) {
     const location = platform.pathOfDropped(file);
     if (!passes(file.name, { extensions })) {
@@ -90,7 +74,7 @@ export async function takeDropped({ platform }: AppWindow, dropped: readonly Fil
       if (inside) {
         folders.push(inside);
         files.push(...inSubfolders(inside.files));
-      } else others++;
+      } else others.push(file.name);
     } else if (location) files.push({ name: file.name, location });
     else files.push(...(await platform.filesFromDrop([file])).map(file => ({ name: file.name, file })));
   }
