@@ -57,6 +57,33 @@ test('a page shows its covers and reads their texts, upright when it is turned',
   expect(points).toEqual([0, 255, 255, 0]);
 });
 
+test('a text runs up a high zone that would cut it, and is there once where zones lie on each other', async () => {
+  const { doc, page } = await opened(handmade('A'));
+  const sheet = doc.getPage(0);
+  isolateResources(sheet);
+  const fonts = fontsIn(ensureDict(sheet.node, 'Resources'), await createFontsFor(doc));
+  const record = page(0, {
+    redactions: [
+      [10, 10, 22, 190],
+      [100, 10, 150, 22],
+      [100, 10, 200, 22],
+      [180, 10, 200, 22],
+      [100, 100, 200, 112],
+      [100, 100, 200, 112],
+      [210, 10, 270, 90],
+    ],
+  });
+  const drawn = coverOperators(record, { ...DEFAULT_REDACTION_STYLE, text: 'L311-6 1° vie privée' }, fonts, 0);
+  await setPageContent(sheet, new Uint8Array(), 0, drawn);
+  const turned = drawn.match(/^q 0 1 -1 0 /gm) ?? [];
+  const whole =
+    pdfReaders(await savePdf(doc))
+      .pages()
+      .join()
+      .match(/L311-6 1° vie privée/g) ?? [];
+  expect([turned.length, whole.length]).toEqual([1, 4]);
+});
+
 test('zones of one colour are filled together', () => {
   const [black, red] = [DEFAULT_REDACTION_STYLE, { ...DEFAULT_REDACTION_STYLE, fill: [1, 0, 0] }] as const;
   const zone = [0, 0, 1, 1] as const;

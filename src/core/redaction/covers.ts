@@ -2,7 +2,7 @@
 // with the same functions as the file.
 import { boxPath, fillColor, place } from '../content/writeContent';
 import type { PageRef } from '../document/pageRef';
-import type { Rect } from '../geometry/geometry';
+import { areaOf, type Rect, shareInside } from '../geometry/geometry';
 import { localFrame } from '../geometry/viewGeometry';
 import { drawnText, type FontPiece, fontPieces, pieceWidth } from '../pdfFonts/fontPieces';
 import { standardFont } from '../pdfFonts/standardFonts';
@@ -28,6 +28,8 @@ export interface CoverLayout {
   /** 0 when the zone has no room for a text. */
   size: number;
   lines: CoverLine[];
+  /** Some of the text has no room. */
+  isCut: boolean;
 }
 
 export interface CoverLine {
@@ -65,7 +67,7 @@ export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: Redacti
     if (natural > width) size = Math.max(MIN_SIZE, (size * width) / natural);
   }
   size = Math.min(size, height);
-  if (!written || width <= 2 || height <= 4 || size < MIN_SIZE) return { size: 0, lines: [] };
+  if (!written || width <= 2 || height <= 4 || size < MIN_SIZE) return { size: 0, lines: [], isCut: !!written };
 
   const lineHeight = LINE_HEIGHT * size;
   const rows = style.repeat ? Math.max(1, Math.floor(height / lineHeight)) : 1;
@@ -84,6 +86,7 @@ export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: Redacti
   const top = (y1 + y2 + rows * lineHeight) / 2;
   return {
     size,
+    isCut: line.length < written.length,
     lines: Array.from({ length: rows }, (_, row) => ({
       text: line,
       x,
@@ -91,6 +94,16 @@ export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: Redacti
       pieces,
     })),
   };
+}
+
+/** The text of a zone in the frame where it reads upright: in a high zone that has no room for it, it runs upwards. */
+export function placedCover(zone: Rect, text: string, style: RedactionStyle, rotation: number) {
+  const layOut = (rotation: number) => {
+    const frame = localFrame(zone, rotation);
+    return { ...frame, ...coverLayout([0, 0, frame.width, frame.height], text, style) };
+  };
+  const across = layOut(rotation);
+  return across.isCut && across.height > across.width ? layOut(rotation + 90) : across;
 }
 
 const repeated = (text: string, times: number) => (text + BETWEEN).repeat(Math.ceil(times) + 1).trimEnd();
@@ -117,13 +130,11 @@ export function coverTextOperators(
 ): string {
   const operators = zones.flatMap((zone, index) => {
     const style = styleAt(styles, index);
-    const { matrix, width, height } = localFrame(zone, rotation);
-    const frame: Rect = [0, 0, width, height];
-    const { size, lines } = coverLayout(frame, texts[index] ?? '', style);
+    const { matrix, width, height, size, lines } = placedCover(zone, texts[index] ?? '', style, rotation);
     if (lines.length === 0) return [];
     const font = coverFont(style);
     return [
-      `q ${place(matrix)} ${boxPath(frame)} W n ${fillColor(style.textColor)}`,
+      `q ${place(matrix)} ${boxPath([0, 0, width, height])} W n ${fillColor(style.textColor)}`,
       ...lines.flatMap(({ y, pieces }) =>
         pieces.flatMap(({ x, ...piece }) => drawPiece({ ...piece, at: [x, y], size, font }, fonts)),
       ),
@@ -136,11 +147,22 @@ export function coverTextOperators(
 /** The covers of a page with what they say. */
 function coversOf({ redactions, redactionTexts, redactionLooks }: PageRef, style: RedactionStyle) {
   const styles = redactions.map((_, index) => zoneStyle(style, redactionLooks?.[index]));
-  return {
-    zones: redactions,
-    styles,
-    texts: styles.map((style, index) => zoneText(style, redactionTexts?.[index])),
-  };
+  const texts = styles.map((style, index) => zoneText(style, redactionTexts?.[index]));
+  return { zones: redactions, styles, texts: saidOnce(redactions, texts) };
+}
+
+/** Where zones lie on each other and say the same, only the largest says it: texts above each other can't be read. */
+function saidOnce(zones: readonly Rect[], texts: readonly string[]) {
+  const areas = zones.map(areaOf);
+  return texts.map((text, index) => {
+    const zone = zones[index] as Rect;
+    const area = areas[index] as number;
+    const isSaid = zones.some((other, at) => {
+      const more = (areas[at] as number) - area;
+      return (more > 0 || (more === 0 && at < index)) && texts[at] === text && shareInside(zone, other) > 0.5;
+    });
+    return isSaid ? '' : text;
+  });
 }
 
 /** What draws the covers of a page that is turned by `rotation`, its own rotation included. */

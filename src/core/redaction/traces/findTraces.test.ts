@@ -1,3 +1,4 @@
+import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, outline } from '../../../../test/fixtures/handmade';
@@ -110,6 +111,39 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   ['in a mark between them', { A2text: `<<>> stream /Note<</Of(Dupont)>>DP ${line('x')}` }, 'page: 1'],
 ])('a removed word is told %s', async (_, entries, place) => {
   expect((await left({ A1text: `<<>> stream ${line('Dupont')}`, ...entries })).told).toEqual([place]);
+});
+
+const latin1 = (bytes: Uint8Array) => Buffer.from(bytes).toString('latin1');
+const attached = (name: string, data: string) => ({
+  catalog: '/Names<</EmbeddedFiles<</Names[(1)@file]>>>>',
+  file: `<</Type/Filespec/F(${name})/EF<</F @data>>>>`,
+  data: `<</Type/EmbeddedFile>> stream ${data}`,
+});
+const form = handmade('A', {
+  A: '/Annots[@answer]',
+  catalog: '/AcroForm<</Fields[@answer]>>',
+  answer: '<</Subtype/Widget/Rect[9 1 19 9]/FT/Tx/T(nom)/V(Dupont)>>',
+});
+const mail = (type: string, bytes: Uint8Array) =>
+  `Subject: vu\nContent-Type: ${type}\nContent-Transfer-Encoding: base64\n\n${Buffer.from(bytes).toString('base64')}`;
+const scan = handmade('A', {
+  info: '/Producer(Copieur)',
+  resources: '<</XObject<</Scan @scan>>>>',
+  scan: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+  Atext: '<<>> stream q 300 0 0 200 0 0 cm /Scan Do Q',
+});
+
+test.each<[string, string, string, string[], boolean]>([
+  ['the field of a form', 'a.pdf', latin1(form), ['attachment: a.pdf'], false],
+  ['a mail', 'a.eml', mail('text/plain', strToU8('M. Dupont')), ['attachment: a.eml'], false],
+  ['what was sent with it', 'a.eml', mail('application/pdf; name=b.pdf', form), ['attachment: a.eml'], false],
+  ['an archive', 'a.zip', latin1(zipSync({ 'b/c.pdf': form })), ['attachment: a.zip'], false],
+  ['a list in the code page of Windows', 'a.csv', 'n\xe9;Dupont', ['attachment: a.csv'], false],
+  ['a scan, which nobody can read', 'a.pdf', latin1(scan), [], true],
+  ['a scan in an archive', 'a.zip', latin1(zipSync({ 'b.pdf': scan, 'c.txt': strToU8('vu') })), [], true],
+])('attached files are read through: %s', async (_, name, data, told, hasAttachments) => {
+  const report = await left({ A1text: `<<>> stream ${line('Dupont')}`, ...attached(name, data) });
+  expect([report.told, report.hasAttachments]).toEqual([told, hasAttachments]);
 });
 
 test('of a long passage, only words count that are no common ones elsewhere', async () => {

@@ -148,6 +148,16 @@ test.each([
   expect(app.get(panelState).open).toBe(what === 'attachments' || what === 'a portfolio' ? 'attachments' : 'pages');
 });
 
+test('the panel of the attachments takes the place of none that the user has opened meanwhile', async () => {
+  const { app, open } = await play(handmade('A'));
+  const opened = open('/b.pdf', richPdf());
+  app.set(panelState, { open: 'search' });
+  await opened;
+  await loadAttachments(app);
+  await new Promise(done => setTimeout(done));
+  expect(app.get(panelState).open).toBe('search');
+});
+
 test('what leads to an attachment follows its new name, in the same step', async () => {
   const aim = '/A<</S/GoToE/T<</R/C/N(facture.xml)>>>>';
   const { app, state, files } = await play(richPdf('A', outline([`/Title(Facture)${aim}`])));

@@ -30,5 +30,7 @@ async function show(app: AppWindow, edition: number) {
   if (!app.get(attachmentPrefs).opensPanel) return;
   const isOfFirst = ({ content }: { content: unknown }) => Object(content).sourceId === sources[0]?.id;
   const hasSome = (await loadAttachments(app)).some(isOfFirst);
-  if (hasSome && app.get(documentState).edition === edition) app.set(panelState, { open: 'attachments' });
+  // Reading them can take long: the panel that the user has opened meanwhile stays.
+  const isFree = ['pages', null].includes(app.get(panelState).open);
+  if (hasSome && isFree && app.get(documentState).edition === edition) app.set(panelState, { open: 'attachments' });
 }

@@ -1,8 +1,7 @@
 import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import { hexOf } from '../../../core/geometry/color';
 import type { Rect } from '../../../core/geometry/geometry';
-import { localFrame } from '../../../core/geometry/viewGeometry';
-import { coverFont, coverLayout } from '../../../core/redaction/covers';
+import { coverFont, placedCover } from '../../../core/redaction/covers';
 import type { RedactionStyle } from '../../../core/redaction/zones';
 
 interface CoverProps {
@@ -15,8 +14,7 @@ interface CoverProps {
 
 /** What covers a zone, in page space. */
 export function Cover({ rect, text, style, rotation }: CoverProps) {
-  const { matrix, width, height } = localFrame(rect, rotation);
-  const { size, lines } = coverLayout([0, 0, width, height], text, style);
+  const { matrix, width, height, size, lines } = placedCover(rect, text, style, rotation);
   const { family, bold, italic } = coverFont(style);
   return (
     <g transform={`matrix(${matrix})`}>

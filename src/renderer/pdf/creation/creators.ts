@@ -1,8 +1,8 @@
+import type { EmailPart } from '../../../core/build/joinEmail';
 import type { ImageSheet } from '../../../core/creation/imagesToPdf';
 import type { EnvelopeOptions, EnvelopeRequest, Piece } from '../../../core/envelopes/envelope';
 import type { CoverPageInfo } from '../../../core/fax/coverPage';
 import type { ImageEffect } from '../../../core/images/imageEffects';
-import type { EmailPart } from '../../../core/mail/joinEmail';
 import type { OfficeConversionResult } from '../../../core/office/officeResult';
 import type { DocumentSecurity } from '../../../core/protection/security';
 import type { FileHit } from '../../../core/search/fileHits';
@@ -36,7 +36,7 @@ export const creators = {
     return { ...mail, html: new TextEncoder().encode(mail.html) };
   },
   joinEmail: async ([printed = new Uint8Array(), ...files], title: string, parts: readonly EmailPart[]) =>
-    (await import('../../../core/mail/joinEmail')).joinEmail(printed, title, parts, files),
+    (await import('../../../core/build/joinEmail')).joinEmail(printed, title, parts, files),
   encryptPdf: async ([bytes = new Uint8Array()], security: DocumentSecurity) =>
     (await import('../../../core/protection/encryptDocument')).encryptPdf(bytes, security),
   buildEnvelope: async (

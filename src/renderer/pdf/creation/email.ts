@@ -1,5 +1,5 @@
+import type { EmailPart, EmailPdfResult } from '../../../core/build/joinEmail';
 import { WEB_DEFAULTS } from '../../../core/creation/webPages';
-import type { EmailPart, EmailPdfResult } from '../../../core/mail/joinEmail';
 import type { Platform } from '../../platform/platform';
 import { type EmailConversionOptions, loadEmailOptions } from '../../state/files/emailOptions';
 import type { MadePdf } from './convertToPdf';

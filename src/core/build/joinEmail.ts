@@ -1,10 +1,10 @@
 import { writeAttachments } from '../attachments/writeAttachments';
-import { type CombineFile, combineFiles } from '../build/combineFiles';
 import { freeNames } from '../document/attachment';
 import { t } from '../i18n';
 import { openPdf } from '../pdf/openPdf';
 import { savePdf } from '../pdf/savePdf';
 import { findWord } from '../pdf/strings';
+import { type CombineFile, combineFiles } from './combineFiles';
 
 export interface EmailPart {
   name: string;
