@@ -3,7 +3,7 @@ import { pageWith } from '../../../../test/fixtures/textPages';
 import type { Rect } from '../../geometry/geometry';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
-import { feetOf } from './feet';
+import { feetOf, headsOf } from './feet';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const BODY = "BT /F 11 Tf 13 TL 60 700 Td (Madame, nous avons bien recu) Tj (votre demande du mois dernier) ' ET";
@@ -39,4 +39,12 @@ test.each([
   const blocks = textBlocks(readPageText(pageWith(`${BODY} ${content}`)));
   const feet = feetOf(blocks, GEOM, [], drawings);
   expect(blocks.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []))).toEqual(expected);
+});
+
+test.each([
+  ['Dossier 2027-014', true],
+  ['pour ce qui la concerne.', false],
+])('%j at the same height on two pages is a header: %j', (first, isHead) => {
+  const blocks = textBlocks(readPageText(pageWith(`${at(60, 780, 11, first)} ${BODY}`)));
+  expect(headsOf(blocks, GEOM, [blocks]).size).toBe(isHead ? 1 : 0);
 });

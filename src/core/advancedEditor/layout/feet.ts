@@ -45,6 +45,9 @@ const placed = (blocks: readonly TextBlock[], { rotation }: PageGeom): Placed[] 
 const isNumber = ({ flowText }: TextBlock) =>
   PAGE_NUMBER.test(flowText) || (flowText.length < LONGEST && NAMED_NUMBER.test(flowText));
 
+/** The end of a sentence from the page before. In contracts it can recur at the same height by chance, and is no header. */
+export const endsSentence = ({ flowText }: Pick<TextBlock, 'flowText'>) => /^\p{Ll}[\s\S]*[.;!?]\s*$/u.test(flowText);
+
 /** On one of the pages beside, with another number perhaps. */
 function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
   const others = beside.flatMap(blocks => placed(blocks, geom));
@@ -63,7 +66,8 @@ export function headsOf(
   const [bottom, top] = extentsAt(geom.view, geom.rotation).perp;
   const recurs = recursIn(beside, geom);
   const isHead = (text: Placed) =>
-    text.perp[0] > top - EDGE * (top - bottom) && (PAGE_NUMBER.test(text.block.flowText) || recurs(text));
+    text.perp[0] > top - EDGE * (top - bottom) &&
+    (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block)));
   const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
   const end = texts.findIndex(text => !isHead(text));
   return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));
@@ -120,7 +124,7 @@ export function feetOf(
 
 /** Of the size of the text: the mark with which a note begins is raised. */
 const RAISED = 0.75;
-const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
+export const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
 
 const isRightAbove = (text: Placed, foot: Placed) =>
   sharesColumn(text, foot) && Math.abs(text.perp[0] - foot.perp[1]) < text.block.lineSpacing;

@@ -3,6 +3,7 @@ import type { Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
+import { endsSentence } from './feet';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -80,7 +81,8 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const others = neighbours.filter(
     other => items.filter(item => item.block && !isHigh(item) && !isLow(item)).filter(isAlike(other)).length < SERIES,
   );
-  const recurs = (item: Item) => others.some(other => isAlike(other)(item));
+  const recurs = (item: Item) =>
+    !(item.block && endsSentence(item.block)) && others.some(other => isAlike(other)(item));
   const isSign = (item: Item) =>
     others.length
       ? recurs(item)

@@ -15,16 +15,7 @@ const ARTICLES = `${FULL}${line(500, 'Article 2')}${line(480, 'Le contrat est co
 const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-test.each([
-  ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
-  ['begins with a heading', FULL, line(760, 'Annexe A') + line(740, 'Un retard donne lieu à une pénalité.'), false],
-  ['begins with a heading like one in the text', ARTICLES, line(760, 'Article 3') + line(740, 'Un retard.'), true],
-  ['begins an annex after articles', ARTICLES, line(760, 'Annexe A') + line(740, 'Un retard.'), false],
-  ['begins with a title', FULL, line(760, 'Un titre.', 20) + line(700, 'Un retard donne lieu à une pénalité.'), false],
-  ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
-  ['is another letter with the same text', LETTER, LETTER, false],
-  ['has no text', FULL, '', false],
-])('the next page %s', (_, first, second, runsOn) => {
+function joint(first: string, second: string) {
   const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
   const framed = [page, next].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
@@ -37,7 +28,27 @@ test.each([
     };
   });
   const [from, to] = framed as [(typeof framed)[number], (typeof framed)[number]];
-  expect(!!jointOf(from, to)).toBe(runsOn);
+  return jointOf(from, to);
+}
+
+test.each([
+  ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
+  ['begins with a heading', FULL, line(760, 'Annexe A') + line(740, 'Un retard donne lieu à une pénalité.'), false],
+  ['begins with a heading like one in the text', ARTICLES, line(760, 'Article 3') + line(740, 'Un retard.'), true],
+  ['begins an annex after articles', ARTICLES, line(760, 'Annexe A') + line(740, 'Un retard.'), false],
+  ['begins with a title', FULL, line(760, 'Un titre.', 20) + line(700, 'Un retard donne lieu à une pénalité.'), false],
+  ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
+  ['is another letter with the same text', LETTER, LETTER, false],
+  ['has no text', FULL, '', false],
+])('the next page %s', (_, first, second, runsOn) => {
+  expect(!!joint(first, second)).toBe(runsOn);
+});
+
+test('the last line of a paragraph that began on the page before is as far from it as its lines from each other', () => {
+  const clause = `${line(760, 'Entre les parties.')}${line(101, 'Le vendeur accepte de remettre les biens dans leur')}`;
+  const begun = joint(`${clause}${line(80, 'ancien état, aux frais de celui qui les aura')}`, line(760, 'changés.'));
+  const [{ bbox = [0, 0, 0, 0] } = {}] = blocksOf(line(760, 'changés.'));
+  expect(begun?.gap).toBeCloseTo(21 - (bbox[3] - bbox[1]));
 });
 
 test.each([

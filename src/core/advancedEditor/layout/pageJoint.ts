@@ -126,7 +126,11 @@ const isParted = (above: Placed, below: Placed) =>
 /** As between other paragraphs of their kinds. */
 export function gapBetween(above: Placed, below: Placed, pages: readonly (readonly Placed[])[]): number {
   const [low, high] = above.perp;
-  if (isParted(above, below)) return below.block.lineSpacing - (high - low) / above.block.lines.length;
+  if (isParted(above, below)) {
+    // A single line doesn't tell how far the next one would be.
+    const { lineSpacing } = below.block.lines.length > 1 ? below.block : above.block;
+    return lineSpacing - (high - low - (above.block.lines.length - 1) * above.block.lineSpacing);
+  }
   const pairs = pages.flatMap(texts =>
     texts.slice(1).flatMap((lower, at) => {
       const upper = texts[at] as Placed;

@@ -1,4 +1,5 @@
 import { newPageId } from '../../../core/document/pageRef';
+import { rangeText } from '../../../core/pages/combining/fileRange';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
 import { boxInHand } from '../../state/advancedEditor/boxInHand';
@@ -20,6 +21,7 @@ import { tellOfKeysAfterSave } from './keysAfterSave';
 import { leavesNumbers } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
+import { partedNotes } from './layout/partedNotes';
 import { whatWasWritten } from './layout/whatWasWritten';
 
 export function close(app: AppWindow) {
@@ -66,6 +68,7 @@ function end(app: AppWindow) {
   const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
   const showPlace = placeOfView(app);
   const isUncounted = pages.length > present.length && leavesNumbers(app);
+  const withNotes = partedNotes(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   const bookmarks = app.get(loadedBookmarks);
   const outline = bookmarks && followHeadings(app, bookmarks, present, pages);
@@ -76,9 +79,17 @@ function end(app: AppWindow) {
   const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
   if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
     setNotice(app, marksWidened);
-  else if (isUncounted)
-    setNotice(app, t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.'));
-  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  else if (isUncounted || withNotes.size) {
+    const numbers = pages.flatMap(({ id }, index) => (withNotes.has(id) ? index + 1 : []));
+    const notices = [
+      isUncounted && t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.'),
+      numbers.length > 0 &&
+        t('Notes de bas de page restées là, alors que leur appel est passé à la page suivante : p. {pages}.', {
+          pages: rangeText(numbers, 0),
+        }),
+    ];
+    setNotice(app, notices.filter(Boolean).join(' '));
+  } else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
 }
 
 /** Ends the editor's work for a save that asks for the document. Fails where something can't be prepared. */

@@ -201,6 +201,19 @@ test('a printed table of contents and bookmarks lead to the page to which a head
   ]);
 });
 
+test('a footnote that stays while its reference goes to the next page is told of', async () => {
+  const mark = '/F 7 Tf 68.7 4 Td (1) Tj';
+  const { app, push, said } = await play(
+    {},
+    `<<>> stream BT /F 12 Tf 20 170 Td (Titre) Tj 0 -30 Td (Premier texte) Tj 0 -60 Td (Dernier texte) Tj ${mark}
+    -68.7 -54 Td (1 Acte du 4 juin 1981.) Tj ET 20 39 40 0.5 re f`,
+  );
+  openEditor(app);
+  push(100, 60);
+  await finish(app);
+  expect(said()).toBe('Notes de bas de page restées là, alors que leur appel est passé à la page suivante : p. 1.');
+});
+
 test('the copy of what was typed stays when one goes on elsewhere', async () => {
   const copies = new Set<string>();
   const { app, type } = await play({

@@ -6,7 +6,13 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import { partsBeside, type StyleRange } from '../../../../core/textStyle/textSpans';
-import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/textStyle/textStyle';
+import {
+  DEFAULT_TEXT_STYLE,
+  SPAN_KEYS,
+  shownSize,
+  type TextSpan,
+  type TextStyle,
+} from '../../../../core/textStyle/textStyle';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
 import { cut, type LetterLook, looksOf, printedLook } from '../../textEditing/letterLooks';
@@ -19,7 +25,10 @@ function addedLook(look: LetterLook, installed: readonly string[]): Partial<Text
   const style: Partial<TextStyle> = { family: familyOf(look, installed) };
   for (const key of SPAN_KEYS)
     if (key !== 'family' && look[key] !== undefined) Object.assign(style, { [key]: look[key] });
-  return style;
+  if (!look.rise || look.script) return style;
+  // Printed letters have the size in which they are seen.
+  const script = look.rise > 0 ? 'super' : 'sub';
+  return { ...style, script, size: look.size / shownSize({ size: 1, script }) };
 }
 
 /** With the families of this computer, of which `loadLeavingFaces` has loaded those that it names. */
