@@ -77,8 +77,8 @@ async function play() {
 
 test('a name that is replaced also leaves the bookmarks and the title, with the same undo', async () => {
   const { app, idOf, replace, state } = await play();
-  const child = { id: 'b2', title: 'Note', pageId: idOf(1), children: [] };
-  const outline = [{ id: 'b1', title: 'Dossier Dupont', pageId: idOf(0), children: [{ ...child, title: 'DUPONT' }] }];
+  const bookmark = { id: 'b1', open: false, pageId: idOf(0), children: [] };
+  const outline = [{ ...bookmark, title: 'Dossier Dupont', children: [{ ...bookmark, id: 'b2', title: 'DUPONT' }] }];
   const info = { title: 'Certificat Dupont', author: 'Dupont', subject: '', keywords: 'dupont, 4e B' };
   app.doc.updateExtras(extras => ({ ...extras, info, outline }));
   expect(await replace('Dupont', 'Martin')).toMatchObject({ count: 6 });
