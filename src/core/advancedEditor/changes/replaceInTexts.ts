@@ -3,6 +3,8 @@
 import { unlessEmpty } from '../../../shared/compact';
 import type { AddedObject } from '../../addedObjects/addedObject';
 import { fitText } from '../../addedObjects/fitText';
+import type { Bookmarks } from '../../document/bookmarks';
+import type { DocumentInfo } from '../../document/extras';
 import { applyRangeStyle, type StyleRange, styleAt } from '../../textStyle/textSpans';
 import type { AdvancedExtras, ExtraBands, ExtraBox } from '../additions/advancedExtras';
 import type { Span } from './occurrences';
@@ -18,6 +20,28 @@ export function replaceInText(text: string, replacing: Replacing): string {
   const places = replacing.find(text);
   replacing.count += places.length;
   return places.reduceRight((text, [start, end]) => text.slice(0, start) + replacing.by + text.slice(end), text);
+}
+
+/** In the titles of bookmarks, and in what the document says of itself. Its author stays who he was. */
+export function replaceInFacts(info: DocumentInfo, bookmarks: Bookmarks, replacing: Replacing) {
+  const renamed = (list: Bookmarks): Bookmarks =>
+    list.map(bookmark => ({
+      ...bookmark,
+      title: replaceInText(bookmark.title, replacing),
+      children: renamed(bookmark.children),
+    }));
+  const { title, subject, keywords } = info;
+  const before = replacing.count;
+  const outline = renamed(bookmarks);
+  return {
+    ...(replacing.count > before && { outline }),
+    info: {
+      ...info,
+      title: replaceInText(title, replacing),
+      subject: replaceInText(subject, replacing),
+      keywords: replaceInText(keywords, replacing),
+    },
+  };
 }
 
 export interface Spanned<Style extends object> {

@@ -71,12 +71,18 @@ function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWor
   return { left, right, place, words, lines: [first, ...others] };
 }
 
+/** One that was too long for its column, with the rest of its year in the next line: "08/05/201" above "3". */
+const CUT_DATE = /^(\d\d?([/.-])\d\d?\2(?=\d[ \d]{4} $)\d{1,3}) (?=\d{1,3} $)/;
+
 function joined(lines: WordCell['lines'], y: number): PdfWord {
   const { color, bold, link, size } = lines[0];
   const left = Math.min(...lines.map(line => line.left));
   return {
     // "rendez-" goes on with "vous".
-    text: lines.map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' ')).join(''),
+    text: lines
+      .map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' '))
+      .join('')
+      .replace(CUT_DATE, '$1'),
     x: left,
     y,
     width: Math.max(...lines.map(line => line.right)) - left,

@@ -228,6 +228,19 @@ test('in a drawn table, a text of many short lines is one cell', () => {
   expect(cells()).toMatchObject({ A2: Array(15).fill('remarque').join(' '), B2: 'Loyer', C2: 650 });
 });
 
+test('a date that was cut by the edge of its column is whole again', () => {
+  const lines: Rect[] = [
+    ...[50, 150, 190, 290].map((x): Rect => [x, 740, x, 800]),
+    ...[740, 770, 800].map((y): Rect => [50, y, 290, y]),
+  ];
+  const words = [
+    ...[word('ABDELKADER', 52, 780, 60), word('08/05/201', 152, 786, 36), word('3', 152, 774, 5)],
+    ...[word('AUBRY', 52, 750, 40), word('Salle 201', 152, 756, 36), word('3', 152, 744, 5)],
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
+  expect(cells()).toMatchObject({ B1: '08/05/2013', B2: 'Salle 201 3' });
+});
+
 test('a table keeps its columns on pages where one of them is empty', () => {
   const row = (y: number, ...texts: string[]) =>
     texts.flatMap((text, column) => (text ? [word(text, 50 + 100 * column, y, 40)] : []));

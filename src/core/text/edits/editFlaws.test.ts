@@ -52,3 +52,25 @@ test.each<[string, string, string, Partial<TextEdit>, string, Rect[]?]>([
   ]);
   expect(told.flat().filter(Boolean).join('')).toBe(flaws);
 });
+
+test('a line of a scan that runs off the page', async () => {
+  const scan = {
+    erase: [99, 684, 171, 710],
+    lines: [{ x: 100, y: 700, width: 66 }],
+    lineSpacing: 12,
+    size: 10,
+    family: 'Courier New',
+    align: 'left',
+    color: [0, 0, 0],
+    paper: [1, 1, 1],
+    bold: false,
+    italic: false,
+  } as const;
+  const page = pageWith('');
+  const cutWith = async (text: string) => {
+    const edit: TextEdit = { id: 'scan:0:0', runs: ['scan:0:0'], original: 'ancien', text, offset: [0, 0], scan };
+    const fonts = documentFonts(await PDFDocument.create());
+    return (await editFlaws(readPageText(page), [edit], fonts, visibleBox(page))).map(({ isCut }) => isCut);
+  };
+  expect([await cutWith('nouveau'), await cutWith(lines.repeat(2))]).toEqual([[], [true]]);
+});

@@ -4,6 +4,7 @@ import {
   inflate,
   intersect,
   isInRect,
+  moveAlong,
   type Point,
   type Rect,
   rectCorners,
@@ -12,7 +13,7 @@ import { sameDirection } from '../fragmentStyle';
 import { reachOf } from '../glyphs/letterShape';
 import { isBlank } from '../lines/cells';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
-import { isScanEdit } from '../scans/erasedAreas';
+import { directionsOfScan, isScanEdit } from '../scans/erasedAreas';
 import { planScan } from '../scans/writeScans';
 import { crowdedPlans } from './crowding';
 import { editedLines } from './letters/blockOfRuns';
@@ -34,6 +35,8 @@ export interface EditFlaws {
   isCut: boolean;
   /** Letters that no font has: something else is written in their place. */
   missing: readonly string[];
+  /** It was read from a picture: it can't be moved. */
+  isScan?: true;
 }
 
 /** A letter as it is seen: along and across the lines of its text. */
@@ -69,13 +72,16 @@ export async function editFlaws(
   const plans: BlockPlan[] = [];
   for (const edit of edits) {
     if (isScanEdit(edit)) {
-      const { lines } = await planScan(edit, text, newFonts);
+      const { scan, lines } = await planScan(edit, text, newFonts);
+      const { along } = directionsOfScan(scan);
+      const sheet = inflate(pageBox, CLOSE_ABOVE * scan.size);
       flaws.push({
         id: edit.id,
         isOver: false,
         isCrowded: false,
-        isCut: false,
+        isCut: lines.some(({ at, width }) => !isInRect(at, sheet) || !isInRect(moveAlong(at, along, width), sheet)),
         missing: missingIn(lines.flatMap(line => line.parts)),
+        isScan: true,
       });
     } else {
       const lines = editedLines(text, edit);

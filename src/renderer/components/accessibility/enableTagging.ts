@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import { layoutChoice } from '../../state/accessibility';
 import { documentState, keepsFileTags } from '../../state/document/document';
 import { mayModify } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
@@ -7,10 +8,11 @@ import { until } from '../../window/slices';
 import { askConfirm } from '../kit/dialogs/prompts';
 
 /**
- * Has the document tagged at each save. Asks before tags of another program are lost; false when they are to stay.
- * `findsLayout`: with its tables and lists.
+ * Has the document tagged at each save, with its tables and lists unless the user wants none found. Asks before tags of
+ * another program are lost; false when they are to stay.
  */
-export async function enableTagging(app: AppWindow, findsLayout = false): Promise<boolean> {
+export async function enableTagging(app: AppWindow): Promise<boolean> {
+  const findsLayout = layoutChoice() !== false;
   // The tags of a document are known only once all of it is read.
   await until(app, documentState, ({ arriving }) => !arriving);
   const { tagging, tagLayout } = app.get(documentState).extras;
@@ -40,7 +42,7 @@ export async function toggleTagging(app: AppWindow) {
     setStatus(
       app,
       t(
-        'Document balisé à l’enregistrement : titres, paragraphes, figures, liens et champs (Traitement avancé › Vérifier l’accessibilité).',
+        'Document balisé à l’enregistrement : titres, paragraphes, tableaux, listes, figures, liens et champs (Traitement avancé › Vérifier l’accessibilité).',
       ),
     );
 }

@@ -36,10 +36,16 @@ export function useEditFlaws({ pageIndex, textEdits, size }: PageRef, source: Do
 }
 
 /** What is wrong, and what to do. */
-const wordsOf = ({ isOver, isCrowded, isCut, missing }: EditFlaws) => [
+const wordsOf = ({ isOver, isCrowded, isCut, missing, isScan }: EditFlaws) => [
   ...(isOver ? [t('Ce texte en recouvre un autre : raccourcissez-le, ou déplacez l’un des deux.')] : []),
   ...(isCrowded ? [t('Ce texte manque de place : raccourcissez-le, ou faites-lui de la place.')] : []),
-  ...(isCut ? [t('Ce texte dépasse de la page : raccourcissez-le, ou déplacez-le.')] : []),
+  ...(isCut
+    ? [
+        isScan
+          ? t('Ce texte dépasse de la page : raccourcissez-le, ou allez à la ligne avec Entrée.')
+          : t('Ce texte dépasse de la page : raccourcissez-le, ou déplacez-le.'),
+      ]
+    : []),
   ...(missing.length
     ? [
         t('Aucune police installée ne contient « {letters} », qui sera imprimé autrement : remplacez-le.', {
@@ -91,7 +97,7 @@ export function FlawNotes({ frame, typedKey, isBrief }: FlawNotesProps) {
 export function FlawWords({ flaws, pageId }: { flaws: EditFlaws; pageId: string }) {
   const app = useAppWindow();
   const isEditor = useSlice(shownEditor, Boolean);
-  const { id, isOver, isCrowded, isCut } = flaws;
+  const { id, isOver, isCrowded, isCut, isScan } = flaws;
   return (
     <>
       {wordsOf(flaws).map(sentence => (
@@ -99,7 +105,7 @@ export function FlawWords({ flaws, pageId }: { flaws: EditFlaws; pageId: string 
           {sentence}
         </p>
       ))}
-      {(isOver || isCrowded || isCut) && !isEditor && (
+      {(isOver || isCrowded || isCut) && !isScan && !isEditor && (
         <Button
           className="make-room"
           onMouseDown={event => event.preventDefault()}

@@ -58,7 +58,7 @@ export function changeExtras(app: AppWindow, change: (extras: AdvancedExtras) =>
 /** Pages and additions as one step. */
 export const changeDraft = (
   app: AppWindow,
-  change: (pages: Pages, extras: AdvancedExtras) => Partial<Pick<DocumentSnapshot, 'pages' | 'additions'>>,
+  change: (pages: Pages, extras: AdvancedExtras) => Partial<Pick<DocumentSnapshot, 'pages' | 'extras' | 'additions'>>,
 ) => app.doc.updateBoth(document => ({ ...document, ...change(document.pages, document.additions ?? NOTHING) }));
 
 /** The pages as the editor shows them: with all that it has added. */

@@ -1,7 +1,6 @@
 import type { FixKey } from '../../../../core/checker/checkResult';
 import type { DocumentInfo } from '../../../../core/document/extras';
 import { locale, t } from '../../../i18n';
-import { layoutChoice } from '../../../state/accessibility';
 import { baseName } from '../../../state/document/document';
 import { authorRights, deniedNotice } from '../../../state/document/protection';
 import { panelState } from '../../../state/frame/panels';
@@ -21,8 +20,11 @@ export async function fixAccessibility(app: AppWindow, fix: FixKey, language = l
   // The status bar lies behind the dialog.
   if (app.get(authorRights).modificationDenied) throw new Error(deniedNotice(t('Modification du document')));
   if (fix === 'tag' || fix === 'tooltips') {
-    if (await enableTagging(app, layoutChoice() !== false))
-      setStatus(app, t('Document balisé à l’enregistrement : titres, paragraphes, figures, liens et champs.'));
+    if (await enableTagging(app))
+      setStatus(
+        app,
+        t('Document balisé à l’enregistrement : titres, paragraphes, tableaux, listes, figures, liens et champs.'),
+      );
   } else if (fix === 'fonts') app.doc.updateExtras(extras => ({ ...extras, embedFonts: true }));
   else if (fix === 'title') changeInfo(app, info => ({ title: info.title.trim() || app.get(baseName) }));
   else if (fix === 'language') changeInfo(app, () => ({ language }));

@@ -139,7 +139,7 @@ test('« Baliser » asks before the tags of another program are lost, and takes 
   expect(state().snapshot).toBe(before);
   app.command('tagDocument');
   await answer('déjà balisé par un autre logiciel', 'Remplacer');
-  await vi.waitFor(() => expect(state().extras.tagging).toBe(true));
+  await vi.waitFor(() => expect(state().extras).toMatchObject({ tagging: true, tagLayout: true }));
   await vi.waitFor(() => expect(said()).toContain('Document balisé à l’enregistrement'));
   app.command('tagDocument');
   await vi.waitFor(() => expect(state().extras.tagging).toBe(false));

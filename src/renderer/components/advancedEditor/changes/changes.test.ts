@@ -18,6 +18,7 @@ import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
 import { advancedEditorFeature } from '../feature';
 import { openEditor } from '../openEditor';
+import { undoInEditor } from '../undo';
 import { describeChange } from './describeChange';
 import { type Replaced, replaceEverywhere } from './replaceEverywhere';
 
@@ -73,6 +74,21 @@ async function play() {
       }),
   };
 }
+
+test('a name that is replaced also leaves the bookmarks and the title, with the same undo', async () => {
+  const { app, idOf, replace, state } = await play();
+  const bookmark = { id: 'b1', open: false, pageId: idOf(0), children: [] };
+  const outline = [{ ...bookmark, title: 'Dossier Dupont', children: [{ ...bookmark, id: 'b2', title: 'DUPONT' }] }];
+  const info = { title: 'Certificat Dupont', author: 'Dupont', subject: '', keywords: 'dupont, 4e B' };
+  app.doc.updateExtras(extras => ({ ...extras, info, outline }));
+  expect(await replace('Dupont', 'Martin')).toMatchObject({ count: 6 });
+  expect(state().extras).toMatchObject({
+    info: { title: 'Certificat Martin', author: 'Dupont', keywords: 'Martin, 4e B' },
+    outline: [{ title: 'Dossier Martin', children: [{ title: 'Martin' }] }],
+  });
+  undoInEditor(app);
+  expect(state().extras).toMatchObject({ info, outline });
+});
 
 test('a text is replaced on all pages, in paragraphs changed before and in boxes, in one step', async () => {
   const { app, idOf, type, replace, texts, state } = await play();

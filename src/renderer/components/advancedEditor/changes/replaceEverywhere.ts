@@ -4,6 +4,7 @@ import { occurrencesOf, type SoughtText } from '../../../../core/advancedEditor/
 import {
   type Replacing,
   replaceInExtras,
+  replaceInFacts,
   replaceInObject,
   replaceInText,
   replaceSpanned,
@@ -20,6 +21,7 @@ import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../../pdf/editing/p
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState, sourceLookup } from '../../../state/document/document';
+import { loadBookmarks, loadedBookmarks } from '../../../state/document/sourceLists';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow } from '../../../window/appWindow';
 import { replaceParts } from '../../textEditing/letterLooks';
@@ -87,10 +89,17 @@ export async function replaceEverywhere(
   }
 
   await findParagraphs(pages, { source: app.get(sourceLookup), sought, signal, onRead: takeOverAll });
+  await loadBookmarks(app);
   signal.throwIfAborted();
-  const extras = replaceInExtras(app.get(additions), replacing);
+  const boxes = replaceInExtras(app.get(additions), replacing);
+  const { extras } = app.get(documentState);
+  const facts = replaceInFacts(extras.info, app.get(loadedBookmarks) ?? [], replacing);
   if (replacing.count)
-    changeDraft(app, pages => ({ pages: changePages(pages, page => changed.get(page.id)), additions: extras }));
+    changeDraft(app, pages => ({
+      pages: changePages(pages, page => changed.get(page.id)),
+      additions: boxes,
+      extras: { ...extras, ...facts },
+    }));
   return { count: replacing.count, pictured, unread: pages.flatMap((page, at) => (unread.has(page) ? at + 1 : [])) };
 }
 

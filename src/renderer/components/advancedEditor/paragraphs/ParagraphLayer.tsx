@@ -1,6 +1,8 @@
-import { type PointerEvent, use, useLayoutEffect, useRef } from 'react';
+import { type PointerEvent, use, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
-import { moveAlong, type Point } from '../../../../core/geometry/geometry';
+import { applyMatrix, moveAlong, type Point } from '../../../../core/geometry/geometry';
+import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
+import { printedTables } from '../../../pdf/editing/pageObjects';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
@@ -8,6 +10,7 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { PicturedFile } from '../../kit/pages/PageCanvas';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
+import { whenFound } from '../../kit/whenFound';
 import { AwaitedText } from '../../textEditing/AwaitedText';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
@@ -16,6 +19,8 @@ import { TypedTexts } from '../../textEditing/TypedTexts';
 import { typedField } from '../../textEditing/typedField';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { usePlacedTexts } from '../../textEditing/usePlacedTexts';
+import { printedCellAt } from '../tables/shownTables';
+import { writeInCell } from '../tables/writeInCell';
 import { EDITOR_TYPING } from './editorTyping';
 import { movedSince, type SeenText, seenTexts, textAt } from './seenTexts';
 import { TextAids } from './TextAids';
@@ -33,8 +38,19 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
 
-  const textSeenAt = (pixel: Point) =>
-    layer.current && blocks && textAt(pixel, seenTexts(frame, layer.current, picture, blocks), frame);
+  const tables = useRef<readonly DrawnTable[]>([]);
+  const { source } = frame;
+  const { pageIndex } = page;
+  useEffect(
+    () =>
+      whenFound(printedTables(source, pageIndex), found => {
+        tables.current = found;
+      }),
+    [source, pageIndex],
+  );
+  const cellAt = (point: Point) => printedCellAt(point, tables.current, page);
+  const seen = () => (layer.current && blocks ? seenTexts(frame, layer.current, picture, blocks) : []);
+  const textSeenAt = (pixel: Point) => textAt(pixel, seen(), frame, cellAt);
   function open(text: SeenText, pixel: Point) {
     app.set(editorUi, { pageId: page.id, box: null });
     openParagraph(app, page.id, text.block, moveAlong(pixel, movedSince(text, frame), 1), { staysEmpty: true });
@@ -47,6 +63,12 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
     const text = pixel && textSeenAt(pixel);
     if (!pixel || !text) {
       finishTyping(app);
+      const cell = pixel && cellAt(applyMatrix(frame.toPage, pixel));
+      if (cell) {
+        event.preventDefault();
+        event.stopPropagation();
+        return writeInCell(app, frame, cell, seen());
+      }
       return app.set(editorUi, { pageId: page.id, box: null });
     }
     event.preventDefault();

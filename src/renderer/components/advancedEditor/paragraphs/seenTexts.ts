@@ -1,4 +1,13 @@
-import { applyLinear, applyMatrix, type Point, transformRect, vectorBetween } from '../../../../core/geometry/geometry';
+import {
+  applyLinear,
+  applyMatrix,
+  centerOf,
+  isInRect,
+  type Point,
+  type Rect,
+  transformRect,
+  vectorBetween,
+} from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { editOf, knownEditBox, makeEdit } from '../../../pdf/editing/pageEditing';
@@ -45,9 +54,22 @@ export function seenTexts(
   });
 }
 
-/** What was deleted is found only in its place. */
-export function textAt(pixel: Point, texts: readonly SeenText[], { toLayer, toPage }: PageFrame) {
+/**
+ * What was deleted is found only in its place. A press beside a text means that text, but never one in another cell of a
+ * table: `cellAt` tells around which cell a point of the page lies.
+ */
+export function textAt(
+  pixel: Point,
+  texts: readonly SeenText[],
+  { toLayer, toPage }: PageFrame,
+  cellAt: (point: Point) => Rect | undefined,
+) {
   const written = texts.filter(({ edit, isOver }) => isOver || edit?.text !== '');
+  const point = applyMatrix(toPage, pixel);
+  function beside() {
+    const cell = cellAt(point);
+    return textBeside(point, cell ? written.filter(({ box }) => isInRect(centerOf(box), cell)) : written);
+  }
   const block =
     blockUnder(
       pixel,
@@ -56,7 +78,7 @@ export function textAt(pixel: Point, texts: readonly SeenText[], { toLayer, toPa
     ) ??
     blockUnder(pixel, written, toLayer) ??
     blockUnder(pixel, texts, toLayer) ??
-    textBeside(applyMatrix(toPage, pixel), written);
+    beside();
   return texts.find(text => text.block === block);
 }
 

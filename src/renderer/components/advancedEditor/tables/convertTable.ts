@@ -28,6 +28,7 @@ import { familyOf } from '../letters/familyOf';
 import { boxesOn } from '../objects/changeBoxes';
 import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
 import { selectBox } from '../objects/selectBox';
+import { shownTable } from './shownTables';
 import { withoutParts } from './withoutParts';
 
 /** In points. */
@@ -39,13 +40,6 @@ function inFile(zone: Rect, { movedRules = [] }: PageRef): Rect {
   return moved ? moveRect(zone, [-moved.by[0], -moved.by[1]]) : zone;
 }
 
-const areaOfTable = ({ xs, ys }: Pick<DrawnTable, 'xs' | 'ys'>): Rect => [
-  xs[0] ?? 0,
-  ys.at(-1) ?? 0,
-  xs.at(-1) ?? 0,
-  ys[0] ?? 0,
-];
-
 /** A rule or a fill where the page shows it. */
 function movedShape(shape: PlainShape, move: MovedRules | undefined): PlainShape {
   if (!move) return shape;
@@ -55,17 +49,9 @@ function movedShape(shape: PlainShape, move: MovedRules | undefined): PlainShape
 }
 
 /** Nobody traces a zone exactly: the table with rules that has all of its words, where the page shows it. */
-function tableIn(zone: Rect, tables: readonly DrawnTable[], { movedRules = [] }: PageRef, words: readonly PdfWord[]) {
+function tableIn(zone: Rect, tables: readonly DrawnTable[], page: PageRef, words: readonly PdfWord[]) {
   return tables
-    .map(table => {
-      const inFile = areaOfTable(table);
-      const move = movedRules.find(({ zone }) => shareInside(inFile, zone) > 0.9);
-      if (!move) return { ...table, inFile, area: inFile, move };
-      const [left, , , top] = inFile;
-      const xs = table.xs.map(x => x + moveAt([x, top], move)[0]);
-      const ys = table.ys.map(y => y + moveAt([left, y], move)[1]);
-      return { ...table, xs, ys, inFile, area: areaOfTable({ xs, ys }), move };
-    })
+    .map(table => shownTable(table, page))
     .find(({ area }) => shareInside(area, zone) > 0.99 && words.every(({ x, y }) => isInRect([x, y], area)));
 }
 

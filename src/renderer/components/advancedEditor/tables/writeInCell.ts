@@ -1,0 +1,45 @@
+import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { CELL_MARGIN } from '../../../../core/advancedEditor/layout/boxObjects';
+import { centerOf, type Rect, transformRect, vectorBetween } from '../../../../core/geometry/geometry';
+import { FRAME_PADDING } from '../../../../core/textStyle/textStyle';
+import { least } from '../../../../shared/least';
+import { textStyles } from '../../../state/typing/textStyles';
+import type { AppWindow } from '../../../window/appWindow';
+import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import type { PlacedText } from '../../textEditing/usePlacedTexts';
+import { familyOf } from '../letters/familyOf';
+import { addBox } from '../objects/changeBoxes';
+import { openBox } from '../objects/typeBox';
+
+/** Opens an empty cell of a printed table: what is typed there looks like the text beside it, and stands as high. */
+export function writeInCell(app: AppWindow, frame: PageFrame, cell: Rect, texts: readonly PlacedText[]) {
+  const { page, toLayer, scale } = frame;
+  const shown = (rect: Rect) => transformRect(toLayer, rect).map(side => side / scale) as unknown as Rect;
+  const [left, top, right, bottom] = shown(cell);
+  const placed = texts.map(({ block, box }) => ({ block, box: shown(box) }));
+  const away = ({ box }: { box: Rect }) =>
+    Math.hypot(...vectorBetween(centerOf(box), centerOf([left, top, right, bottom])));
+  const inRow = placed.filter(({ box }) => box[1] >= top && box[3] <= bottom);
+  const { block, box } = least(inRow.length ? inRow : placed, away) ?? {};
+  const size = block?.fontSize ?? 10;
+  const margin = CELL_MARGIN - FRAME_PADDING;
+  const id = extraId('text');
+  addBox(app, {
+    id,
+    kind: 'text',
+    page: page.id,
+    x: left + margin,
+    y: (inRow.length && box ? box[1] : top + margin) - FRAME_PADDING,
+    width: right - left - 2 * margin,
+    height: 1.2 * size,
+    text: '',
+    size,
+    bold: false,
+    italic: false,
+    ...(block && {
+      family: familyOf({ like: block.family, baseFont: block.fontName }, app.get(textStyles).installed),
+      color: block.color,
+    }),
+  });
+  openBox(app, id);
+}
