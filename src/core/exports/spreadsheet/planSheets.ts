@@ -120,11 +120,13 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
     decimal: decimalSignOf(textsOf(document)),
     pages: pages.map((blocks, index) => ({
       blocks,
-      rows: blocks.map(block => blockCells(block, block.bands && columns.shift())),
+      rows: blocks.map(block => blockCells(block, block.bands && columns.shift(), isRead(document.pages[index]))),
       images: document.pages[index]?.images ?? [],
     })),
   };
 }
+
+const isRead = (page?: WordPage) => !!page?.words.some(({ isRead }) => isRead);
 
 const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
 

@@ -419,3 +419,20 @@ test('a statement over several pages is one table, with its sums below their col
   expect(formats).toEqual(['14', '4']);
   expect(workbook([{ name: '', pages }], { sheetPerTable: true }).cells(2)).toEqual(expected);
 });
+
+test('of a scanned column, what was hardly read as an amount is marked and not added up', () => {
+  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07'];
+  const counts = ['6', '=', '4', '12', '4'];
+  const words = (isRead?: true) =>
+    amounts.flatMap((amount, row) =>
+      ['Loyer', counts[row] ?? '', amount].map((text, column) =>
+        word(text, 50 + 100 * column, 700 - 14 * row, 40, isRead && { isRead }),
+      ),
+    );
+  const [scanned, written] = [words(true), words()].map(words => workbook([{ name: '', pages: [{ words }] }]));
+  expect(scanned?.cells()).toMatchObject({ B1: 6, B2: '=', C2: 366.95, C3: '3 118755' });
+  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3)" s="(\d+)"/g) ?? [];
+  expect(new Set(styles.map(style => style.split(' s=')[1])).size).toBe(1);
+  expect(scanned?.part('xl/styles.xml')).toContain('FFFFEB9C');
+  expect(written?.part('xl/styles.xml')).not.toContain('FFFFEB9C');
+});
