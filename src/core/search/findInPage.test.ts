@@ -54,6 +54,10 @@ test.each<[string, string, SearchOptions, string]>([
   ['tables', 'les', { fuzzy: true }, 'les'],
   ['Délibérés du conseil, délibérer seul', 'deliberation', { stem: true }, 'Délibérés|délibérer'],
   ['texte', ' ', {}, ''],
+  ['Net 7\u202f049,08¹ € 17 049,08 7.049,08', '7049,08', {}, '7 049,08|7.049,08'],
+  ['TTC 7049,08, reste 2026/12 026', '7 049,08', {}, '7049,08'],
+  ['An 2026, 12 026 €, SIRET 412 555 018 00027', '2026', {}, '2026'],
+  ['Tél. 02.41.00.11.22, SIRET 412 555 018 00027', '41255501800027', { wholeWord: true }, '412 555 018 00027'],
 ])('in « %s », %j with %j', (text, query, options, expected) => {
   expect(shown(findInPage(page(text), query, options))).toBe(expected);
 });

@@ -3,6 +3,7 @@ import type { Rect } from '../geometry/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';
+import { numberForms } from './numberForms';
 import { linesOf, type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
 import { RAISED_DIGIT } from './raisedDigits';
 import type { RedactPatternId } from './redactPatterns';
@@ -90,6 +91,7 @@ export function findInPage(items: readonly PageTextItem[], query: string, option
   const text = prepare(items, options);
   const spans = spansIn(text);
   const others = [
+    ...numbersIn(text, needle, options),
     // A line may end at a hyphen that is asked for.
     ...((options.asTyped ? DOUBLE : HYPHENED).test(needle) ? spansIn(prepare(items, options, 'keep')) : []),
     ...(BROKEN_CAPITALS.test(text.display) || (options.asTyped && HYPHEN_IN_WORD.test(text.display))
@@ -106,16 +108,28 @@ function withOthers(spans: readonly Span[], others: readonly Span[]) {
   return all.sort((a, b) => a.start - b.start);
 }
 
+/** Whether a word goes on there. The number of a note is no part of it. */
+const splitsWord = ({ norm, display, toDisplay }: PreparedText, at: number) =>
+  !RAISED_DIGIT.test(display.charAt(toDisplay[at] ?? display.length)) &&
+  /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) &&
+  /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
+
+/** Long numbers whose digits are grouped in another way. */
+function numbersIn(text: PreparedText, needle: string, { wholeWord }: SearchOptions) {
+  const forms = numberForms(needle);
+  const splits = (at: number) =>
+    splitsWord(text, at) && (wholeWord || /^\d\d$/.test(text.norm.slice(Math.max(at - 1, 0), at + 1)));
+  return (forms ? [...text.norm.matchAll(forms)] : []).flatMap(({ 0: { length }, index }) =>
+    splits(index) || splits(index + length) ? [] : spanAt(text, index, index + length),
+  );
+}
+
 function exactly(text: PreparedText, needle: string, { wholeWord }: SearchOptions) {
-  const { norm, display, toDisplay } = text;
-  const splitsWord = (at: number) =>
-    !RAISED_DIGIT.test(display.charAt(toDisplay[at] ?? display.length)) &&
-    /[\p{L}\p{N}_]$/u.test(norm.slice(Math.max(at - 2, 0), at)) &&
-    /^[\p{L}\p{N}_]/u.test(norm.slice(at, at + 2));
+  const { norm } = text;
   const spans: Span[] = [];
   for (let at = norm.indexOf(needle); at >= 0; ) {
     const end = at + needle.length;
-    const counts = !wholeWord || !(splitsWord(at) || splitsWord(end));
+    const counts = !wholeWord || !(splitsWord(text, at) || splitsWord(text, end));
     if (counts) spans.push(spanAt(text, at, end));
     at = norm.indexOf(needle, counts ? end : at + 1);
   }

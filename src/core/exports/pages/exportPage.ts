@@ -64,6 +64,8 @@ export interface PdfWord {
   startsCell?: boolean;
   /** Between drawn lines. */
   cell?: CellPlace;
+  /** Recognised on a picture. */
+  isRead?: true;
 }
 
 export interface DocxLine {

@@ -1,4 +1,5 @@
 import { applyMatrix } from '../../geometry/geometry';
+import { isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
@@ -49,7 +50,12 @@ function* wordsOfLine(
       if (open) yield close(open);
       const { color, bold } = lookOfStyle(style);
       const y = levelOf(glyph, style, page);
-      const word = { text: '', x, y, width: pen - x, height: size, ...(color && { color }), ...(bold && { bold }) };
+      const word: PdfWord = {
+        ...{ text: '', x, y, width: pen - x, height: size },
+        ...(color && { color }),
+        ...(bold && { bold }),
+        ...(!isVisible(style) && { isRead: true }),
+      };
       const isAfterSpace = open?.spaces.length === 1 && x - open.pen < SPACE_GAP * size;
       const startsCell = spaced.has(style.font) && !isAfterSpace;
       open = { word: startsCell ? { ...word, startsCell } : word, cells: [cell], style, spaces: [], pen };

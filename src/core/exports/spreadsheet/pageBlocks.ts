@@ -48,10 +48,44 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
     next = to + 1;
   }
   add(next, lines.length);
-  return blocks.map((block, index) =>
-    block.isTable ? block : besideTables(block, [blocks[index - 1], blocks[index + 1]]),
+  const joined: PageBlock[] = [];
+  for (const block of blocks) {
+    const last = joined.at(-1);
+    const whole = last && withTotals(last, block);
+    if (whole) joined[joined.length - 1] = whole;
+    else joined.push(block);
+  }
+  return joined.map((block, index) =>
+    block.isTable ? block : besideTables(block, [joined[index - 1], joined[index + 1]]),
   );
 }
+
+/** In lines. Sums of a whole table take no more, with those of each tax rate. */
+const MOST_TOTALS = 8;
+
+/** A table with the labels and sums right below it, in a frame of their own or none: each sum stands in its column. */
+function withTotals(table: PageBlock, totals: PageBlock): PageBlock | undefined {
+  if (!table.isTable || totals.lines.length > MOST_TOTALS) return undefined;
+  const bands = [...bandsIn(table)];
+  if (table.lines.length <= totals.lines.length || bands.length <= widthOf(totals)) return undefined;
+  const places = totals.lines.map(({ segments }) => {
+    const sums = segments.slice(1).map(segment => {
+      const columns = bands.filter(([, band]) => isIn(segment, band));
+      return columns.length === 1 && parseNumber(segment.text) ? (columns[0]?.[0] ?? -1) : -1;
+    });
+    const [first = 0] = sums;
+    const [label] = segments;
+    if (!label || parseNumber(label.text) || sums.includes(-1) || !areDistinct(sums)) return [];
+    const before = bands.filter(([column]) => column < first);
+    const above = before.filter(([, band]) => isIn(label, band)).map(([column]) => column);
+    return before.length ? [Math.max(...(above.length ? above : before.map(([column]) => column))), ...sums] : [];
+  });
+  return places.every(({ length }) => length > 1)
+    ? { ...table, lines: [...table.lines, ...totals.lines], places: [...table.places, ...places] }
+    : undefined;
+}
+
+const widthOf = ({ places }: PageBlock) => new Set(places.flat()).size;
 
 /** A total below a table, or a heading above it, stands in its columns. */
 function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)[]): PageBlock {

@@ -1,6 +1,7 @@
 import type { HexColor } from '../pages/exportPage';
 import { isPale } from '../pages/windowsLook';
 import type { PageBlock } from './pageBlocks';
+import { parseNumber } from './parseNumber';
 import type { WordSegment } from './wordSegments';
 
 export interface CellLook {
@@ -25,8 +26,8 @@ export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'objec
 /** It may stand apart from its number. */
 const UNIT = /^[€%]$/;
 
-/** A row for each line of a block. `inSheet` tells where its columns stand there. */
-export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = []): SheetRow[] {
+/** A row for each line of a block. `inSheet` tells where its columns stand there, `isRead` that it was read off a picture. */
+export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = [], isRead = false): SheetRow[] {
   const rows = lines.map(({ segments }, line) => {
     const row: (StyledCell | undefined)[] = [];
     for (const [index, segment] of segments.entries()) {
@@ -43,7 +44,11 @@ export function blockCells({ lines, places }: PageBlock, inSheet: readonly numbe
     return row;
   });
   const columns = Math.max(...rows.map(row => row.length));
-  for (let column = 0; column < columns; column++) keepCodes(rows.flatMap(row => row[column] ?? []));
+  for (let column = 0; column < columns; column++) {
+    const cells = rows.flatMap(row => row[column] ?? []);
+    if (isRead) markDoubtful(cells);
+    keepCodes(cells);
+  }
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }
 
@@ -63,4 +68,23 @@ function keepCodes(cells: readonly StyledCell[]) {
   const shapeOf = (text: string) => text.replace(/\d/g, '0');
   const codes = new Set(cells.filter(({ text }) => /^0\d/.test(text)).map(({ text }) => shapeOf(text)));
   if (codes.size) for (const cell of cells) if (codes.has(shapeOf(cell.text))) cell.isText = true;
+}
+
+const DOUBTFUL: HexColor = 'FFEB9C';
+/** So many cells of a column tell what the others are, and so large a part of them. */
+const [ENOUGH, MOST] = [4, 0.8];
+const AMOUNT = /[.,]\d\d\D*$/;
+
+/** A comma that was not recognised makes a thousand euros of ten: among amounts, what is none is marked and not added up. */
+function markDoubtful(cells: readonly StyledCell[]) {
+  const figures = cells.filter(({ text }) => !/\p{L}/u.test(text));
+  if (figures.some(({ text }) => /^0\d/.test(text))) return;
+  const isNumber = ({ text }: StyledCell) => !!parseNumber(text);
+  const isAmount = (cell: StyledCell) => isNumber(cell) && AMOUNT.test(cell.text);
+  const isExpected = [isAmount, isNumber].find(isSo => {
+    const count = figures.filter(isSo).length;
+    return count >= ENOUGH && count >= MOST * figures.length;
+  });
+  if (isExpected)
+    for (const cell of figures) if (!isExpected(cell)) Object.assign(cell, { fill: DOUBTFUL, isText: true });
 }

@@ -3,7 +3,7 @@ import type { DocxImage } from '../pages/exportPage';
 import { alignTables } from './alignTables';
 import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
-import { type DecimalSign, decimalSignOf } from './parseNumber';
+import { type DecimalSign, decimalSignOf, parseNumber } from './parseNumber';
 import type { AnchoredImage } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
 import type { SheetLine } from './sheetLines';
@@ -120,19 +120,29 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
     decimal: decimalSignOf(textsOf(document)),
     pages: pages.map((blocks, index) => ({
       blocks,
-      rows: blocks.map(block => blockCells(block, block.bands && columns.shift())),
+      rows: blocks.map(block => blockCells(block, block.bands && columns.shift(), isRead(document.pages[index]))),
       images: document.pages[index]?.images ?? [],
     })),
   };
 }
 
+const isRead = (page?: WordPage) => !!page?.words.some(({ isRead }) => isRead);
+
 const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
 
 type Content = Pick<SheetPlan, 'rows' | 'images'>;
 
-/** With an empty row between them. */
+/** With an empty row between them, but for a table that goes on. */
 function joinPages(pages: readonly ReadPage[], tablesOnly?: boolean, heading: SheetRow[] = []): Content {
-  const joined = stack(pages.map(page => (tablesOnly ? onlyTables(page) : withPictures(page))));
+  const parts: Content[] = [];
+  for (const [index, page] of pages.entries()) {
+    const rest = restOfTable(page, pages[index - 1]);
+    const part = tablesOnly ? onlyTables(rest ?? page) : withPictures(rest ?? page);
+    const last = parts.at(-1);
+    if (rest && last) append(last, part);
+    else parts.push(part);
+  }
+  const joined = stack(parts);
   return heading.length
     ? { rows: [...heading, ...joined.rows], images: joined.images.map(moveDown(heading.length)) }
     : joined;
@@ -147,11 +157,44 @@ function stack(parts: readonly Content[]): Content {
   for (const { rows, images } of parts) {
     if (!rows.length) continue;
     if (all.rows.length) all.rows.push([]);
-    all.images.push(...images.map(moveDown(all.rows.length)));
-    for (const row of rows) all.rows.push(row);
+    append(all, { rows, images });
   }
   return all;
 }
+
+function append(all: Content, { rows, images }: Content) {
+  all.images.push(...images.map(moveDown(all.rows.length)));
+  for (const row of rows) all.rows.push(row);
+}
+
+/** A page without all that it repeats of the one before, down to the headings of the table that goes on. */
+function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
+  const index = page.blocks.findIndex(({ isTable }) => isTable);
+  const table = page.blocks[index];
+  if (!table || !before?.blocks.at(-1)?.isTable) return undefined;
+  const top = (rows: readonly SheetRow[][], last: number) => [
+    ...rows.slice(0, last).flat(),
+    ...(rows[last]?.slice(0, 1) ?? []),
+  ];
+  const repeated = top(page.rows, index).map(textOfRow);
+  const known = top(before.rows, before.rows.length - 1).map(textOfRow);
+  const [first] = table.lines;
+  const isHeaded = first && (isHeading(first) || first.segments.every(({ text }) => !parseNumber(text)));
+  const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
+  if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
+  const isKnown = ({ rect }: DocxImage) =>
+    rect[1] > (table.lines[0]?.y ?? 0) && before.images.some(image => String(image.rect) === String(rect));
+  return {
+    blocks: [{ ...table, lines: table.lines.slice(1), places: table.places.slice(1) }, ...page.blocks.slice(index + 1)],
+    rows: [page.rows[index]?.slice(1) ?? [], ...page.rows.slice(index + 1)],
+    images: page.images.filter(image => !isKnown(image)),
+  };
+}
+
+/** What ends a table, though another one with the same headings follows. */
+const TOTAL = /^\s*(?:total|somme|summe|gesamt|suma)(?!\p{L})/iu;
+
+const textOfRow = (row: SheetRow) => Array.from(row, cellText).join('\t');
 
 const moveDown = (rows: number) => (image: AnchoredImage) => ({ ...image, row: image.row + rows });
 
@@ -167,19 +210,30 @@ function tableSheets(
   const overview = nameSheet(coreLocale() === LOCALES.fr ? 'Présentation' : t('Présentation des tableaux'));
   const sheets: SheetPlan[] = [];
   for (const document of documents) {
-    for (const [index, page] of document.pages.entries()) {
-      for (const table of page.blocks.filter(({ isTable }) => isTable)) {
-        const rows = blockCells(table);
-        const name = nameSheet(`${document.prefix}${t('Tableau {n}', { n: list.length })}`);
-        const headings = Array.from(rows[0] ?? [], cellText).filter(text => text.trim());
-        const size = [index + 1, rows.length, Math.max(...rows.map(({ length }) => length))].map(String);
-        list.push([name, ...(many ? [document.stem] : []), ...size, headings.join(' | ')]);
-        sheets.push({ ...document, name, rows, images: [] });
-      }
+    for (const { page, rows } of tablesOf(document.pages)) {
+      const name = nameSheet(`${document.prefix}${t('Tableau {n}', { n: list.length })}`);
+      const headings = Array.from(rows[0] ?? [], cellText).filter(text => text.trim());
+      const size = [page + 1, rows.length, Math.max(...rows.map(({ length }) => length))].map(String);
+      list.push([name, ...(many ? [document.stem] : []), ...size, headings.join(' | ')]);
+      sheets.push({ ...document, name, rows, images: [] });
     }
   }
   if (!sheets.length) list.push([t('Aucun tableau trouvé')]);
   return [{ name: overview, rows: list, images: [], edges: documents[0]?.edges ?? {}, decimal: ',' }, ...sheets];
+}
+
+/** One that goes on over pages is one table. */
+function tablesOf(pages: readonly ReadPage[]): { page: number; rows: SheetRow[] }[] {
+  const tables: { page: number; rows: SheetRow[] }[] = [];
+  for (const [page, read] of pages.entries()) {
+    const rest = restOfTable(read, pages[page - 1]);
+    const { blocks, rows } = rest ?? read;
+    for (const [index, { isTable }] of blocks.entries()) {
+      if (rest && !index) tables.at(-1)?.rows.push(...(rows[index] ?? []));
+      else if (isTable) tables.push({ page, rows: [...(rows[index] ?? [])] });
+    }
+  }
+  return tables;
 }
 
 /** Of a sheet. */

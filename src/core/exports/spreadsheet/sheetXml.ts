@@ -5,7 +5,7 @@ import { SPREADSHEET } from './namespaces';
 import { cellText, type SheetRow } from './pageCells';
 import { type DecimalSign, parseNumber } from './parseNumber';
 import type { SheetEdges } from './sheetEdges';
-import type { StyleBook } from './styleBook';
+import type { CellFormat, StyleBook } from './styleBook';
 
 /** Excel repairs a workbook that has more. */
 const [LONGEST_TEXT, LONGEST_ADDRESS, MOST_LINKS] = [32_767, 2_079, 65_530];
@@ -43,11 +43,12 @@ export function sheetXml(
         links.push({ type: 'hyperlink', target, isExternal: true });
       }
     }
-    const number = look?.isText ? null : parseNumber(text, decimal);
+    const date = decimal === ',' ? dateNumber(text) : undefined;
+    const number = date ? { value: date, format: 'date' as const } : look?.isText ? null : parseNumber(text, decimal);
     if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     // The next cell would hide its end.
     const wraps = text.length > WIDEST && !!cellText(cells[column + 1]);
-    const style = styles.styleOf(number?.format ?? 'number', look, wraps);
+    const style = styles.styleOf(number ? formatOf(number.format, text) : 'number', look, wraps);
     const start = `<c r="${place}"${style ? ` s="${style}"` : ''}`;
     return number
       ? `${start}><v>${number.value}</v></c>`
@@ -73,6 +74,22 @@ export function sheetXml(
       '</worksheet>',
     ].join(''),
   };
+}
+
+function formatOf(format: CellFormat, text: string): CellFormat {
+  if (format === 'percent' && !/[.,]/.test(text)) return 'wholePercent';
+  return format === 'number' && /[.,]\d\d\D*$/.test(text) ? 'amount' : format;
+}
+
+const DATE = /^(\d\d?)([/.])(\d\d?)\2(\d{4})$/;
+const DAY_MS = 86_400_000;
+
+/** The days that spreadsheets count for a date, so that rows can be sorted by it. They count wrongly before March 1900. */
+function dateNumber(text: string): number | undefined {
+  const [, day = 0, , month = 0, year = 0] = (DATE.exec(text.trim()) ?? []).map(Number);
+  const date = new Date(Date.UTC(year, month - 1, day));
+  const isThere = year > 1900 && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
+  return isThere ? (date.getTime() - Date.UTC(1899, 11, 30)) / DAY_MS : undefined;
 }
 
 /** What looks like an escape of the format, such as "_x0041_", would become the letter. */

@@ -4,7 +4,17 @@ import { SPREADSHEET } from './namespaces';
 import type { CellLook } from './pageCells';
 import type { NumberFormat } from './parseNumber';
 
-const FORMAT_IDS: Readonly<Record<NumberFormat, number>> = { number: 0, percent: 10, euro: 164 };
+/** Amounts keep their two decimals. */
+export type CellFormat = NumberFormat | 'amount' | 'wholePercent' | 'date';
+
+const FORMAT_IDS: Readonly<Record<CellFormat, number>> = {
+  number: 0,
+  percent: 10,
+  euro: 164,
+  amount: 4,
+  wholePercent: 9,
+  date: 14,
+};
 /** Excel takes 512 in a file. */
 const MOST_FONTS = 500;
 
@@ -15,7 +25,7 @@ export function createStyleBook() {
   const formats = indexed(Object.values(FORMAT_IDS).map(id => formatXml(id, 0, 0)));
 
   return {
-    styleOf(format: NumberFormat, { color, bold, link, fill }: CellLook = {}, wraps = false): number {
+    styleOf(format: CellFormat, { color, bold, link, fill }: CellLook = {}, wraps = false): number {
       const font = fontXml({ color: color ?? (link && LINK_COLOR), bold, link });
       const fontId = fonts.size < MOST_FONTS ? fonts.add(font) : (fonts.find(font) ?? 0);
       return formats.add(formatXml(FORMAT_IDS[format], fontId, fill ? fills.add(fillXml(fill)) : 0, wraps));

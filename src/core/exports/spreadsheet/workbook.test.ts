@@ -387,3 +387,65 @@ test('a logo has rows of its own, and a picture in a table stands beside it', ()
     [3, 6],
   ]);
 });
+
+test('a statement over several pages is one table, with its sums below their columns and dates that can be sorted', () => {
+  const line = (y: number, date: string, label: string, ...amounts: [text: string, end: number][]) => [
+    ...(date ? [word(date, 50, y, 45)] : []),
+    word(label, 120, y, 5 * label.length),
+    ...amounts.map(([text, end]) => word(text, end - 35, y, 35)),
+  ];
+  const debit = (text: string): [string, number] => [text, 400];
+  const credit = (text: string): [string, number] => [text, 500];
+  const headings = [
+    ...['Date', 'Libellé'].map((text, column) => word(text, 50 + 70 * column, 780, 30, { bold: true })),
+    ...['Débit', 'Crédit'].map((text, column) => word(text, 375 + 100 * column, 780, 25, { bold: true })),
+  ];
+  const pages = [
+    [
+      ...headings,
+      ...line(766, '05/11/2026', 'PRLV EDF', debit('1 288,40')),
+      word('Réf. 451350382', 120, 755, 70, { height: 9 }),
+      ...line(741, '06/11/2026', 'VIR MAIRIE', credit('600,00')),
+      word('Réf. 988359825', 120, 730, 70, { height: 9 }),
+    ],
+    [
+      ...headings,
+      ...line(766, '01/12/2026', 'CB SNCF', debit('11,20')),
+      ...line(752, '02/12/2026', 'FRAIS', debit('3,00')),
+      ...line(738, '03/12/2026', 'REMISE', credit('40,00')),
+      ...line(700, '', 'Total', debit('1 302,60'), credit('640,00')),
+    ],
+  ].map(words => ({ words }));
+  const expected = {
+    ...{ A1: 'Date', B1: 'Libellé', C1: 'Débit', D1: 'Crédit' },
+    ...{ A2: 46331, B2: 'PRLV EDF Réf. 451350382', C2: 1288.4, A3: 46332, B3: 'VIR MAIRIE Réf. 988359825', D3: 600 },
+    ...{ A4: 46357, B4: 'CB SNCF', C4: 11.2, A5: 46358, B5: 'FRAIS', C5: 3, A6: 46359, B6: 'REMISE', D6: 40 },
+    ...{ B7: 'Total', C7: 1302.6, D7: 640 },
+  };
+  const { cells, part } = workbook([{ name: '', pages }]);
+  expect(cells()).toEqual(expected);
+  const styles = part('xl/styles.xml').split('<cellXfs')[1]?.split('<xf ').slice(1) ?? [];
+  const formats = ['A2', 'C2'].map(place => {
+    const [, style = ''] = new RegExp(`r="${place}" s="(\\d+)"`).exec(part('xl/worksheets/sheet1.xml')) ?? [];
+    return /numFmtId="(\d+)"/.exec(styles[Number(style)] ?? '')?.[1];
+  });
+  expect(formats).toEqual(['14', '4']);
+  expect(workbook([{ name: '', pages }], { sheetPerTable: true }).cells(2)).toEqual(expected);
+});
+
+test('of a scanned column, what was hardly read as an amount is marked and not added up', () => {
+  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07'];
+  const counts = ['6', '=', '4', '12', '4'];
+  const words = (isRead?: true) =>
+    amounts.flatMap((amount, row) =>
+      ['Loyer', counts[row] ?? '', amount].map((text, column) =>
+        word(text, 50 + 100 * column, 700 - 14 * row, 40, isRead && { isRead }),
+      ),
+    );
+  const [scanned, written] = [words(true), words()].map(words => workbook([{ name: '', pages: [{ words }] }]));
+  expect(scanned?.cells()).toMatchObject({ B1: 6, B2: '=', C2: 366.95, C3: '3 118755' });
+  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3)" s="(\d+)"/g) ?? [];
+  expect(new Set(styles.map(style => style.split(' s=')[1])).size).toBe(1);
+  expect(scanned?.part('xl/styles.xml')).toContain('FFFFEB9C');
+  expect(written?.part('xl/styles.xml')).not.toContain('FFFFEB9C');
+});

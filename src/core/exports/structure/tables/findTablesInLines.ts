@@ -84,9 +84,14 @@ export const rowPitch = (lines: readonly BodyLine[]) =>
 
 /** As a part of the distance between rows: the lines of a cell are nearer to each other. */
 const TIGHT = 0.9;
+/** Of the text size above: a reference below what it belongs to may be smaller, but is no note. */
+const SMALLER = 0.8;
 
 export const isWithinRow = (before: BodyLine, line: BodyLine, pitch: number) =>
-  pitch < Infinity && line.size === before.size && before.y - line.y < TIGHT * pitch;
+  pitch < Infinity &&
+  line.size <= before.size &&
+  line.size >= SMALLER * before.size &&
+  before.y - line.y < TIGHT * pitch;
 
 /** From one of the lines before to the next. */
 function rowDistance(lines: readonly BodyLine[], from: number, index: number) {
