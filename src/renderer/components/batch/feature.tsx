@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { batchDialog } from '../../state/batch/batchDialog';
-import { setNotice } from '../../state/frame/status';
+import { setNotice, setStatus, status } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
@@ -17,10 +17,13 @@ async function tellBrokenRun(app: AppWindow) {
   await until(app, isAtRest, atRest => atRest);
   const { brokenRun } = await import('../../state/batch/openRuns');
   if (!(await brokenRun())) return;
-  setNotice(app, t('Un traitement par lots s’est interrompu : ouvrez « Traitement par lots » pour voir ce qui reste.'));
+  const notice = t('Un traitement par lots s’est interrompu : ouvrez « Traitement par lots » pour voir ce qui reste.');
+  setNotice(app, notice);
   const { freeMoment } = await import('../files/opening/freeMoment');
   await freeMoment(app);
   if (await brokenRun()) app.set(batchDialog, { open: true });
+  // The dialog says it now, and it would stay once that has gone on with the rest.
+  if (app.get(status).message === notice) setStatus(app, '');
 }
 
 /** The same work on many files. */

@@ -29,10 +29,11 @@ interface FileRowProps extends RowPlace {
 export const tabIndexOf = (isSelected: boolean) => (isSelected ? 0 : -1);
 
 export function FileRow(props: FileRowProps) {
-  const { file, index, count, isSelected, isOpen, status, target, before, name, outcome, after, actions } = props;
+  const { file, index, count, isSelected, isOpen, status, before, name, outcome, after, actions } = props;
   const outcomeId = useId();
   const key = keyOf(file);
   const place = props.place ?? file.location;
+  const target = targetOf(props);
   const { isTarget, handlers } = useRowDrop(DRAG_TYPE, dragged => actions.onDrop(dragged, key));
   return (
     // biome-ignore lint/a11y/useSemanticElements lint/a11y/useKeyWithClickEvents: the list draws only those in view, and the name is a button
@@ -64,6 +65,12 @@ export function FileRow(props: FileRowProps) {
       {isOpen && <Arranging {...props} />}
     </div>
   );
+}
+
+/** What is written may have got another name, since there was a file of the first one. */
+function targetOf({ status, target }: FileRowProps) {
+  if (status?.state === 'done') return status.location;
+  return status?.state === 'failed' ? '' : target;
 }
 
 export const OutcomeLine = ({ className = 'hint', children }: { className?: string; children: ReactNode }) => (
