@@ -23,7 +23,9 @@ export function fontXml(font: string): string {
 
 /** The properties in which a text differs from its style. Their order is part of the format. */
 export function lookXml(look: WordLook, style?: WordLook): string {
-  const flag = (name: string, value: boolean) => (value ? `<w:${name}/>` : `<w:${name} w:val="0"/>`);
+  // Arabic and Hebrew have a flag of their own.
+  const flag = (name: string, value: boolean) =>
+    [name, `${name}Cs`].map(name => (value ? `<w:${name}/>` : `<w:${name} w:val="0"/>`)).join('');
   return [
     look.font !== style?.font && fontXml(look.font),
     look.bold !== (style?.bold ?? false) && flag('b', look.bold),

@@ -1,6 +1,6 @@
 import type { Point, Rect } from '../../geometry/geometry';
 import type { CellPlace } from '../../tables/cellPlace';
-import { inReadingOrder } from '../../text/lines/fromRight';
+import { inReadingOrder, isFromRight, withWholeAmounts } from '../../text/lines/fromRight';
 import type { DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
@@ -109,8 +109,10 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
       .join('')
       .replace(/\s+/g, ' ')
       .trim();
-    const pieces = piecesOf(read);
-    return text ? [{ ...segment, text, ...(pieces.length && { pieces: tidyPieces(pieces) }) }] : [];
+    const pieces = tidyPieces(piecesOf(read));
+    if (isFromRight(text)) for (const piece of pieces) piece.text = withWholeAmounts(piece.text);
+    const whole = isFromRight(text) ? withWholeAmounts(text) : text;
+    return text ? [{ ...segment, text: whole, ...(pieces.length && { pieces }) }] : [];
   });
 }
 

@@ -1,3 +1,4 @@
+import { readsFromRight } from '../../pdfFonts/fromRightToLeft';
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
@@ -123,8 +124,13 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   const inSentence = beginsSmall(text) && !endsSentence(textBefore);
   if (before.bold !== line.bold && !inSentence) return false;
 
-  const [x1, x2] = extentOf(before);
-  const [nextX1, nextX2] = extentOf(line);
+  /** Arabic and Hebrew are seen in a mirror. */
+  function placeOf(line: BodyLine): readonly [number, number] {
+    const [x1, x2] = extentOf(line);
+    return readsFromRight(text) ? [left + right - x2, left + right - x1] : [x1, x2];
+  }
+  const [x1, x2] = placeOf(before);
+  const [nextX1, nextX2] = placeOf(line);
   const isCentered = Math.abs(x1 + x2 - nextX1 - nextX2) < 4 && Math.abs(x1 - nextX1) > 2;
   // A date on the right belongs to no text below it.
   if (!isCentered && x1 > nextX1 + DEEPEST * line.size) return false;

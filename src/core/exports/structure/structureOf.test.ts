@@ -57,6 +57,20 @@ sion des finances.`);
   ]);
 });
 
+test('a paragraph that is read from the right is one too', () => {
+  const page = drawnPage(`
+אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו
+                           זחט אבג דהו זחט.
+ אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דה
+                                   זחט אבג.`);
+  expect(outline(page)).toEqual([
+    [
+      'אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו זחט.',
+      'אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דה זחט אבג.',
+    ],
+  ]);
+});
+
 test('hyphens at the end of a line stay where they belong to the word', () => {
   const page = drawnPage(`
 Le maire a rappelé les règles de la commune, et les dates des rendez-

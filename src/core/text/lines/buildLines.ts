@@ -56,24 +56,32 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
       line.origin = moveAlong(line.origin, n, dot(vectorBetween(line.origin, run.glyphs[0].origin), n));
       line.end = line.origin;
     }
-    if (
-      line &&
+    const takesRun = (line: FragmentLine) =>
       sameDirection(line.style, run.style) &&
-      (joinByAccent(line, run) || joinByPlace(line, run, spaced.has(run.style.font)))
-    ) {
-      line.runs.push(run);
-      line.end = end;
-    } else if (line && sameDirection(line.style, run.style) && goesOnFromRight(line, run, end)) {
-      if (vectorGap(end, line) > SPACE_GAP * line.style.fs && needsSpace(run.cells, line.cells[0]?.text ?? ''))
-        line.cells.unshift({ text: ' ', run });
-      line.runs.unshift(run);
-      line.cells.unshift(...run.cells);
-      line.origin = run.glyphs[0].origin;
+      (joinByAccent(line, run) || joinByPlace(line, run, spaced.has(run.style.font)));
+    const open = line && (takesRun(line) ? line : joinFromRight(lines));
+    if (open && (open === line || takesRun(open))) {
+      open.runs.push(run);
+      open.end = end;
     } else {
       lines.push({ runs: [run], cells: [...run.cells], origin: run.glyphs[0].origin, end, style: run.style });
     }
   }
+  joinFromRight(lines);
   return joinStretched(lines);
+}
+
+/** Puts the last line before the one that it goes on. An amount comes in several parts, which are read from the left. */
+function joinFromRight(lines: FragmentLine[]): FragmentLine | undefined {
+  const [line, next] = lines.slice(-2);
+  if (!line || !next || !sameDirection(line.style, next.style) || !goesOnFromRight(line, next)) return undefined;
+  if (vectorGap(next.end, line) > SPACE_GAP * line.style.fs && needsSpace(next.cells, line.cells[0]?.text ?? ''))
+    next.cells.push({ text: ' ', run: next.runs.at(-1) as TextFragment });
+  line.runs.unshift(...next.runs);
+  line.cells.unshift(...next.cells);
+  line.origin = next.origin;
+  lines.pop();
+  return line;
 }
 
 /** The vowels of Arabic and Hebrew take no room, and stand above or below their letters. */
@@ -88,12 +96,12 @@ function isOver({ end, style: { u, n, fs } }: FragmentLine, { glyphs: [{ origin 
 const vectorGap = (end: Point, { origin, style: { u } }: FragmentLine) => dot(vectorBetween(end, origin), u);
 
 /** Office programs draw the parts of Arabic and Hebrew lines as they are read: the next one stands before the others. */
-function goesOnFromRight(line: FragmentLine, run: TextFragment, end: Point) {
+function goesOnFromRight(line: FragmentLine, { cells, end }: FragmentLine) {
   const { n, fs } = line.style;
   const gap = vectorGap(end, line);
   if (!(gap > STEP_BACK * fs && gap < CELL_GAP * fs && Math.abs(dot(vectorBetween(end, line.origin), n)) < 0.35 * fs))
     return false;
-  return [run, line].some(({ cells }) => cells.some(({ text }) => isFromRight(text)));
+  return [...cells, ...line.cells].some(({ text }) => isFromRight(text));
 }
 
 /** Office programs draw a letter of another font after its line, into the gap that they have left for it. */

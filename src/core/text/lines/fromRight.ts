@@ -70,3 +70,6 @@ export function placesFromRight(text: string, side: Side): ReadonlySet<number> {
   );
   return side === 'left' ? turned : new Set(parts.flatMap((_, at) => (turned.has(at) ? [] : at)));
 }
+
+/** Among Arabic or Hebrew, the halves of an amount would change places at a plain space. */
+export const withWholeAmounts = (text: string) => text.replace(/(?<=\d) (?=\d)/g, '\xa0');

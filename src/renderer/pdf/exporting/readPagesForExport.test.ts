@@ -80,6 +80,11 @@ test('words that are read from the right keep their order, also where one of the
   };
   const page = await read(text(20, 100, 'dcb', '1 0 0 rg') + text(40, 100, 'fe') + text(55, 100, 'a'), hebrew);
   expect(cellsOf(page)).toEqual(['א הו בגד']);
+
+  // As office programs draw it. At a plain space, other programs would show 357 first.
+  const amount = text(60, 100, '13') + text(70, 100, ' ') + text(75, 100, '357');
+  const line = await read(text(90, 100, ' cba') + amount + text(40, 100, 'fed '), hebrew);
+  expect(cellsOf(line)).toEqual(['אבג 13\xa0357 דהו']);
 });
 
 test('a landscape page is turned upright with all that is on it', async () => {

@@ -11,6 +11,7 @@ const LINE_HEIGHTS: Readonly<Record<string, number>> = {
   'DejaVu Sans': 1.164,
   'DejaVu Serif': 1.164,
   Cambria: 1.172,
+  Amiri: 1.758,
 };
 
 /** So that a page still holds what it held: 240 is a single line. */
