@@ -1,6 +1,8 @@
 import { decoded } from '../../shared/decoded';
 import { escapeXml } from '../../shared/xml';
-import { t } from '../i18n';
+import { coreLocale, t } from '../i18n';
+import { languageOfText } from '../ocr/languages/languageOfText';
+import { ocrDocumentLanguage } from '../ocr/languages/ocrLanguages';
 import { cleanHtml } from './cleanHtml';
 import { dataAddress, pictureType } from './pictures';
 
@@ -99,18 +101,35 @@ function textHtml(text: string, addressOf: (id: string) => string | undefined): 
   return `<div class="text">${html}${escapeXml(text.slice(at))}</div>`;
 }
 
+/** A page without one gets that of the browser. */
+function languageOf(body: readonly string[]) {
+  const found = languageOfText(body.join(' ').replace(/<[^>]*>/g, ' '));
+  return found ? ocrDocumentLanguage(found) : coreLocale();
+}
+
+const INTERNET_DATE = /^(?:\w{3}, *)?(\d{1,2} \w{3} \d{4} \d{2}:\d{2})(?::\d{2})? ([+-]\d{2})(\d{2})\b/;
+
+/** The date and time of the sender, who may be in another time zone. */
+function dateText(written: string) {
+  const [, moment, hours, minutes] = INTERNET_DATE.exec(written.trim()) ?? [];
+  const date = new Date(`${moment} GMT`);
+  if (Number.isNaN(date.getTime())) return written;
+  const shown = date.toLocaleString(coreLocale(), { dateStyle: 'full', timeStyle: 'short', timeZone: 'UTC' });
+  return `${shown} (UTC${hours}:${minutes})`;
+}
+
 /** The header stands in a tree of its own, where the styles of the mail don't reach it. */
 function page(headers: EmailHeaders, body: readonly string[], attachments: readonly EmailAttachment[]) {
   const rows = [
     ['De', headers.from],
     ['À', headers.to],
     ['Cc', headers.cc],
-    ['Date', headers.date],
+    ['Date', dateText(headers.date)],
     [t('Pièces jointes'), attachments.map(({ name }) => name).join(', ')],
   ].filter(([, value]) => value);
   const subject = escapeXml(headers.subject || t('(sans objet)'));
   return `<!doctype html>
-<html>
+<html lang="${languageOf(body)}">
 <head>
 <meta charset="utf-8">
 <meta http-equiv="Content-Security-Policy" content="default-src 'none'; img-src data:; style-src 'unsafe-inline'">

@@ -152,3 +152,14 @@ test.each([
 test('a mail of thousands of parts is refused with a sentence', async () => {
   await expect(read(...mixed(...Array.from({ length: 3000 }, () => ['', 'x'])))).rejects.toThrow('trop de parties');
 });
+
+test('the date is told as the reader writes it, in the time of the sender, and the page is in the language of the mail', async () => {
+  const paragraph = 'The records were checked by the head of the department, and nothing is missing from them. ';
+  const sent = (date: string, text: string) => read(`Date: ${date}`, '', text);
+  const french = await sent('Tue, 12 May 2026 23:14:00 -0400', 'Bonjour');
+  expect(french.html).toContain('mardi 12 mai 2026 à 23:14 (UTC-04:00)');
+  expect(french.html).toContain('<html lang="fr');
+  const english = await sent('yesterday', paragraph.repeat(3));
+  expect(english.html).toContain('<td>yesterday</td>');
+  expect(english.html).toContain('<html lang="en');
+});

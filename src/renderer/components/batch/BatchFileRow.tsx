@@ -20,9 +20,11 @@ interface BatchFileRowProps extends RowPlace {
   status: BatchFileStatus | undefined;
   /** Where its result goes, as far as that is known. */
   target: string;
+  /** That of the file, when others in the list have the same name. */
+  folder: string | undefined;
 }
 
-export const BatchFileRow = memo(({ phase, isChecked, range, ...row }: BatchFileRowProps) => {
+export const BatchFileRow = memo(({ phase, isChecked, range, folder, ...row }: BatchFileRowProps) => {
   const app = useAppWindow();
   const { file, isSelected, status } = row;
   const { name, location, inside } = file;
@@ -49,6 +51,7 @@ export const BatchFileRow = memo(({ phase, isChecked, range, ...row }: BatchFile
             {name}
             {inside !== undefined && ` ${t('(porte-documents)')}`}
           </span>
+          {folder && <span className="hint">— {folder}</span>}
           {range && pages && (
             <span className={batchRangeValid(range) ? 'hint' : 'trouble'}>
               — {batchRangeValid(range) ? pages : t('pages incompréhensibles')}

@@ -1,6 +1,8 @@
+import { useMemo } from 'react';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { outputName } from '../../../core/document/outputs';
-import { folderOf, pathIn } from '../../../shared/fileName';
+import { fileName, folderOf, pathIn } from '../../../shared/fileName';
+import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { batchChoices, batchFiles, batchRun, batchWork } from '../../state/batch/batch';
 import { keyOf, type ListedFile } from '../../state/batch/fileList';
@@ -18,7 +20,8 @@ function targetText({ location, name }: ListedFile, settings: SequenceSettings) 
 }
 
 export function BatchFileRows() {
-  const { checked, ranges } = useSlice(batchFiles);
+  const { files, checked, ranges } = useSlice(batchFiles);
+  const byName = useMemo(() => groupBy(files, ({ name }) => name), [files]);
   const settings = useSlice(batchChoices, ({ settings }) => settings);
   const { phase, statuses } = useSlice(batchRun);
   return (
@@ -33,6 +36,7 @@ export function BatchFileRows() {
             range={ranges.get(key)}
             status={statuses.get(key)}
             target={targetText(row.file, settings)}
+            folder={(byName.get(row.file.name)?.length ?? 0) > 1 ? fileName(folderOf(row.file.location)) : undefined}
           />
         );
       }}

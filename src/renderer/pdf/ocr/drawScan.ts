@@ -9,8 +9,15 @@ const [COARSE, FINE] = [240, 400];
 
 let last: VideoFrame | undefined;
 
-/** Faster than by the rendering engine, and nothing of the picture is lost. `turn` is added to the page's own. */
-export async function drawScan({ jpeg, matrix, rotation }: PageScan, turn: number): Promise<DrawnPicture> {
+/**
+ * Faster than by the rendering engine, and nothing of the picture is lost. `turn` is added to the page's own. A picture
+ * that is `kept` stays as fine as it is: larger it would show no more, and smaller less.
+ */
+export async function drawScan(
+  { jpeg, matrix, rotation }: PageScan,
+  turn: number,
+  kept: boolean,
+): Promise<DrawnPicture> {
   last?.close();
   const decoder = new ImageDecoder({ data: jpeg, type: 'image/jpeg', colorSpaceConversion: 'none' });
   const { image } = await decoder.decode();
@@ -18,7 +25,7 @@ export async function drawScan({ jpeg, matrix, rotation }: PageScan, turn: numbe
   last = image;
   const { displayWidth: width, displayHeight: height } = image;
   const own = (72 * width) / Math.hypot(matrix[0], matrix[1]);
-  const wanted = own > COARSE && own < FINE ? own : TO_READ.dpi;
+  const wanted = kept || (own > COARSE && own < FINE) ? own : TO_READ.dpi;
   const dpi = Math.min(wanted, own * Math.sqrt(TO_READ.maxPixels / (width * height)));
   const scale = dpi / own;
 

@@ -8,8 +8,8 @@ export type PageToRead = {
   turn: number;
 } & ({ scan: PageScan } | { page: PageOfFile });
 
-/** A scan comes as fine as it is. */
-export const drawToRead = async (page: PageToRead, dpi: number = TO_READ.dpi): Promise<DrawnPicture> =>
+/** A scan comes about as fine as it is, and exactly so to be `kept`. */
+export const drawToRead = async (page: PageToRead, dpi: number = TO_READ.dpi, kept = false): Promise<DrawnPicture> =>
   'scan' in page
-    ? drawScan(page.scan, page.turn)
+    ? drawScan(page.scan, page.turn, kept)
     : (await import('./drawByEngine')).drawByEngine(page.page, page.turn, dpi);

@@ -9,7 +9,8 @@ import { nothingRead, type PictureOrder, recognizePicture } from '../../../core/
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
 import { isBlankPicture } from '../../../core/pages/blankPicture';
-import { encodeCanvas, penOf } from '../pictures/canvas';
+import { jpegHeader } from '../../../core/pictures/jpegHeader';
+import { encodeCanvas, penOf, pixelsOf } from '../pictures/canvas';
 import { loadOnce } from '../workers/loadOnce';
 import type { DrawnPicture } from './drawnPicture';
 import { drawToRead, type PageToRead } from './drawToRead';
@@ -25,6 +26,10 @@ const QUALITY = 0.85;
 const TO_JUDGE = { dpi: 100, maxPixels: 4_000_000 };
 
 const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
+
+/** A browser writes colours into every file. */
+const grayJpeg = async (canvas: OffscreenCanvas) =>
+  (await import('../pictures/imageCodec')).imageCodec.encodeJpeg(pixelsOf(canvas), QUALITY, 1);
 
 function looksBlank({ width, height, dpi, turned }: DrawnPicture) {
   const scale = Math.min(1, TO_JUDGE.dpi / dpi, Math.sqrt(TO_JUDGE.maxPixels / (width * height)));
@@ -67,7 +72,7 @@ export const pageReader = {
 
   /** The picture of the page as the only page of a document. */
   async straighten(page: PageToRead, skew: number, clean: boolean) {
-    const picture = await drawToRead(page);
+    const picture = await drawToRead(page, undefined, true);
     const { width, height, dpi } = picture;
     const canvas = picture.turned(turnInPlace(picture, skew), { width, height });
     if (clean) {
@@ -79,6 +84,7 @@ export const pageReader = {
     }
     const { picturePage } = await import('../../../core/creation/picturePage');
     const size = { width: (width * 72) / dpi, height: (height * 72) / dpi };
-    return picturePage(await encodeCanvas(canvas, 'image/jpeg', QUALITY), size);
+    const isGray = 'scan' in page && jpegHeader(page.scan.jpeg)?.colors === 1;
+    return picturePage(await (isGray ? grayJpeg(canvas) : encodeCanvas(canvas, 'image/jpeg', QUALITY)), size);
   },
 };
