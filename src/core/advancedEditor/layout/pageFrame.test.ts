@@ -9,7 +9,9 @@ const column = (x: number, lines: number) =>
 
 test.each([
   ['Gazette - page 1 sur 2', ['Gazette - page 1 sur 2']],
+  ['- 3 -', ['- 3 -']],
   ['Dublin, 15 - 20 juin, 9 / 6', []],
+  ['Mairie - 14, rue Haute', []],
 ])('of a page that stands alone, with %j at its foot, other pages take over %j', (foot, expected) => {
   const page = pageWith(`${column(50, 40)} ${column(320, 46)} BT /F 10 Tf 50 60 Td (${foot}) Tj ET`);
   const blocks = textBlocks(readPageText(page));

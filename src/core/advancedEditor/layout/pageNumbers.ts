@@ -18,15 +18,19 @@ export interface NumberInText extends Figure {
 }
 
 const NUMBER = /(?<![\d.,/-])(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/gi;
-/** « – 3 – » also, but no range such as « 15 – 20 juin ». */
-const NAMED = /(?:\b(?:page|seite|página|pag|pág|p|s)\.?|(?<!\d\s*)[–—-])\s*$/i;
+const NAMED = /\b(?:page|seite|página|pag|pág|p|s)\.?\s*$/i;
+/** « – 3 – » is named too, but neither a range such as « 15 – 20 juin » nor an address: « Mairie – 14, rue Haute ». */
+const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|$)/];
+
+const isNamed = (before: string, after: string) =>
+  NAMED.test(before) || (AFTER_DASH.test(before) && BEFORE_DASH.test(after));
 
 export const numbersIn = (text: string): NumberInText[] =>
   Array.from(text.matchAll(NUMBER), ({ index, 1: number = '', 2: between = '', 3: total }) => {
     const end = index + number.length;
     const from = end + between.length;
     return {
-      ...{ start: index, end, value: Number(number), isNamed: NAMED.test(text.slice(0, index)) },
+      ...{ start: index, end, value: Number(number), isNamed: isNamed(text.slice(0, index), text.slice(end)) },
       ...(total && { total: { start: from, end: from + total.length, value: Number(total) } }),
     };
   });

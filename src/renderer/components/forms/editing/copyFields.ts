@@ -27,7 +27,7 @@ import { pageInWork, radioGroup, selectedFields } from './selectedFields';
 const BESIDE: Point = [12, -12];
 
 /** With what its file says of it. */
-async function wholeCopy(app: AppWindow, source: DocumentSource | undefined, field: FormField) {
+export async function wholeCopy(app: AppWindow, source: DocumentSource | undefined, field: FormField) {
   if (!field.origin || !source) return copyOf(field);
   const details = await fieldDetails(source, field.origin, index => pageNumberOf(app, source.id, index));
   return copyOf(withDetails(field, details));

@@ -14,10 +14,12 @@ import { allRemoved } from '../../../state/redaction/redactionTraces';
 import { selectPages } from '../../../state/selection';
 import { goTo } from '../../../state/viewer/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { until } from '../../../window/slices';
 import { openFiles } from '../../files/opening/openDocuments';
 import { savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
 import { NO_PAGE_LEFT, removePages } from '../arrangePages';
+import { answersOf, fieldsOnTable, withLaidOn } from './laidOnTable';
 
 const fileName = () => t('Table des matières.pdf');
 
@@ -48,6 +50,9 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
       await openFiles(app, [{ ...file, unsaved: true, removedTexts: allRemoved(app) }]);
       return tell(t('Table des matières créée dans un nouveau document ({pageCount} page(s)).', { pageCount }));
     }
+    const isRenewed = place.kind === 'replace';
+    if (isRenewed) await until(app, documentState, ({ commentsRead }) => commentsRead);
+    const fields = isRenewed ? await fieldsOnTable(app, place.ids) : [];
     const loaded = await app.doc.load([file]);
     // The page numbers of the table would be wrong.
     const isOutdated = !isSameOrder(pages, app.get(documentState).pages);
@@ -56,9 +61,16 @@ export async function placeToc(app: AppWindow, options: TocOptions, place: TocPl
     if (isOutdated) continue;
     const { at } = order;
     const added = withLinks(loaded.pages, links);
-    app.doc.update(pages =>
-      place.kind === 'replace' ? replacedBy(pages, place.ids, added) : insertPages(pages, at, added),
-    );
+    if (place.kind === 'replace') {
+      const answers = answersOf(app, fields.flat());
+      app.doc.updateBoth(({ pages, extras }) => {
+        const old = pages.filter(({ id }) => place.ids.has(id));
+        return {
+          pages: replacedBy(pages, place.ids, withLaidOn(added, old, fields)),
+          extras: fields.length ? { ...extras, formValues: { ...extras.formValues, ...answers } } : extras,
+        };
+      });
+    } else app.doc.update(pages => insertPages(pages, at, added));
     selectPages(app, added);
     // Once the viewer has them.
     setTimeout(() => goTo(app, at));

@@ -5,6 +5,7 @@ import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { defaultTocOptions } from '../../../../core/pages/toc/tocOptions';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import type { FoundToc } from '../../../state/pages/toc';
 import { selection } from '../../../state/selection';
@@ -57,6 +58,33 @@ test('a table is found again in the saved file, and made anew after pages have m
   const { links, bookmarks } = pdfReaders(again).carries();
   expect(links).toEqual(['2 → [p3 /XYZ 0 200 null]']);
   expect(bookmarks.join()).toContain('La table → [p2');
+});
+
+test('what users have put on a table is on the renewed one, also once the file was saved', async () => {
+  const { app, placeBefore, open, found, state } = await play();
+  await placeBefore(1);
+  const field = { id: 'f', kind: 'text', name: 'Paraphes', rect: [50, 20, 90, 40], sameAs: true } as const;
+  const seen = DEFAULT_TEXT_STYLE;
+  app.doc.update(([toc, a, ...rest]) => [
+    {
+      ...(toc as PageRef),
+      fields: [field, { ...field, id: 'v', name: 'Visa', rect: [50, 50, 90, 60], sameAs: false }],
+      objects: [{ kind: 'text', id: 'o', rotation: 0, rect: [10, 60, 90, 80], text: 'Vu', style: seen }],
+    },
+    { ...(a as PageRef), fields: [{ ...field, id: 'g' }] },
+    ...rest,
+  ]);
+  app.doc.updateExtras(extras => ({ ...extras, formValues: { Paraphes: 'HQ', Visa: 'lu' } }));
+  const { bytes } = await app.doc.build();
+  app.doc.markSaved({ name: 'a.pdf' });
+  await open('/b.pdf', bytes);
+  const { fields } = pdfReaders(bytes).carries();
+  expect(fields).toHaveLength(3);
+  await placeToc(app, options, { kind: 'replace', ids: (await found()).ids }, signal);
+  expect(state().pages[0]?.objects).toMatchObject([{ text: 'Vu' }]);
+  const again = pdfReaders((await app.doc.build()).bytes);
+  expect(again.carries().fields).toEqual(fields);
+  expect(again.pages()[0]).toContain('Vu');
 });
 
 test('its numbers are those of the pages as they stand when it comes among them', async () => {
