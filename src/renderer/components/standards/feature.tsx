@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import { loadAttachments } from '../../state/attachments/attachments';
 import { savingDenied } from '../../state/document/protection';
 import { setStatus } from '../../state/frame/status';
 import { standardsUi } from '../../state/standards/standardsUi';
@@ -14,12 +15,13 @@ const PdfALevelHost = lateDialog(() => import('./pdfa/PdfALevelHost'));
 const PdfAReportHost = lateDialog(() => import('./pdfa/PdfAReportHost'));
 const ConformanceHost = lateDialog(() => import('./conformance/ConformanceHost'));
 
-function choosePdfALevel(app: AppWindow) {
+async function choosePdfALevel(app: AppWindow) {
   const refusal = app.get(savingDenied)
     ? t('PDF/A impossible : l’auteur de ce document interdit les modifications.')
     : reasonToRefuse(app);
-  if (refusal) setStatus(app, refusal);
-  else app.set(standardsUi, { choosesLevel: true });
+  if (refusal) return setStatus(app, refusal);
+  const attachments = await loadAttachments(app);
+  app.set(standardsUi, { levelChoice: { hasAttachments: attachments.length > 0 } });
 }
 
 /** Copies that keep to a standard, and whether a file does. */
@@ -32,7 +34,10 @@ export const standardsFeature: Feature = {
   dialogs: {
     standardChoice: ChoiceHost,
     standardReport: ReportHost,
-    pdfALevel: () => useSlice(standardsUi).choosesLevel && <PdfALevelHost />,
+    pdfALevel: function PdfALevel() {
+      const { levelChoice } = useSlice(standardsUi);
+      return levelChoice && <PdfALevelHost {...levelChoice} />;
+    },
     conformance: function Conformance() {
       const { checked } = useSlice(standardsUi);
       return checked && <ConformanceHost {...checked} />;

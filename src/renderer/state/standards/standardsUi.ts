@@ -16,7 +16,7 @@ export interface CheckedFile {
 /** The dialogs about archives and other standards. */
 export const standardsUi = defineSlice({
   /** The level of a PDF/A copy is being chosen. */
-  choosesLevel: false,
+  levelChoice: null as { hasAttachments: boolean } | null,
   /** The PDF/A copy that was saved last, until the user has read of it. */
   archived: null as { location: string; report: PdfAExportReport } | null,
   checked: null as CheckedFile | null,

@@ -18,17 +18,25 @@ const LEVEL_TEXT: Readonly<Record<PdfALevel, string>> = {
   '4f': t('PDF/A-4f — comme PDF/A-4, pièces jointes de tout type gardées'),
 };
 
+/** The nearest level that keeps files of any kind: without its file, an electronic invoice is none any more. */
+const keepingFiles = (level: PdfALevel) => (level === '4' ? '4f' : level.replace(/^[12]/, '3')) as PdfALevel;
+
 interface PdfALevelDialogProps {
+  hasAttachments: boolean;
   onChoose(level: PdfALevel): void;
   onClose(): void;
 }
 
-/** How strict the copy for the archive is to be. The choice is remembered. */
-export function PdfALevelDialog({ onChoose, onClose }: PdfALevelDialogProps) {
-  const [level, setLevel] = useState(storedPdfALevel.load);
+/** How strict the copy for the archive is to be. What the user chooses is remembered. */
+export function PdfALevelDialog({ hasAttachments, onChoose, onClose }: PdfALevelDialogProps) {
+  const [proposed] = useState(() => {
+    const last = storedPdfALevel.load();
+    return hasAttachments ? keepingFiles(last) : last;
+  });
+  const [level, setLevel] = useState(proposed);
   const question = t('Niveau de conformité de la copie d’archivage :');
   function choose() {
-    storedPdfALevel.save(level);
+    if (level !== proposed) storedPdfALevel.save(level);
     onChoose(level);
   }
   return (

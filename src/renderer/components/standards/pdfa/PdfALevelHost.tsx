@@ -4,12 +4,12 @@ import { useAppWindow } from '../../../window/hooks';
 import { PdfALevelDialog } from './PdfALevelDialog';
 import { savePdfA } from './savePdfA';
 
-export default function PdfALevelHost() {
+export default function PdfALevelHost({ hasAttachments }: { hasAttachments: boolean }) {
   const app = useAppWindow();
-  const close = () => app.set(standardsUi, { choosesLevel: false });
+  const close = () => app.set(standardsUi, { levelChoice: null });
   function choose(level: PdfALevel) {
     close();
     void savePdfA(app, level);
   }
-  return <PdfALevelDialog onChoose={choose} onClose={close} />;
+  return <PdfALevelDialog hasAttachments={hasAttachments} onChoose={choose} onClose={close} />;
 }
