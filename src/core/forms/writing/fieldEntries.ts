@@ -67,19 +67,28 @@ function writeFlags(field: PDFDict, record: FormField, changed: Changed) {
   if (flags !== before) setEntry(field, 'Ff', flags);
 }
 
-/** What was chosen stays so, also where it has another value now. */
+/** What was chosen stays so, also where it has another value now, or another label. */
 function writeOptions(field: PDFDict, record: FormField) {
-  const { read } = record;
-  for (const key of read ? ['V', 'DV'] : []) {
-    const values = oneOrManyAt(field, key).map(value => {
-      const text = asText(value) ?? '';
-      const label = read?.options?.[read.optionValues?.indexOf(text) ?? -1] ?? text;
-      return textString(optionValue(record, label));
-    });
+  for (const key of record.read ? ['V', 'DV'] : []) {
+    const values = oneOrManyAt(field, key).map(value => textString(keptOption(record, asText(value) ?? '')));
     if (values.length) setEntry(field, key, values.length > 1 ? values : values[0]);
   }
   deleteEntries(field, 'I');
   setList(field, 'Opt', optionEntries(record));
+}
+
+/** The present value of an option. Some files name it by what it shows. */
+function keptOption(record: FormField, chosen: string): string {
+  const { read, options = [], optionValues = [] } = record;
+  const { options: labels = [], optionValues: values = [] } = read ?? {};
+  const before = values.includes(chosen) ? values.indexOf(chosen) : labels.indexOf(chosen);
+  const label = labels[before] ?? chosen;
+  if (options.includes(label)) return optionValue(record, label);
+  const value = values[before] || label;
+  if (options.some((label, at) => (optionValues[at] || label) === value)) return value;
+  // A list that was translated.
+  const renamed = options.length === labels.length ? options[before] : undefined;
+  return renamed && !labels.includes(renamed) ? optionValue(record, renamed) : label;
 }
 
 function optionEntries({ kind, options = [], optionValues = [] }: FormField): Literal[] {

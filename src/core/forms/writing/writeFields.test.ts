@@ -261,15 +261,21 @@ test('a box that answers something else stays ticked', async () => {
   expect(form.fields.get('x')).toMatchObject({ value: true, defaultValue: true, options: [{ value: 'Sœur / frère' }] });
 });
 
-test('what a list answers changes with its options', async () => {
+test.each<[string, string, Partial<FormField>, string, string]>([
+  ['other values', '[(1)(Oui)][(2)(Non)]', { options: ['Non', 'Oui'], optionValues: ['n', 'o'] }, 'n', 'o'],
+  ['other labels', '[(1)(Oui)][(2)(Non)]', { options: ['Ja', 'Nein'], optionValues: ['1', '2'] }, '2', '1'],
+  ['other labels, which are its values', '(1)(2)', { options: ['eins', 'zwei'] }, 'zwei', 'eins'],
+])('what a list answers stays chosen when its options get %s', async (_, options, changes, value, defaultValue) => {
   const file = handmade('A', {
     catalog: '/AcroForm<</Fields[@x]>>',
     A: '/Annots[@x]',
-    x: widget('/T(x)/FT/Ch/Ff 131072/V(2)/DV(1)/I[1]/Opt[[(1)(Oui)][(2)(Non)]]'),
+    x: widget(`/T(x)/FT/Ch/Ff 131072/V(2)/DV(1)/I[1]/Opt[${options}]`),
   });
-  const { form, pages } = await changed(file, { x: { options: ['Non', 'Oui'], optionValues: ['n', 'o'] } });
-  expect(form.fields.get('x')).toMatchObject({ value: 'n', defaultValue: 'o' });
-  expect(pages()[0]).toContain('Non');
+  const { form, pages } = await changed(file, { x: changes });
+  const field = form.fields.get('x');
+  expect(field).toMatchObject({ value, defaultValue });
+  expect(field?.options.map(({ value }) => value)).toEqual(expect.arrayContaining([value, defaultValue]));
+  expect(pages()[0]).toContain(field?.options.find(option => option.value === value)?.label);
 });
 
 describe('the order', () => {

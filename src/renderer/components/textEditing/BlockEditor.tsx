@@ -12,7 +12,7 @@ import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { PictureHolder } from '../kit/pages/PageCanvas';
-import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
+import { positionAt, selectParagraph, showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { TypedField } from '../kit/typedBox/TypedField';
 import { useTypedBox } from '../kit/typedBox/useTypedBox';
@@ -83,6 +83,11 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
           lang={language}
           style={inner}
           onFocus={event => showSelection(event.currentTarget, selected)}
+          onMouseDown={event => {
+            if (event.detail !== 3 || event.button) return;
+            event.preventDefault();
+            selectParagraph(event.currentTarget);
+          }}
           onContextMenu={event => {
             event.preventDefault();
             const { clientX: x, clientY: y } = event;

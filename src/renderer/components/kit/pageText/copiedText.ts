@@ -1,5 +1,6 @@
 // The text that is copied from pages, without what is marked for redaction there.
 import { intersect, type Matrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
+import { isFromRight, withWholeAmounts } from '../../../../core/text/lines/fromRight';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { rangeOn, rectsIn, runsOn, selectionText } from './selectedText';
@@ -48,11 +49,13 @@ function markedOn(layer: Element, toPage: Matrix, zones: readonly Rect[]): Marke
   });
 }
 
+const selectedText = () => selectionText().replace(/.+/g, line => (isFromRight(line) ? withWholeAmounts(line) : line));
+
 /** What is selected on all pages. Answers also whether something marked is missing. */
 export function copiedText(): { text: string; lacksMarked: boolean } {
   const marked: MarkedRun[] = [];
   dispatchEvent(new CustomEvent(ASKED, { detail: marked }));
-  if (marked.length === 0) return { text: selectionText(), lacksMarked: false };
+  if (marked.length === 0) return { text: selectedText(), lacksMarked: false };
   // Only the browser knows where lines and words end.
   const selection = getSelection();
   const { anchorNode, anchorOffset, focusNode, focusOffset } = selection ?? {};
@@ -61,7 +64,7 @@ export function copiedText(): { text: string; lacksMarked: boolean } {
   const former = marked.map(({ run }) => run.data);
   for (const { run, text } of marked) run.data = text;
   restore();
-  const text = selectionText();
+  const text = selectedText();
   for (const [at, { run }] of marked.entries()) run.data = former[at] ?? '';
   restore();
   return { text: text.replaceAll(HIDDEN, ''), lacksMarked: text.includes(HIDDEN) };
