@@ -10,6 +10,7 @@ import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
 import { readMissed } from './readMissed';
+import { readSigns } from './readSigns';
 import {
   type LanguagesToRead,
   MIN_CONFIDENCE,
@@ -124,7 +125,8 @@ export async function recognizePicture(
 
   if (best.certainty >= NO_TEXT) {
     const { image, reading, tables } = best;
-    const lines = await readMissed(read, { image, dpi: picture.dpi, codes: reading.codes }, reading.lines);
+    const all = await readMissed(read, { image, dpi: picture.dpi, codes: reading.codes }, reading.lines);
+    const lines = readSigns(image, all);
     if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
   }
 
