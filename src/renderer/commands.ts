@@ -182,7 +182,7 @@ const TABLE = {
   protect: { label: t('Mot de passe'), when: 'document', description: t('Exiger un mot de passe à l’ouverture, ou limiter l’impression, la copie et les modifications.') },
   accessibilityCheck: { label: t('Vérifier l’accessibilité'), when: 'pages', description: t('Relever ce qui gêne la lecture du document avec un lecteur d’écran, et le corriger.') },
   tagsPanel: { label: t('Volet Balises'), when: 'pages', description: t('Afficher ou masquer la structure que lisent les lecteurs d’écran.') },
-  tagDocument: { label: t('Baliser'), when: 'pages', description: t('Marquer titres, paragraphes, figures, liens et champs à l’enregistrement, pour les lecteurs d’écran.') },
+  tagDocument: { label: t('Baliser'), when: 'pages', description: t('Marquer titres, paragraphes, tableaux, listes, figures, liens et champs à l’enregistrement, pour les lecteurs d’écran.') },
   checkConformance: { label: t('Vérifier la conformité'), when: 'pages', description: t('Vérifier si le fichier enregistré respecte une norme telle que PDF/A, sans le modifier.') },
   altText: { label: t('Texte de remplacement'), when: 'pages', description: t('Décrire les images pour les personnes qui ne les voient pas.') },
   unlockRights: { label: t('Lever les restrictions'), when: 'restricted', description: t('Voir ce que l’auteur interdit, et le débloquer avec le mot de passe des droits.') },
