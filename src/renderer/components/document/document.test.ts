@@ -105,7 +105,7 @@ test.each([2, 300])('the sizes of %d pages are those of their views, whatever th
   const { source } = await play(handmade(names, { A1: '/CropBox[10 20 110 70]/Rotate -90/UserUnit 5' }));
   expect(source().sizes.slice(0, 2)).toEqual([
     { width: 300, height: 200, rotate: 0, view: [0, 0, 300, 200] },
-    { width: 100, height: 50, rotate: 270, view: [10, 20, 110, 70] },
+    { width: 100, height: 50, rotate: 270, view: [10, 20, 110, 70], unit: 5 },
   ]);
 });
 

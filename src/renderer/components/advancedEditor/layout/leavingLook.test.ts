@@ -19,7 +19,9 @@ test('letters keep their font on a further page where it is installed', () => {
 });
 
 test('the number of a footnote stays raised, and as small as it is printed', () => {
-  const [block] = textBlocks(readPageText(pageWith('BT /F 10 Tf (acte) Tj /F 6.5 Tf 20 3.5 Td (1) Tj ET'))) as [TextBlock];
+  const [block] = textBlocks(readPageText(pageWith('BT /F 10 Tf (acte) Tj /F 6.5 Tf 20 3.5 Td (1) Tj ET'))) as [
+    TextBlock,
+  ];
   const { spans } = leavingLook([])(block, makeEdit(block, undefined, {}), 0);
   expect(spans).toMatchObject([{ start: 4, end: 5, style: { script: 'super' } }]);
   expect(spans[0]?.style.size ?? 10).toBeCloseTo(10);
