@@ -35,6 +35,8 @@ export const selection = defineSlice({
   anchor: null as string | null,
   /** The `pages` that a simple click in the view has selected: only as long as one sees it. */
   passing: null as ReadonlySet<string> | null,
+  /** The `pages` that are selected because they have just come. */
+  arrived: null as ReadonlySet<string> | null,
   comment: null as CommentSelection | null,
   content: null as ContentSelection | null,
   textBlock: null as TextBlockSelection | null,
@@ -62,6 +64,11 @@ const NOTHING_ON_PAGES = {
 type Kind = keyof typeof NOTHING_ON_PAGES;
 type Selection = ReturnType<typeof selection.load>;
 
+const NONE_CHOSEN: ReadonlySet<string> = new Set();
+
+/** The pages that the user has selected himself: who prints or sends after adding some means the whole document. */
+export const pagesChosen = ({ pages, arrived }: Selection) => (pages === arrived ? NONE_CHOSEN : pages);
+
 const NO_PAGES = { pages: new Set<string>(), passing: null };
 
 /** Either one thing on a page is selected or pages are, so that Delete removes what the user has clicked last. */
@@ -81,6 +88,11 @@ export const placedOn = (kind: PlacedKind, pageId: string) => (selected: Selecti
 /** With Shift a click selects from the first one on. */
 export const selectPages = (app: AppWindow, pages: Pages) =>
   app.set(selection, { ...NOTHING_ON_PAGES, pages: new Set(pages.map(({ id }) => id)), anchor: pages[0]?.id ?? null });
+
+export function selectArrived(app: AppWindow, pages: Pages) {
+  selectPages(app, pages);
+  app.set(selection, { arrived: app.get(selection).pages });
+}
 
 /** What can be deleted. Of several things that are selected, the first goes. */
 const DELETED_FIRST = ['links', 'textBlock', 'fields', 'objects', 'pageObjects', 'content', 'comment'] as const;

@@ -6,7 +6,7 @@ import { loadResume } from '../../state/bates/resume';
 import { startBates } from '../../state/bates/startBates';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow } from '../../window/hooks';
-import { askRepeated } from './askRepeated';
+import { askRepeated } from '../batch/askRepeated';
 import { settlePortfolios } from './settlePortfolios';
 import type { Plan } from './usePlan';
 

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { documentState } from '../../state/document/document';
 import { type ExportFormat, exportDialog } from '../../state/exports/exportDialog';
-import { selection } from '../../state/selection';
+import { pagesChosen, selection } from '../../state/selection';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow, useSlice } from '../../window/hooks';
 
@@ -25,7 +25,7 @@ export const whileExporting = <Format extends ExportFormat>(
     const app = useAppWindow();
     const { format: asked, settingsOnly } = useSlice(exportDialog);
     const pages = useSlice(documentState, ({ pages }) => pages);
-    const selectedPages = useSlice(selection, selected => selected.pages);
+    const selectedPages = useSlice(selection, pagesChosen);
     const format = formats.find(format => format === asked);
     if (!format) return null;
     const selected = settingsOnly ? [] : pages.flatMap(({ id }, index) => (selectedPages.has(id) ? index + 1 : []));

@@ -1,6 +1,6 @@
 import { t } from '../../i18n';
 import { documentState, documentTitle, pageCounts } from '../../state/document/document';
-import { selection } from '../../state/selection';
+import { pagesChosen, selection } from '../../state/selection';
 import { viewPosition } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { useDialogWork } from '../kit/dialogs/useDialogWork';
@@ -12,7 +12,7 @@ export default function SendMailHost({ onClose }: PageDialogProps) {
   const app = useAppWindow();
   const { pages, dirty } = useSlice(documentState);
   const { redactedPages } = useSlice(pageCounts);
-  const selected = useSlice(selection).pages;
+  const selected = pagesChosen(useSlice(selection));
   const work = useDialogWork(t('envoi'), onClose);
   return (
     <SendMailDialog

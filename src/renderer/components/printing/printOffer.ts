@@ -6,7 +6,7 @@ import { sizeIn, unitIn } from '../../pdf/opening/source';
 import { baseName, documentState, sourceLookup } from '../../state/document/document';
 import { authorRights } from '../../state/document/protection';
 import { printUi } from '../../state/printing';
-import { selection } from '../../state/selection';
+import { pagesChosen, selection } from '../../state/selection';
 import { viewPosition } from '../../state/viewer/viewer';
 import { derive } from '../../window/slices';
 
@@ -27,7 +27,7 @@ export const printOffer = derive(
   ({ get }) => [
     get(documentState).pages,
     get(documentState).sources,
-    get(selection).pages,
+    pagesChosen(get(selection)),
     get(viewPosition).current,
     get(printUi),
     get(authorRights).lowResolution,

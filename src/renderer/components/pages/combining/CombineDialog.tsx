@@ -9,7 +9,7 @@ import { Row, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
 import { WorkFields } from '../../kit/dialogs/useDialogWork';
 import type { PageDialogProps } from '../../kit/dialogs/whileOpen';
-import { openElsewhere, pickFiles, pickFolder, takeDropped } from './addFrom';
+import { openDocuments, pickFiles, pickFolder, takeDropped } from './addFrom';
 import { FilePreview } from './FilePreview';
 import { FileRows } from './FileRows';
 import { FileTabs } from './FileTabs';
@@ -90,7 +90,7 @@ interface PartProps {
   combining: Combining;
 }
 
-function AddButtons({ combining: { add } }: PartProps) {
+function AddButtons({ combining: { add, files, place } }: PartProps) {
   const app = useAppWindow();
   return (
     <Row>
@@ -101,7 +101,7 @@ function AddButtons({ combining: { add } }: PartProps) {
       <Button onClick={() => add(pickFolder(app, true))}>{t('Dossier et sous-dossiers…')}</Button>
       <Button
         title={t('Combiner tout : les documents ouverts dans les autres onglets (leur version enregistrée)')}
-        onClick={() => add(openElsewhere(app))}
+        onClick={() => add(openDocuments(app, { isNew: place.choice.place === 'new', listed: files }))}
       >
         {t('Documents ouverts')}
       </Button>

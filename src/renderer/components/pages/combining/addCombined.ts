@@ -10,7 +10,7 @@ import type { DocumentSource } from '../../../pdf/opening/source';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { authorRights, isLocked } from '../../../state/document/protection';
 import { bookmarksWith, loadBookmarks } from '../../../state/document/sourceLists';
-import { selectPages } from '../../../state/selection';
+import { selectArrived } from '../../../state/selection';
 import type { ActionWindow } from '../../../window/appWindow';
 import { insertAdded } from '../../files/incoming/addFiles';
 import { tellCreated } from '../../files/incoming/finishCreated';
@@ -51,8 +51,8 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
         pages: insertPages(pages, indexIn(pages), added),
         extras: { ...extras, outline },
       }));
-      selectPages(app, added);
     } else await insertAdded(app, added, indexIn);
+    selectArrived(app, added);
     tellCreated(
       app,
       t('{length} page(s) de {length2} fichier(s) ajoutée(s){x}.', {

@@ -5,7 +5,7 @@ import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { passes } from '../../../../shared/extensions';
 import { t } from '../../../i18n';
 import type { FolderFiles } from '../../../platform/batch';
-import { documentState } from '../../../state/document/document';
+import { documentState, documentTitle } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { IMPORT_FILTERS } from '../../files/incoming/importFilters';
 import { insideDropped, listedIn, missingNote } from '../../files/list/addListed';
@@ -37,13 +37,24 @@ function inSubfolders<File extends { name: string; location: string }>(files: re
   return files.map((file, index) => ({ ...file, ...(folders[index] && { folder: folders[index] }) }));
 }
 
+interface OpenChoice {
+  /** They become a new document, which needs the one in front too. */
+  isNew: boolean;
+  /** Those that are in the list already aren't doubled. */
+  listed: readonly { location?: string }[];
+}
+
 /** The documents of the other tabs and windows, as they are on disk. */
-export async function openElsewhere({ platform }: AppWindow): Promise<Added> {
-  const documents = await platform.tabs.openDocuments();
-  const files = documents.flatMap(({ title: name, location, dirty: stale }) =>
+export async function openDocuments(app: AppWindow, { isNew, listed }: OpenChoice): Promise<Added> {
+  const { file, dirty } = app.get(documentState);
+  const here = isNew && file ? [{ title: app.get(documentTitle), location: file.location, dirty }] : [];
+  const documents = [...here, ...(await app.platform.tabs.openDocuments())];
+  const known = new Set(listed.map(({ location }) => location));
+  const saved = documents.flatMap(({ title: name, location, dirty: stale }) =>
     location ? { name, location, stale } : [],
   );
-  const skipped = documents.length - files.length;
+  const files = saved.filter(({ location }) => !known.has(location));
+  const skipped = documents.length - saved.length;
   if (documents.length === 0) return { files, message: t('Aucun autre document ouvert.') };
   if (skipped)
     return {

@@ -3,7 +3,7 @@ import { handmade, outline } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
-import { selection } from '../../../state/selection';
+import { pagesChosen, selection } from '../../../state/selection';
 import { positionsOf } from '../arrangePages';
 import { combine } from './combine';
 import type { CombineChoice, CombineItem } from './combineChoice';
@@ -47,6 +47,7 @@ test.each([
   await run({ place, items: [item('B', '2'), item('X')] });
   expect(said()).toBe('3 page(s) de 2 fichier(s) ajoutée(s), un signet par fichier.');
   expect(positionsOf(app, app.get(selection).pages)).toEqual(chosen);
+  expect(pagesChosen(app.get(selection)).size).toBe(0);
   expect(await built()).toEqual([pages, ...bookmarks]);
   app.doc.undo();
   expect(state().dirty).toBe(false);
