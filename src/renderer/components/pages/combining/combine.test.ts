@@ -5,6 +5,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import { pagesChosen, selection } from '../../../state/selection';
 import { positionsOf } from '../arrangePages';
+import { openDocuments } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice, CombineItem } from './combineChoice';
 
@@ -63,6 +64,22 @@ test('pages come after the one that was meant, though it has moved while the fil
   });
   await run({ place: 'after', page: 2, items: [item('X')] });
   expect((await built())[0]).toBe('A2 X1 X2 A1');
+});
+
+test('of the open documents, the one in front goes only into a new one, and none comes twice', async () => {
+  const { app, open } = playDocuments([], {
+    openDocuments: async () => [{ title: 'B', location: '/B.pdf', dirty: false }] as never,
+  });
+  await open('/A.pdf', file('A'));
+  const taken = async (isNew: boolean, ...listed: string[]) =>
+    (await openDocuments(app, { isNew, listed: listed.map(location => ({ location })) })).files.map(
+      ({ location }) => location,
+    );
+  expect([await taken(true), await taken(false), await taken(true, '/B.pdf')]).toEqual([
+    ['/A.pdf', '/B.pdf'],
+    ['/B.pdf'],
+    ['/A.pdf'],
+  ]);
 });
 
 test('a new document opens unsaved, and beside one that is shown', async () => {
