@@ -238,7 +238,7 @@ test('a date that was cut by the edge of its column is whole again', () => {
     ...[word('AUBRY', 52, 750, 40), word('Salle 201', 152, 756, 36), word('3', 152, 744, 5)],
   ];
   const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
-  expect(cells()).toMatchObject({ B1: '08/05/2013', B2: 'Salle 201 3' });
+  expect(cells()).toMatchObject({ B1: 41_402, B2: 'Salle 201 3' });
 });
 
 test('a table keeps its columns on pages where one of them is empty', () => {

@@ -1,8 +1,8 @@
 import { beginsAnew } from '../lines/pageLines';
 import type { ScanEdit } from './erasedAreas';
 
-/** Letters are measured with a font that only resembles the printed one. */
-const SLACK = 1.01;
+/** Letters are measured with a font that only resembles the printed one, and a wider letter moves no word. */
+const SLACK = 1.05;
 
 /**
  * A running text that was read from a picture, with what no longer fits in a line moved to the next one. A space and a

@@ -15,9 +15,10 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments, unlockForSheets } from '../passwords/unlockAttachments';
 import { countSignatures } from './endingSignatures';
-import { reasonToRefuse, tellSaved } from './save';
+import { reasonToRefuse } from './save';
 import { chooseTarget, type Target } from './target';
 import { besideOwnFile, writeMade } from './writeMade';
+import { tellSaved } from './writeWhole';
 
 async function mayBeReport(app: AppWindow) {
   const refusal = reasonToRefuse(app);
