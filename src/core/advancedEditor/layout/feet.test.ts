@@ -10,6 +10,7 @@ const BODY = "BT /F 11 Tf 13 TL 60 700 Td (Madame, nous avons bien recu) Tj (vot
 const at = (x: number, y: number, size: number, text: string) => `BT /F ${size} Tf ${x} ${y} Td (${text}) Tj ET`;
 const NOTE = `${at(60, 80, 6, '1')} ${at(64, 76, 11, 'Deliberation du 2 decembre')}`;
 const RULE = { rect: [60, 92, 180, 92.5] as Rect, images: [] };
+const SMALL_TABLE = `${at(60, 78, 8, 'Commune')} ${at(300, 78, 8, '50 %')} ${at(60, 58, 8, 'Total')} ${at(300, 58, 8, '12')}`;
 
 test.each([
   [
@@ -34,6 +35,12 @@ test.each([
   ['an address in small letters', at(60, 50, 8, '12, rue des Tanneurs'), [], ['12, rue des Tanneurs']],
   ['what stands in the margin', at(60, 25, 11, 'Siret 123 456 789'), [], ['Siret 123 456 789']],
   ['but no signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
+  [
+    'nor the last table of the page in smaller letters',
+    SMALL_TABLE,
+    [{ rect: [55, 50, 400, 90] as Rect, images: [] }],
+    [],
+  ],
   ['nor text under a line to sign on', at(60, 76, 11, 'Le maire'), [RULE], []],
 ])('at the foot of a page stays: %s', (_, content, drawings, expected) => {
   const blocks = textBlocks(readPageText(pageWith(`${BODY} ${content}`)));

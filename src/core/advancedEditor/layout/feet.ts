@@ -5,8 +5,9 @@ import { areaOf, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
-import { sharesColumn } from './columns';
+import { bandsWithColumns, sharesColumn } from './columns';
 import type { Margins } from './continuation';
+import { middleOf } from './drawnAround';
 import { type Extents, extentsAt } from './pushes';
 import { sameAngle } from './standing';
 
@@ -102,9 +103,11 @@ export function feetOf(
   const pictures = drawings
     .map(({ rect }) => extentsAt(rect, geom.rotation))
     .filter(({ perp }) => perp[1] - perp[0] > THIN);
+  const cells = new Set(pictures.flatMap(picture => cellsIn(picture, texts, recurs)));
   // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
+    if (cells.has(text)) break;
     // A long note begins higher.
     const isOnFoot = isSmall(text) && [...feet].some(foot => isSmall(foot) && isRightAbove(text, foot));
     if (!isLow(text) && !isOnFoot) break;
@@ -120,6 +123,14 @@ export function feetOf(
     feet.add(text);
   }
   return new Set(Array.from(feet, ({ block }) => block.key));
+}
+
+/** The texts of a table that ends the page: no foot has rows of its own, unless all of it recurs. */
+function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed) => boolean) {
+  const [low, high] = table.perp;
+  const inside = texts.filter(text => sharesColumn(text, table) && middleOf(text) > low && middleOf(text) < high);
+  const rows = bandsWithColumns(inside).filter(columns => columns.length > 1);
+  return rows.length > 1 && !inside.every(recurs) ? inside : [];
 }
 
 /** Of the size of the text: the mark with which a note begins is raised. */
