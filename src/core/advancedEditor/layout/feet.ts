@@ -13,8 +13,8 @@ import { sameAngle } from './standing';
 
 /** Of the height of a page: so far its head reaches down, and its foot up. */
 const EDGE = 0.14;
-/** The same text stands on other pages at this height, in points. */
-const SAME_HEIGHT = 3;
+/** The same text stands on other pages at this height, in points, and small texts of one kind begin at the same place. */
+const SAME_PLACE = 3;
 const PAGE_NUMBER = /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?\W*$/i;
 /** Among other words, such as the name of the office. */
 const NAMED_NUMBER = /(?:page|seite|página)\s*\d+/i;
@@ -54,7 +54,7 @@ function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
   const others = beside.flatMap(blocks => placed(blocks, geom));
   return ({ block, perp }: Placed) =>
     others.some(
-      other => Math.abs(other.perp[0] - perp[0]) < SAME_HEIGHT && plain(other.block.flowText) === plain(block.flowText),
+      other => Math.abs(other.perp[0] - perp[0]) < SAME_PLACE && plain(other.block.flowText) === plain(block.flowText),
     );
 }
 
@@ -95,6 +95,12 @@ export function feetOf(
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
   const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
+  const between = [texts, ...beside.map(others => placed(others, geom))].flatMap(page => smallBetween(page, isSmall));
+  const isInText = ({ block, along }: Placed) =>
+    between.some(
+      other =>
+        Math.abs(other.block.fontSize - block.fontSize) < 0.1 && Math.abs(other.along[0] - along[0]) < SAME_PLACE,
+    );
   const feet = new Set<Placed>();
   const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, size));
   const rule = Math.max(-Infinity, ...notes.flatMap(found => found?.rule ?? []));
@@ -118,11 +124,18 @@ export function feetOf(
     const below = Math.max(...Array.from(feet, ({ perp }) => perp[1]));
     const isApart = text.perp[0] > below + APART * text.block.lineSpacing || (rule > 0 && text.perp[0] > rule);
     const hasRoom = gap > text.block.lineSpacing && !(feet.size && isApart);
-    const isInMargin = text.perp[1] < bottom + IN_MARGIN || isSmall(text);
+    const isInMargin = text.perp[1] < bottom + IN_MARGIN || (isSmall(text) && !isInText(text));
     if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
     feet.add(text);
   }
   return new Set(Array.from(feet, ({ block }) => block.key));
+}
+
+/** Quotations and lists can be small too: those with larger text above and below. */
+function smallBetween(texts: readonly Placed[], isSmall: (text: Placed) => boolean) {
+  const larger = texts.filter(text => !isSmall(text)).map(middleOf);
+  const [lowest, highest] = [Math.min(...larger), Math.max(...larger)];
+  return texts.filter(text => isSmall(text) && middleOf(text) > lowest && middleOf(text) < highest);
 }
 
 /** The texts of a table that ends the page: no foot has rows of its own, unless all of it recurs. */
