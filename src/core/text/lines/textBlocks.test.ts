@@ -10,7 +10,7 @@ import { blockInfo, type TextBlock, textBlocks } from './textBlocks';
 
 readWithEngineCMaps();
 
-const Font = { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }), V: japaneseFont('Identity-V') };
+const Font = { F: evenFont(), G: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }), V: japaneseFont('Identity-V') };
 
 /** At size 10, so that each glyph is 5 points wide. */
 const read = (content: string) => readPageText(pageWith(`BT /F 10 Tf 12 TL ${content} ET`, { Font }));
@@ -144,6 +144,7 @@ test.each([
   ],
   ["25 0 Td (a) ' -25 0 Td (b) ' -10 0 Td (c) ' 45 0 Td (d) '", 'a\nb\nc|d'],
   ["(a) ' /B 10 Tf (b) ' /B 10.1 Tf (c) '", 'a|b|c'],
+  ["(a) ' /G 10 Tf (b) '", 'a\nb'],
   ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],
   ["(Mme Anne Dupont) ' 45 0 Td (Nantes) '", 'Mme Anne Dupont\nNantes'],
   ["(1 250 000,00 $) ' 45 0 Td (12,5 $) '", '1 250 000,00 $|12,5 $'],
