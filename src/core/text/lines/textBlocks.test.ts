@@ -148,6 +148,10 @@ test.each([
   ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],
   ["(Mme Anne Dupont) ' 45 0 Td (Nantes) '", 'Mme Anne Dupont\nNantes'],
   ["(1 250 000,00 $) ' 45 0 Td (12,5 $) '", '1 250 000,00 $|12,5 $'],
+  [
+    "70 0 Td (le trois mai) ' -70 0 Td (Le maire de la commune dit) ' (ce que le conseil a voulu.) '",
+    'le trois mai|Le maire de la commune dit\nce que le conseil a voulu.',
+  ],
   ['/V 10 Tf <034b034d> Tj -12 0 Td <034f> Tj', 'あい\nう'],
 ])('the blocks of %s are %j', (content, expected) => {
   expect(
