@@ -1,4 +1,5 @@
 import { dot } from '../geometry/geometry';
+import { withoutSubsetTag } from '../pdfFonts/fontNames';
 import type { FragmentStyle, TextCell } from './pageText';
 
 type Directed = Pick<FragmentStyle, 'u'>;
@@ -10,8 +11,9 @@ export const isBold = (style: FragmentStyle) => style.font.bold || Boolean(style
 /** Mode 3 draws nothing, as for the recognised text of a scan; from 7 on the text only clips. */
 export const isVisible = (style: FragmentStyle) => style.tr !== 3 && style.tr < 7;
 
-/** What the lines of a paragraph have in common. */
-export const styleSignature = (style: FragmentStyle) => `${style.fontKey}|${Math.round(style.fs * 10)}`;
+/** What the lines of a paragraph have in common. A file may have parts of a font under several keys. */
+export const styleSignature = ({ font, fontKey, fs }: FragmentStyle) =>
+  `${withoutSubsetTag(font.baseFont) || fontKey}|${Math.round(fs * 10)}`;
 
 /** The style that most glyphs look like among one cell or more; of equals, the first. */
 export function dominantStyle(cells: readonly TextCell[]): FragmentStyle {

@@ -26,8 +26,8 @@ export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'objec
 /** It may stand apart from its number. */
 const UNIT = /^[€%]$/;
 
-/** A row for each line of a block. `inSheet` tells where its columns stand there, `isRead` that it was read off a picture. */
-export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = [], isRead = false): SheetRow[] {
+/** A row for each line of a block. `inSheet` tells where its columns stand there. */
+export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = []): SheetRow[] {
   const rows = lines.map(({ segments }, line) => {
     const row: (StyledCell | undefined)[] = [];
     for (const [index, segment] of segments.entries()) {
@@ -44,6 +44,9 @@ export function blockCells({ lines, places }: PageBlock, inSheet: readonly numbe
     return row;
   });
   const columns = Math.max(...rows.map(row => row.length));
+  const words = lines.flatMap(({ words }) => words);
+  // Written pages may have some unseen words too.
+  const isRead = 2 * words.filter(({ isRead }) => isRead).length > words.length;
   for (let column = 0; column < columns; column++) {
     const cells = rows.flatMap(row => row[column] ?? []);
     if (isRead) markDoubtful(cells);

@@ -73,8 +73,8 @@ function withPoint(digits: string, decimal: DecimalSign): string | null {
   return /^\d+(?:[.,]\d+)?$/.test(digits) ? digits.replace(',', '.') : null;
 }
 
-/** "$12,500" and "1,234,567" have no decimals, but tell how theirs would be written. */
-const ENGLISH_GROUPS = /^\D*(?:[$£]\d{1,3},\d{3}|\d{1,3}(?:,\d{3}){2,})\D*$/;
+/** "$12,500" and "1,234,567" have no decimals, but tell how theirs would be written. So does "08/25/2026". */
+const ENGLISH = /^\D*(?:[$£]\d{1,3},\d{3}|\d{1,3}(?:,\d{3}){2,}|(?:0?[1-9]|1[0-2])\/(?:1[3-9]|2\d|3[01])\/\d{4})\D*$/;
 const WORDS_READ = 2000;
 
 /** How most amounts of a document are written that have two decimals. Where none tells, its language does. */
@@ -83,7 +83,7 @@ export function decimalSignOf(texts: readonly string[]): DecimalSign {
   for (const text of texts) {
     const sign = /^[^\p{L}]*\d([.,])\d\d\D*$/u.exec(text)?.[1];
     if (sign) points += sign === '.' ? 1 : -1;
-    else if (ENGLISH_GROUPS.test(text)) points++;
+    else if (ENGLISH.test(text)) points++;
   }
   const isEnglish = points ? points > 0 : languageOfText(texts.slice(0, WORDS_READ).join(' ')) === 'eng';
   return isEnglish ? '.' : ',';

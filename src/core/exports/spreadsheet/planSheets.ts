@@ -120,13 +120,11 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
     decimal: decimalSignOf(textsOf(document)),
     pages: pages.map((blocks, index) => ({
       blocks,
-      rows: blocks.map(block => blockCells(block, block.bands && columns.shift(), isRead(document.pages[index]))),
+      rows: blocks.map(block => blockCells(block, block.bands && columns.shift())),
       images: document.pages[index]?.images ?? [],
     })),
   };
 }
-
-const isRead = (page?: WordPage) => !!page?.words.some(({ isRead }) => isRead);
 
 const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
 
@@ -179,7 +177,7 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   const repeated = top(page.rows, index).map(textOfRow);
   const known = top(before.rows, before.rows.length - 1).map(textOfRow);
   const [first] = table.lines;
-  const isHeaded = first && (isHeading(first) || first.segments.every(({ text }) => !parseNumber(text)));
+  const isHeaded = first && (isHeading(first) || isAboveFigures(page.rows[index] ?? []));
   const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
   if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
   const isKnown = ({ rect }: DocxImage) =>
@@ -189,6 +187,18 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
     rows: [page.rows[index]?.slice(1) ?? [], ...page.rows.slice(index + 1)],
     images: page.images.filter(image => !isKnown(image)),
   };
+}
+
+/** Two weeks may begin with the same row: only above figures, a row of words is one of headings. */
+function isAboveFigures([first = [], ...others]: readonly SheetRow[]): boolean {
+  const texts = Array.from(first, cellText);
+  return (
+    !texts.some(text => parseNumber(text)) &&
+    texts.some((heading, column) => {
+      const below = others.map(row => cellText(row[column])).filter(Boolean);
+      return heading && !/\d/.test(heading) && below.length > 0 && below.every(text => /^\D{0,3}\d/.test(text));
+    })
+  );
 }
 
 /** What ends a table, though another one with the same headings follows. */

@@ -34,7 +34,7 @@ export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnT
     const inCell = (word: PdfWord, cell: DrawnCell): PdfWord => (isGrid ? { ...word, cell } : word);
     const unwrap = ({ words: [first, ...others], lines, place }: WordCell, y: number) => {
       for (const word of others) placed.set(word, undefined);
-      if (first) placed.set(first, inCell(joined(lines, y), place));
+      if (first) placed.set(first, inCell({ ...joined(lines, y), ...(first.isRead && { isRead: true }) }, place));
     };
     for (const { words, place } of all) for (const word of words) placed.set(word, inCell(word, place));
 

@@ -433,6 +433,18 @@ test('a statement over several pages is one table, with its sums below their col
   expect(workbook([{ name: '', pages }], { sheetPerTable: true }).cells(2)).toEqual(expected);
 });
 
+test('a week that begins like the one on the page before keeps its first day', () => {
+  const pages = ['Judo', 'Danse'].map(sport => ({
+    words: [
+      ['Lundi', 'Cantine'],
+      ['Mardi', sport],
+      ['Jeudi', 'Piscine'],
+    ].flatMap((row, line) => row.map((text, column) => word(text, 50 + 150 * column, 700 - 14 * line, 40))),
+  }));
+  const { cells } = workbook([{ name: '', pages }]);
+  expect(cells()).toMatchObject({ A1: 'Lundi', A3: 'Jeudi', A5: 'Lundi', B5: 'Cantine', B6: 'Danse' });
+});
+
 test('of a scanned column, what was hardly read as an amount is marked and not added up', () => {
   const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07'];
   const counts = ['6', '=', '4', '12', '4'];
@@ -442,7 +454,10 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
         word(text, 50 + 100 * column, 700 - 14 * row, 40, isRead && { isRead }),
       ),
     );
-  const [scanned, written] = [words(true), words()].map(words => workbook([{ name: '', pages: [{ words }] }]));
+  const unseen = word('x', 50, 50, 5, { isRead: true });
+  const [scanned, written] = [words(true), [...words(), unseen]].map(words =>
+    workbook([{ name: '', pages: [{ words }] }]),
+  );
   expect(scanned?.cells()).toMatchObject({ B1: 6, B2: '=', C2: 366.95, C3: '3 118755' });
   const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3)" s="(\d+)"/g) ?? [];
   expect(new Set(styles.map(style => style.split(' s=')[1])).size).toBe(1);

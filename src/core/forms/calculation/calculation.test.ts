@@ -81,6 +81,9 @@ test.each([
   ['25 1/2', '25.5'],
   ['-3½ jours', '-3.5'],
   ['12 3/4 h', '12.75'],
+  ['1/2 journée', '0.5'],
+  ['1 200½', '1200.5'],
+  ['5/12', '0'],
   ['12 rue 3/4', '0'],
 ])('a sum counts "%s" as %s', (answer, sum) => {
   const calculated = [{ name: 'sum', calculation: { kind: 'sum' as const, fields: ['a'] } }];

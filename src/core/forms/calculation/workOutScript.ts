@@ -14,17 +14,25 @@ export class Answer {
 /** Longer texts are no amounts. */
 const LONGEST_AMOUNT = 60;
 
-/** "25 1/2", "25½". */
-const MIXED = /^([-−–]?)(\d+)(?:\s+(\d{1,2})\s?[/⁄]\s?([1-9]\d?)|\s?([½¼¾]))(?:\s*[^\d\s][^\d]*)?$/u;
-const FRACTIONS: Readonly<Record<string, number>> = { '½': 0.5, '¼': 0.25, '¾': 0.75 };
+/** "25 1/2", "1 200 1/2 h", "1/2". */
+const FRACTION = /^([-−–]?)\s?(?:(\d{1,3}(?:\s\d{3})+|\d+)\s+)?(\d{1,2})\s?[/⁄]\s?([1-9]\d?)(?:\s*[^\d\s][^\d]*)?$/u;
+const SIGNS: Readonly<Record<string, string>> = { '½': ' 1/2', '¼': ' 1/4', '¾': ' 3/4' };
+
+function withFraction(text: string): number | undefined {
+  const written = text.replace(/[½¼¾]/, sign => SIGNS[sign] ?? sign).trim();
+  const [, sign, whole, part, of] = FRACTION.exec(written) ?? [];
+  const share = Number(part) / Number(of);
+  // "5/12" is a day.
+  if (!part || (!whole && (share >= 1 || Number(of) > 9))) return undefined;
+  return (sign ? -1 : 1) * (Number((whole ?? '0').replace(/\s/g, '')) + share);
+}
 
 /** What a sum counts for an answer. As for other readers, "5 jours" are 5, and a word alone is nothing. */
 export function amountOf({ text, number }: Answer): number {
   if (!Number.isNaN(number)) return number;
-  const [, sign, whole, part, of, fraction = ''] = (text.length <= LONGEST_AMOUNT && MIXED.exec(text.trim())) || [];
-  if (whole) return (sign ? -1 : 1) * (Number(whole) + (FRACTIONS[fraction] ?? Number(part) / Number(of)));
-  const [, amount] = (text.length <= LONGEST_AMOUNT && /^([^\p{L}]*\d)\D+$/u.exec(text.trim())) || [];
-  return (amount && parseNumber(amount)) || 0;
+  if (text.length > LONGEST_AMOUNT) return 0;
+  const [, amount] = /^([^\p{L}]*\d)\D+$/u.exec(text.trim()) ?? [];
+  return withFraction(text) ?? ((amount && parseNumber(amount)) || 0);
 }
 
 type Value = number | string | boolean | Answer;

@@ -10,7 +10,7 @@ import { blockInfo, type TextBlock, textBlocks } from './textBlocks';
 
 readWithEngineCMaps();
 
-const Font = { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }), V: japaneseFont('Identity-V') };
+const Font = { F: evenFont(), G: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }), V: japaneseFont('Identity-V') };
 
 /** At size 10, so that each glyph is 5 points wide. */
 const read = (content: string) => readPageText(pageWith(`BT /F 10 Tf 12 TL ${content} ET`, { Font }));
@@ -145,9 +145,14 @@ test.each([
   ],
   ["25 0 Td (a) ' -25 0 Td (b) ' -10 0 Td (c) ' 45 0 Td (d) '", 'a\nb\nc|d'],
   ["(a) ' /B 10 Tf (b) ' /B 10.1 Tf (c) '", 'a|b|c'],
+  ["(a) ' /G 10 Tf (b) '", 'a\nb'],
   ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],
   ["(Mme Anne Dupont) ' 45 0 Td (Nantes) '", 'Mme Anne Dupont\nNantes'],
   ["(1 250 000,00 $) ' 45 0 Td (12,5 $) '", '1 250 000,00 $|12,5 $'],
+  [
+    "70 0 Td (le trois mai) ' -70 0 Td (Le maire de la commune dit) ' (ce que le conseil a voulu.) '",
+    'le trois mai|Le maire de la commune dit\nce que le conseil a voulu.',
+  ],
   ['/V 10 Tf <034b034d> Tj -12 0 Td <034f> Tj', 'あい\nう'],
 ])('the blocks of %s are %j', (content, expected) => {
   expect(

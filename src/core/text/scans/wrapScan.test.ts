@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { ScanInfo } from './scanInfo';
-import { wrapScan } from './wrapScan';
+import { linesBelow, wrapScan } from './wrapScan';
 
 /** Each letter is 6 points wide, and the longest line tells how wide the column is. */
-const wrapped = (original: string, text: string) =>
+const wrapped = (original: string, text: string, place?: { caret?: number; mostLines?: number }) =>
   wrapScan(
     {
       id: 'scan:0:0',
@@ -17,6 +17,7 @@ const wrapped = (original: string, text: string) =>
       } as unknown as ScanInfo,
     },
     line => 5 * line.length,
+    place,
   );
 
 const CERTIFICATE = 'délivré à la famille de Théo pour\nservir et valoir ce que de droit.';
@@ -42,5 +43,27 @@ test.each<[string, string, string, string]>([
     'Collège Marguerite-Duras de Saint-Nazaire\n14, rue des Écoles\nTél. 02 40 55 12 88',
   ],
 ])('on a scan: %s', (_, original, text, expected) => {
-  expect(wrapped(original, text)).toBe(expected);
+  expect(wrapped(original, text).text).toBe(expected);
+});
+
+test('half a word that moves joins the other one, and the caret stays with its letter', () => {
+  const original =
+    'La mairie est ouverte au public de la com-\nmune du lundi au vendredi, et le samedi\npour les mariages.';
+  const text = original.replace('ouverte', 'ouverte chaque jour').replace('samedi', 'samedi matin');
+  const { text: found, caret } = wrapped(original, text, { caret: text.indexOf(' matin') });
+  expect(found).toBe(
+    'La mairie est ouverte chaque jour au public\nde la commune du lundi au vendredi, et le\nsamedi matin pour les mariages.',
+  );
+  expect(found.slice(caret)).toMatch(/^ matin/);
+});
+
+test('where another paragraph stands right below, lines become longer and none is added', () => {
+  const lines = (...heights: number[]) =>
+    ({ lineSpacing: 12, lines: heights.map(y => ({ x: 0, y, width: 100 })) }) as unknown as ScanInfo;
+  const own = lines(100, 88);
+  expect([lines(72, 60), lines(62), lines(88)].map(other => linesBelow(own, [other]))).toEqual([0, 1, Infinity]);
+  const longer = CERTIFICATE.replace('Théo', 'Marie-Charlotte');
+  expect(wrapped(CERTIFICATE, longer, { mostLines: 2 }).text).toBe(
+    'délivré à la famille de Marie-Charlotte\npour servir et valoir ce que de droit.',
+  );
 });

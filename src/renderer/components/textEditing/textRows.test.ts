@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import type { ScanInfo } from '../../../core/text/scans/scanInfo';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { textRows } from './textRows';
 
@@ -49,4 +50,12 @@ test('a line with a larger word is laid out anew, one with an underlined word st
     ['un carnet \n', '? une gomme \n', 'un stylo noir'],
     ['un carnet \n', 'une gomme \n', 'un stylo noir'],
   ]);
+});
+
+test('a line that is added on a scan stands below the others', () => {
+  const scan = { lineSpacing: 12, align: 'left' } as ScanInfo;
+  const lines = ['La facture', 'du 3 mai'].map((text, row) => ({ text, origin: [0, -12 * row], width: 50 }));
+  const block = { lines, flowText: 'La facture\ndu 3 mai', angle: 0, runs: [] } as unknown as TextBlock;
+  const edit = makeEdit(block, undefined, { text: 'La facture\ndu 3 mai\nest payée', scan });
+  expect(textRows(block, edit, () => 50).map(({ printed }) => printed?.down)).toEqual([0, 12, 24]);
 });

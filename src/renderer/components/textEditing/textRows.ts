@@ -117,7 +117,7 @@ export function linesBefore(block: TextBlock, edit: TextEdit, written: SetText |
 function rowsOnScan(
   text: string,
   lines: readonly WrittenLine[],
-  align: ScanInfo['align'],
+  { align, lineSpacing }: ScanInfo,
   widthOf: (start: number, end: number) => number,
 ): TextRow[] {
   const rows = text.match(/.*\n|.+$|^$/g) ?? [];
@@ -125,7 +125,8 @@ function rowsOnScan(
   return rows.map((row, rank) => {
     const start = end;
     end += row.length;
-    const line = lines[rank] ?? { ...(lines[0] as WrittenLine), start };
+    const below = (lines.at(-1)?.down ?? 0) + (rank - lines.length + 1) * lineSpacing;
+    const line = lines[rank] ?? { ...(lines[0] as WrittenLine), start, down: below };
     const width = widthOf(start, start + row.trimEnd().length);
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[align];
     return { start, end, printed: { ...line, left: line.left + indent, width } };
@@ -143,7 +144,7 @@ export function textRows(
   before = linesBefore(block, edit, undefined),
 ): TextRow[] {
   const { text, scan, style = {} } = edit;
-  if (scan) return rowsOnScan(text, printedLines(block), scan.align, widthOf);
+  if (scan) return rowsOnScan(text, printedLines(block), scan, widthOf);
   if (!before) return [{ start: 0, end: text.length }];
   const { lines } = before;
   const old = before.edit.text;

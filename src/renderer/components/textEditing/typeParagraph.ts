@@ -1,19 +1,15 @@
 // What can be done with the paragraph that is being typed. The document knows nothing of it yet.
 
-import { cssFamily } from '../../../core/addedObjects/cssFamily';
 import type { ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { push, type redo, type undo } from '../../../core/document/history';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
-import { isScanEdit } from '../../../core/text/scans/erasedAreas';
-import { wrapScan } from '../../../core/text/scans/wrapScan';
 import { applyRangeStyle, type StylePatch } from '../../../core/textStyle/textSpans';
 import { compact, unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
-import { measured } from '../kit/typedBox/measured';
 import { typingStep } from '../kit/typedBox/typingStep';
 import {
   formatLetters,
@@ -25,6 +21,7 @@ import {
   printedLook,
   replaceLetters,
 } from './letterLooks';
+import { inScanLines } from './scans/inScanLines';
 
 interface Step extends Pick<TypedParagraph, 'made' | 'style'> {
   edit: TextEdit;
@@ -43,29 +40,18 @@ function change(app: AppWindow, step: (typed: TypedParagraph, text: string) => S
   app.set(textEditing, { typed: { ...typed, made, style, history: next } });
 }
 
-/** In pixels: large enough for exact widths. */
-const MEASURED_SIZE = 100;
-
-/** On a scan, the words that no longer fit in their line go to the next one. */
-function inLines(edit: TextEdit): TextEdit {
-  if (!isScanEdit(edit)) return edit;
-  const { family, bold, italic } = edit.scan;
-  const face = {
-    fontFamily: cssFamily(family),
-    fontSize: `${MEASURED_SIZE}px`,
-    fontWeight: bold ? '700' : '400',
-    fontStyle: italic ? 'italic' : 'normal',
-  };
-  return { ...edit, text: wrapScan(edit, text => measured(text, face)?.width ?? 0) };
-}
+const withoutBreaks = (text: string) => text.replaceAll('\n', ' ');
 
 /** Puts a text in the place of another, and the caret after it, unless what is put there is to be `selected`. */
 export const typeLetters = (app: AppWindow, span: Span, added: string, selects = false) =>
-  change(app, ({ block, history, style, made }, text) => {
-    const caret = span[0] + added.length;
+  change(app, ({ pageId, block, history, style, made }, text) => {
+    const replaced = replaceLetters(history.present.edit, block, span, added, style);
+    const { edit, caret } = inScanLines(app, pageId, replaced, span[0] + added.length);
+    // What moved to the next line for letters that are gone again comes back.
+    const isAsBefore = edit.scan && !added && withoutBreaks(edit.text) === withoutBreaks(edit.original);
     return {
-      edit: inLines(replaceLetters(history.present.edit, block, span, added, style)),
-      selected: [selects ? span[0] : caret, caret],
+      edit: isAsBefore ? { ...edit, text: edit.original } : edit,
+      selected: [selects ? caret - added.length : caret, caret],
       ...typingStep(made, text, span, added),
     };
   });

@@ -25,6 +25,7 @@ import { loadBookmarks, loadedBookmarks } from '../../../state/document/sourceLi
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow } from '../../../window/appWindow';
 import { replaceParts } from '../../textEditing/letterLooks';
+import { inScanLines } from '../../textEditing/scans/inScanLines';
 import { geomOf } from '../layout/printedPages';
 import { findParagraphs, type ReadPage } from './findParagraphs';
 
@@ -72,7 +73,8 @@ export async function replaceEverywhere(
       const wait = pause();
       if (wait) await wait;
     }
-    for (const edit of page.textEdits) if (isScanEdit(edit)) edits.set(edit.id, replaceInScan(edit, replacing));
+    for (const edit of page.textEdits)
+      if (isScanEdit(edit)) edits.set(edit.id, replaceInScan(app, page, edit, replacing));
     const objects = await replaceInObjects(app, page, replacing);
     if (found.blocks.length || objects !== page.objects || page.textEdits.some(edit => edits.get(edit.id) !== edit))
       changed.set(page.id, { textEdits: [...edits.values()], objects });
@@ -104,9 +106,9 @@ export async function replaceEverywhere(
 }
 
 /** On a scan, a text has the look of the picture. */
-function replaceInScan(edit: TextEdit, replacing: Replacing): TextEdit {
+function replaceInScan(app: ActionWindow, page: PageRef, edit: TextEdit, replacing: Replacing): TextEdit {
   const text = replaceInText(edit.text, replacing);
-  return text === edit.text ? edit : { ...edit, text };
+  return text === edit.text ? edit : inScanLines(app, page.id, { ...edit, text }).edit;
 }
 
 async function replaceInObjects(app: ActionWindow, page: PageRef, replacing: Replacing) {
