@@ -170,11 +170,10 @@ export async function runBatch(
     onStep(t('Lecture…'));
     const file = await unlessAborted(signal, readPdf(index, { onStep }));
     if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
-    const isCut = isCutShort(file.bytes);
+    const isCut = file.isCut || isCutShort(file.bytes);
     const result = await unlocked(file, file => makeResult(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
-    const lost = lostParts(file);
-    if (isCut) lost.unshift(t('fichier d’origine incomplet : vérifiez le résultat'));
+    const lost = lostParts({ ...file, isCut });
     const notes = [...lost, ...result.notes];
     const toCheck = told([...lost, ...result.missing]);
 
