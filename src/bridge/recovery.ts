@@ -8,6 +8,8 @@ export interface RecoveryRecord {
   redactions?: Readonly<Record<string, readonly unknown[]>>;
   /** How the document covers them: `soundStyle` reads it. */
   redactionStyle?: object;
+  /** The copy lacks what was redacted, which the document's own file still has. */
+  isRedacted?: true;
   /** How many the document's own file has, and the copy has lost. */
   signatures?: number;
   /** What opens it, as `recoveryLock` gives it. */

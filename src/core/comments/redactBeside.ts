@@ -39,11 +39,11 @@ export function redactBeside(page: PDFPage, zones: readonly Rect[], commentZones
     const taking = ['Link', 'Widget'].includes(nameAt(dict, 'Subtype') ?? '') ? zones : both;
     return areasOf(dict).some(area => isCovered(area, taking));
   };
-  const outlasts = ({ dict }: PageAnnotation) => coversMore(dict, both);
-  // Its words may repeat what lay under the zones.
-  for (const mark of annotations(page))
-    if (isUnder(mark) && outlasts(mark)) deleteEntries(mark.dict, 'Contents', 'RC', 'AP', 'RO');
-  return [...removeWithAnswers(page, annotation => isUnder(annotation) && !outlasts(annotation)), ...dropCopies(page)];
+  const lasting = annotations(page).filter(mark => isUnder(mark) && coversMore(mark.dict, both));
+  const files = removeWithAnswers(page, isUnder, new Set(lasting.map(({ dict }) => dict)));
+  // Its words may repeat what lay under the zones, as its answers do.
+  for (const { dict } of lasting) deleteEntries(dict, 'Contents', 'RC', 'AP', 'RO', 'Popup');
+  return [...files, ...dropCopies(page)];
 }
 
 /** Another program's mark of which the zones leave a part still tells what is to go there. */
@@ -60,9 +60,14 @@ export function dropCopies({ node }: PDFPage): PDFObject[] {
 
 const filesOf = (dict: PDFDict) => [...itemsAt(dict, 'AF'), ...itemsAt(dict, 'FS')];
 
-/** Deletes annotations with their answers and windows, and gives the files that went with them. */
-export function removeWithAnswers(page: PDFPage, goes: (annotation: PageAnnotation) => boolean): PDFObject[] {
+/** Deletes annotations with their answers and windows, and gives the files that went with them. `lasting` lose only these. */
+export function removeWithAnswers(
+  page: PDFPage,
+  goes: (annotation: PageAnnotation) => boolean,
+  lasting: ReadonlySet<PDFDict> = new Set(),
+): PDFObject[] {
   const going = withAnswers(annotations(page), goes);
+  for (const [index, { dict }] of going) if (lasting.has(dict)) going.delete(index);
   removeAnnotations(page, ({ index }) => going.has(index));
   for (const { ref, dict } of going.values()) {
     if (nameAt(dict, 'Subtype') === 'Widget') forgetChoice(dict, ref);

@@ -84,10 +84,11 @@ test('what repeats a name that is blacked out goes with it, and all else of the 
 test('another program’s mark stays while the zones leave a part of what it covers', async () => {
   const { page, save } = await opened(
     handmade('A1', {
-      A1: '/Annots[@part @whole]',
+      A1: '/Annots[@part @whole @answer]',
       A1text: `<<>> stream ${NAME}`,
       part: '<</Subtype/Redact/Rect[15 45 190 68]/Contents(DUPONT)/OverlayText(L311-6)>>',
       whole: '<</Subtype/Redact/Rect[20 48 90 66]/Contents(DUPONT)>>',
+      answer: '<</Subtype/Text/Rect[250 9 259 18]/IRT @part/Contents(DUPONT porte plainte)>>',
     }),
   );
   const { everything, has } = await save([page(0, { redactions: [ZONE] })]);

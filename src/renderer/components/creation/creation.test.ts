@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
@@ -31,6 +32,7 @@ const FILES: Record<string, Uint8Array> = {
   'page.html': text('<p>page'),
   'note.txt': text('Bonjour'),
   'photo.jpg': JPEG,
+  'coupé.jpg': photograph(1).subarray(0, -9),
   'plan.png': JPEG,
   'vide.jpg': new Uint8Array(),
 };
@@ -94,6 +96,17 @@ test('what a web page lacks is told once it is open, and asked before it joins o
   await answer('menu.html, corps.html', 'Annuler');
   expect(state().file?.name).toBe('page.pdf');
 });
+
+test.each([['coupé.jpg'], ['photo.jpg', 'coupé.jpg']])(
+  'a picture whose copy was broken off is told before it joins others',
+  async (...pictures) => {
+    const { drop, state } = await play();
+    drop(...pictures, 'a.pdf');
+    await answer('à convertir', 'Un seul PDF (réunis dans l’ordre)');
+    await answer('fichier d’origine incomplet', 'Annuler');
+    expect(state().file).toBeNull();
+  },
+);
 
 test('files that fail keep no other back, and each is named with its reason', async () => {
   const convertOffice = vi.fn<Desktop['convertOffice']>(async files => {

@@ -15,6 +15,7 @@ import { openPdf } from '../../../core/pdf/openPdf';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { addComment, selectComment } from '../../state/comments/comments';
 import { documentState } from '../../state/document/document';
+import { loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { passwordState } from '../../state/files/passwordPrompt';
 import { parseAutoSave, saveAutoSave } from '../../state/files/recovery';
 import { finishAnswer, formFilling, typeAnswer } from '../../state/forms/formFilling';
@@ -27,13 +28,16 @@ import { save } from '../files/saving/save';
 import { formFillingFeature } from '../forms/filling/feature';
 import { ocrFeature } from '../ocr/feature';
 import { applySecurity, removeProtection } from '../protection/planActions';
+import { applyRedactions } from '../redaction/applyRedactions';
+import { redactionFeature } from '../redaction/feature';
 import { recoveryFeature } from './feature';
 
 type Copies = Map<string, { meta: RecoveryMeta; bytes: Uint8Array }>;
 
 function play(copies: Copies = new Map(), members: Partial<Desktop> = {}) {
   const offered = [...copies].map(([key, { meta }]) => ({ ...meta, key, size: 1 }));
-  const played = playDocuments([recoveryFeature, commentSelectionFeature, formFillingFeature, ocrFeature], {
+  const features = [recoveryFeature, commentSelectionFeature, formFillingFeature, ocrFeature, redactionFeature];
+  const played = playDocuments(features, {
     isPrimaryTab: async () => true,
     recoveryList: async () => offered,
     recoveryWrite: async (key, meta, bytes) => void copies.set(key, { meta, bytes }),
@@ -222,6 +226,23 @@ test('the copy of a protected document is protected, and comes back with its zon
   reverse();
   await writeNow(app);
   expect([...copies.keys()]).toEqual([...first.copies.keys()]);
+});
+
+test('what was redacted before a power cut leaves its file only once the user knows it, and whole', async () => {
+  const first = play();
+  await first.open('/a.pdf', handmade('Dupont B'));
+  first.app.doc.update(([page, ...others]) => [{ ...(page as PageRef), redactions: [[0, 0, 300, 200]] }, ...others]);
+  await applyRedactions(first.app, undefined, false);
+  await writeNow(first.app);
+
+  const { app, files, idle } = play(new Map(first.copies));
+  files.set('/a.pdf', first.files.get('/a.pdf') as Uint8Array);
+  saveDocOptions({ ...loadDocOptions(), keepRevisions: true });
+  onTestFinished(() => saveDocOptions({ ...loadDocOptions(), keepRevisions: false }));
+  await answer('2 page(s)', 'Ouvrir');
+  await idle();
+  await Promise.all([save(app, 'save'), answer('garde aussi l’original entier', 'Remplacer')]);
+  expect(Buffer.from(files.get('/a.pdf') as Uint8Array).includes('Dupont')).toBe(false);
 });
 
 test('a password that is set or taken away changes who opens the copy, and ends none', async () => {

@@ -79,7 +79,7 @@ export async function markToRedact(
     marked = redactMatches(marked, id, matches, zones);
   }
   const doubtful = pageSpans(
-    [...new Set([...unread, ...(await badlyRead(pages, sourceOf, signal))])].sort((a, b) => a - b),
+    [...new Set([...unread, ...(await badlyRead(marked, sourceOf, signal))])].sort((a, b) => a - b),
   );
   const { length } = found;
   const done = length ? t('{length} occurrence(s) caviardée(s)', { length }) : !doubtful && t('rien à caviarder');

@@ -259,8 +259,9 @@ test('a stop ends what is being worked on, and nothing else is begun', async () 
   expect(written.size).toBe(0);
 });
 
-test('a result made of a file that was cut short is to be checked', async () => {
+test('a result made of a file that was cut short is to be checked, and not of one that a scanner has filled up', async () => {
   const { run, statuses, files } = play(['a.pdf', 'b.pdf']);
+  files.set('/in/a.pdf', new TextEncoder().encode(`%PDF-1.7 startxref 9 %%EOF${'\0'.repeat(2000)}`));
   files.set('/in/b.pdf', new TextEncoder().encode('%PDF-1.7 b.p'));
   await run(OUT);
   expect(statuses).toMatchObject([

@@ -2,7 +2,7 @@ import type { BatchOptions } from '../../../core/batch/options';
 import { type BatchRange, batchRangeEmpty } from '../../../core/batch/range';
 import { batesFileName } from '../../../core/bates/batesFileName';
 import { isConversion, isPdfOutput, outputName } from '../../../core/document/outputs';
-import { lacksEnd } from '../../../core/pdf/file/lacksEnd';
+import { isCutShort } from '../../../core/pdf/file/lacksEnd';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
@@ -170,11 +170,10 @@ export async function runBatch(
     onStep(t('Lecture…'));
     const file = await unlessAborted(signal, readPdf(index, { onStep }));
     if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
-    const isCut = lacksEnd(file.bytes);
+    const isCut = file.isCut || isCutShort(file.bytes);
     const result = await unlocked(file, file => makeResult(file, from, { signal, onStep, numberPages }, unlocked));
     const { pageCount } = result;
-    const lost = lostParts(file);
-    if (isCut) lost.unshift(t('fichier d’origine incomplet : vérifiez le résultat'));
+    const lost = lostParts({ ...file, isCut });
     const notes = [...lost, ...result.notes];
     const toCheck = told([...lost, ...result.missing]);
 

@@ -5,6 +5,8 @@ import { WEB_DEFAULTS, type WebSource } from '../../../core/creation/webPages';
 import { extensionOf } from '../../../core/document/canOpenAttachment';
 import { decodeText, readText } from '../../../core/document/readText';
 import type { PdfALevel } from '../../../core/metadata/standard';
+import { findWord } from '../../../core/pdf/strings';
+import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { t } from '../../i18n';
 import type { Platform } from '../../platform/platform';
 import { emailPdfDetailed, emailWithOptions } from './email';
@@ -22,6 +24,8 @@ export interface MadePdf {
   lostPictures?: number;
   /** Files that a web page shows, and that don't come along. */
   leftOut?: string[];
+  /** The file lacks its end. */
+  isCut?: boolean;
   /** How many files of a mail are attached to it. */
   attached?: number;
   /** The user wants it as an archive, which it is not yet. */
@@ -66,7 +70,16 @@ export async function convertToPdf(platform: Conversions, file: PlatformFile, si
   if (file.bytes.length === 0) throw new Error(t('le fichier est vide'));
   const typed = withItsType(file);
   const made = await CONVERTERS[kindOfType(extensionOf(typed.name)) ?? 'office'](platform, typed, signal);
-  return made instanceof Uint8Array ? { bytes: made } : made;
+  if (!(made instanceof Uint8Array)) return made;
+  return { bytes: made, ...(isCutPicture(file.bytes) && { isCut: true }) };
+}
+
+const JPEG_END = '\xff\xd9';
+
+/** Of a photograph or a scan whose copy was broken off, the rest of the page is grey. */
+export function isCutPicture(bytes: Uint8Array) {
+  const picture = jpegHeader(bytes);
+  return !!picture && findWord(bytes, JPEG_END, picture.start) < 0;
 }
 
 /** The programs that convert go by the name. */

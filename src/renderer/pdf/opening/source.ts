@@ -20,6 +20,8 @@ export interface DocumentFile extends PlatformFile {
   lostPictures?: number;
   /** What is missing of the web page it was made of: files beside that. */
   leftOut?: string[];
+  /** The file that it was made of lacks its end. */
+  isCut?: boolean;
   /** The file was made in a form of its own, such as that of archives: no profile changes it. */
   isFinished?: boolean;
 }

@@ -4,7 +4,6 @@ import { decodeText } from '../../../core/document/readText';
 import type { PdfALevel } from '../../../core/metadata/standard';
 import { isCutShort } from '../../../core/pdf/file/lacksEnd';
 import { findWord } from '../../../core/pdf/strings';
-import { jpegHeader } from '../../../core/pictures/jpegHeader';
 import { needsWeb } from '../../../core/watchFolder/needsWeb';
 import { t } from '../../i18n';
 import type { FileReference } from '../../platform/batch';
@@ -34,7 +33,6 @@ export interface ArrivedPdf {
 
 /** Where readers look for it, in bytes. */
 const LATEST_HEADER = 1024;
-const JPEG_END = '\xff\xd9';
 
 /** Programs of others have shorter limits in the core, for each document and each attachment of a mail. */
 const LONGEST: Readonly<Partial<Record<FileKind, number>>> = { mail: 60 * MINUTE, office: 60 * MINUTE };
@@ -71,9 +69,6 @@ export async function arrivedPdf(
       ...createdFile(file.name, file.bytes),
       ...(await convertToPdf(unseen(platform), file, signal)),
     });
-    const picture = jpegHeader(file.bytes);
-    if (picture && findWord(file.bytes, JPEG_END, picture.start) < 0)
-      pdf.missing.push(t('fichier d’origine incomplet : vérifiez le résultat'));
     if (kind === 'web' && needsWeb(decodeText(file.bytes) ?? ''))
       pdf.missing.push(t('ce que la page prend sur le Web n’est pas chargé'));
     return pdf;

@@ -6,8 +6,9 @@ import { isNamedPdf } from '../../../../shared/fileName';
 import { someNames } from '../../../../shared/someNames';
 import { t } from '../../../i18n';
 import { asPdf, createdFile, MOST_DOCUMENTS, officeAsPdfs } from '../../../pdf/asPdf';
-import type { Conversions } from '../../../pdf/creation/convertToPdf';
+import { type Conversions, isCutPicture } from '../../../pdf/creation/convertToPdf';
 import { imageFilesToPdf } from '../../../pdf/creation/images';
+import { cutNote } from '../../../pdf/creation/lostParts';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import type { DocumentFile } from '../../../pdf/opening/source';
 import { unlessAborted } from '../../../pdf/workers/unlessAborted';
@@ -132,7 +133,8 @@ async function unlessDamaged(pdf: Converted, reader: ReturnType<typeof factsInWo
 /** Empty when all are there. */
 export const missingParts = (pdfs: readonly DocumentFile[]) =>
   pdfs
-    .flatMap(({ name, lostPictures: n, leftOut }) => {
+    .flatMap(({ name, lostPictures: n, leftOut, isCut }) => {
+      if (isCut) return t('« {name} » : {error}', { name, error: cutNote() });
       if (n)
         return t(
           '« {name} » : {n} {n|image manquante. Son|images manquantes. Leur} format, JPEG XR, ne peut pas être repris.',
@@ -191,7 +193,10 @@ async function convertTogether(
   signal: AbortSignal,
 ): Promise<Converted[]> {
   const areAll = (kind: FileKind) => files.length > 1 && files.every(file => fileKind(file) === kind);
-  if (areAll('image')) return [createdFile('Images', await imageFilesToPdf(files, 'a4', signal), files[0]?.location)];
+  if (areAll('image')) {
+    const isCut = files.some(({ bytes }) => isCutPicture(bytes));
+    return [{ ...createdFile('Images', await imageFilesToPdf(files, 'a4', signal), files[0]?.location), isCut }];
+  }
   if (areAll('office') && (await platform.office.converter())) return officeAsPdfs(platform, files, '', signal);
   const pdfs: DocumentFile[] = [];
   for (const file of files) pdfs.push(await asPdf(platform, file, signal));

@@ -1,4 +1,4 @@
-import { lacksEnd } from '../../../../core/pdf/file/lacksEnd';
+import { isCutShort } from '../../../../core/pdf/file/lacksEnd';
 import { findWord } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
@@ -10,7 +10,7 @@ export function notOpened(cause: unknown, files: readonly DocumentFile[]) {
   if (!file) return cause;
   const { name, bytes } = file;
   const isCut =
-    Object(cause).name === 'InvalidPDFException' && findWord(bytes.subarray(0, 9), '%PDF') >= 0 && lacksEnd(bytes);
+    Object(cause).name === 'InvalidPDFException' && findWord(bytes.subarray(0, 9), '%PDF') >= 0 && isCutShort(bytes);
   const reason = isCut ? t('sa fin manque. Copiez-le ou téléchargez-le de nouveau.') : describeLoadError(cause);
   return notOpenedFor(reason, name, cause);
 }

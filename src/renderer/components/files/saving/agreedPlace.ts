@@ -1,3 +1,4 @@
+import { isCutShort } from '../../../../core/pdf/file/lacksEnd';
 import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { baseName, pageCounts } from '../../../state/document/document';
@@ -37,12 +38,35 @@ const aboutMarked = (redactedPages: number) =>
   );
 
 /** Where the user has the document written once he knows what it will no longer have: maybe beside its original. */
-export async function agreedPlace(app: AppWindow, target: Target): Promise<Target | undefined> {
+export async function agreedPlace(app: AppWindow, wanted: Target): Promise<Target | undefined> {
   if (!(await agreesToEndSignatures(app))) return undefined;
+  const target = await placeForRest(app, wanted);
+  if (!target) return undefined;
   if (target.location !== ownFile(app)?.location || !app.get(endsOriginal))
     return (await agreesToZones(app)) ? target : undefined;
   const { redactedPages } = app.get(pageCounts);
   const { askAboutOriginal } = await import('./askAboutOriginal');
-  const ask = () => askAboutOriginal(fileName(target.location), redactedPages ? aboutMarked(redactedPages) : '');
+  const sentences = [
+    ...(redactedPages ? [aboutMarked(redactedPages)] : []),
+    t(
+      '« Remplacer » ne laisse de « {name} » que la version caviardée. « Enregistrer sous… » garde aussi l’original entier.',
+      { name: fileName(target.location) },
+    ),
+  ];
+  const ask = () => askAboutOriginal(t('Caviardage'), sentences);
   return askForPlace(ask, target, () => chooseTarget(app, t('{x} (caviardé).pdf', { x: app.get(baseName) })));
+}
+
+/** What could be read of a file without its end would pass for the whole in its place. */
+async function placeForRest(app: AppWindow, target: Target): Promise<Target | undefined> {
+  const { location, expected } = target;
+  const isRest = app.doc.sources().some(({ bytes }) => bytes.length === expected?.size && isCutShort(bytes));
+  if (location !== ownFile(app)?.location || !isRest) return target;
+  const { askAboutOriginal } = await import('./askAboutOriginal');
+  const sentence = t(
+    '« {name} » est incomplet. « Remplacer » met à sa place ce qui a pu en être lu, et plus rien ne dira qu’il en manque. « Enregistrer sous… » garde aussi le fichier tel qu’il est.',
+    { name: fileName(location) },
+  );
+  const ask = () => askAboutOriginal(t('Fichier incomplet'), [sentence]);
+  return askForPlace(ask, target, () => chooseTarget(app, t('{x} (incomplet).pdf', { x: app.get(baseName) })));
 }

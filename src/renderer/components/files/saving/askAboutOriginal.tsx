@@ -5,8 +5,8 @@ import { showPrompt } from '../../kit/dialogs/prompts';
 
 type Answer = 'here' | 'saveAs' | null;
 
-/** The file with this name is the only one that still has what the document has lost. Who presses Enter unread keeps it. */
-export const askAboutOriginal = (name: string, more: string) =>
+/** The file in whose place the document would go is the only one of its kind. Who presses Enter unread keeps it. */
+export const askAboutOriginal = (title: string, sentences: readonly string[]) =>
   showPrompt<Answer>(done => {
     const answer = (label: string, value: Answer, isMain = false) => (
       <Button kind={isMain ? 'primary' : undefined} autoFocus={isMain} onClick={() => done(value)}>
@@ -21,14 +21,10 @@ export const askAboutOriginal = (name: string, more: string) =>
       </>
     );
     return (
-      <Dialog title={t('Caviardage')} size="small" footer={footer} onClose={() => done(null)}>
-        {more && <p>{more}</p>}
-        <p>
-          {t(
-            '« Remplacer » ne laisse de « {name} » que la version caviardée. « Enregistrer sous… » garde aussi l’original entier.',
-            { name },
-          )}
-        </p>
+      <Dialog title={title} size="small" footer={footer} onClose={() => done(null)}>
+        {sentences.map(sentence => (
+          <p key={sentence}>{sentence}</p>
+        ))}
       </Dialog>
     );
   });

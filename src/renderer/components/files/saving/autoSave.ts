@@ -12,7 +12,7 @@ import { baseName, documentState, documentTitle } from '../../../state/document/
 import { savingDenied } from '../../../state/document/protection';
 import { loadAutoSave, onAutoSaveChange } from '../../../state/files/recovery';
 import { busy, setNotice } from '../../../state/frame/status';
-import { redactionNote } from '../../../state/redaction/redaction';
+import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive, until, watch } from '../../../window/slices';
@@ -72,6 +72,7 @@ export async function writeNow(app: AppWindow) {
     pageCount: pages.length,
     redactions,
     redactionStyle: snapshot.extras.redactionStyle,
+    isRedacted: app.get(redactionNote).needsWholeSave || undefined,
     signatures: sources.reduce((count, source) => count + source.signatureCount, 0) || undefined,
     locked,
     protected: snapshot.extras.security?.userPassword ? (true as const) : undefined,
@@ -130,11 +131,12 @@ async function replaceCopy(app: AppWindow) {
 
 /** The document that was just opened from a copy gets back what the copy lacks, and keeps it up to date from now on. */
 export async function adoptRecovered(app: AppWindow, copy: RecoveryRecord) {
-  const { key, redactions, redactionStyle, signatures = 0 } = copy;
+  const { key, redactions, redactionStyle, isRedacted, signatures = 0 } = copy;
   const certificates = copy.locked && (await (await lockedCopies()).lockedCopy(app, copy))?.certificates;
   if (certificates) app.doc.updateExtras(extras => ({ ...extras, certificates }));
   if (redactionStyle) app.doc.updateExtras(extras => ({ ...extras, redactionStyle: soundStyle(redactionStyle) }));
   if (redactions) app.doc.update(pages => restoreRedactions(pages, redactions));
+  if (isRedacted) noteRemoval(app, { needsWholeSave: true, isOnlyHere: true });
   // A save replaces the signed file, and must still ask.
   for (const source of app.get(documentState).sources) source.signatureCount ||= signatures;
   if (await app.platform.recovery?.adopt(key).catch(() => false))

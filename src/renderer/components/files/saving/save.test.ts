@@ -54,6 +54,21 @@ test('a save writes to the file, a save-as to another that becomes the file, and
   expect(onDisk('/b.pdf').pages()).toEqual(['A', 'B', 'C']);
 });
 
+test('what is left of a file without its end takes its place only when the user wants that, and is asked once', async () => {
+  const whole = handmade('A B');
+  const cut = whole.subarray(0, Buffer.from(whole).indexOf('startxref'));
+  const { app, files, picks, onDisk } = await play(cut);
+  picks.push('/b.pdf');
+  await Promise.all([save(app, 'save'), answer('« a.pdf » est incomplet', 'Enregistrer sous…')]);
+  expect([files.get('/a.pdf'), onDisk('/b.pdf').pages()]).toEqual([cut, ['A', 'B']]);
+
+  const other = await play(cut);
+  await Promise.all([save(other.app, 'save'), answer('« a.pdf » est incomplet', 'Remplacer')]);
+  other.reverse();
+  await save(other.app, 'save');
+  expect(other.onDisk().pages()).toEqual(['B', 'A']);
+});
+
 test('a document that was made for the Web is still one in its first file', async () => {
   const { app, picks, onDisk } = playDocumentsOnDisk();
   const { bytes } = await forWeb(handmade('A B'), {});
