@@ -3,6 +3,9 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { newDocument } from '../../src/core/creation/newDocument';
+import { picturePage } from '../../src/core/creation/picturePage';
+import type { PreparedImage } from '../../src/core/creation/preparedImage';
+import { g4Encode } from '../../src/core/images/fax/encodeFax';
 import { savePdf } from '../../src/core/pdf/savePdf';
 import { layPictureUnder } from '../../src/core/pictures/layPictureUnder';
 import { handmade } from '../fixtures/handmade';
@@ -72,4 +75,37 @@ test('of a stack of scans only the blank page goes; the letter is put right, rea
   expect(file.images()).toHaveLength(2);
   expect(file.pages()[0]).toContain('La commune de Saint-Martin');
   expect(file.pages()[0]).not.toMatch(/06|78/);
+});
+
+/** The first sheet, with one bit for each pixel. */
+function blackAndWhite(dpi: number): PreparedImage {
+  const file = join(temporaryFolder(), 'lettre');
+  writeFileSync(`${file}.pdf`, SHEETS);
+  execFileSync('pdftoppm', ['-r', `${dpi}`, '-mono', '-singlefile', `${file}.pdf`, file]);
+  const pbm = readFileSync(`${file}.pbm`);
+  const [head = '', width, height] = /^P4\s(\d+) (\d+)\s/.exec(pbm.toString('latin1', 0, 50)) ?? [];
+  const bytes = g4Encode(new Uint8Array(pbm.subarray(head.length)), Number(width));
+  return {
+    format: 'fax',
+    width: Number(width),
+    height: Number(height),
+    bytes,
+    parameters: { K: -1, BlackIs1: false },
+  };
+}
+
+test('a straightened scan in black and white stays so, and as fine as it was', async () => {
+  const scan = await picturePage(blackAndWhite(400), { width: 595, height: 842 });
+  const { page } = await open(SHEETS);
+  const built = await page.evaluate(async bytes => {
+    const { readFilePages, buildDocument } = await window.probe.batch();
+    const scanPrep = { straighten: true, orient: false, clean: false, removeBlank: false };
+    const watch = { signal: new AbortController().signal, onStep: () => {} };
+    const wishes = { toPdf: true, scanPrep };
+    const { sources, pages, extras, end } = await readFilePages({ name: 'a.pdf', bytes }, wishes, watch);
+    const { bytes: built } = await buildDocument(sources, pages, extras, {});
+    end();
+    return [...built];
+  }, scan);
+  expect(pdfReaders(Uint8Array.from(built)).images()).toEqual(['image 3306 gray ccitt']);
 });

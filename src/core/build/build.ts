@@ -140,6 +140,8 @@ export interface BuildResult {
   hiddenLayers?: string[];
   /** The document's file was an archive (PDF/A): rewritten, it may no longer say so. */
   wasArchive?: boolean;
+  /** The text of an electronic invoice has changed, and its attached data have not. */
+  hasOldInvoiceData?: boolean;
   /** The numbers of pages of whose header or footer a part is missing, since a redaction covers its place. */
   cutHeaders?: readonly number[];
   /** Letters of texts that no font has: the pages show question marks in their place. */

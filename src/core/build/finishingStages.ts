@@ -3,6 +3,7 @@ import { disownStructure } from '../accessibility/storedAccessibility';
 import { applyTagEdit } from '../accessibility/tags/applyTagEdit';
 import { readTagTree } from '../accessibility/tags/readTagTree';
 import { listTree } from '../accessibility/tags/tagQuestion';
+import { storedAttachments } from '../attachments/readAttachments';
 import { hiddenLayerNames } from '../cleaning/removeHiddenLayers';
 import { refsFrom } from '../pdf/cleanup';
 import type { PDFRef } from '../pdf/pdflib';
@@ -12,6 +13,7 @@ import { placeEmbeddedIndex } from '../search/placeEmbeddedIndex';
 import { modificationStamp, writeEmbeddedIndex } from '../search/storedIndex';
 import { finishStructure } from '../structure/finishStructure';
 import { isTagged as hasTags } from '../structure/mergeStructure';
+import type { TextEdit } from '../text/edits/textEdit';
 import { type Build, copiesOf, type DocumentStage } from './build';
 import {
   archived,
@@ -47,6 +49,7 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   embeddedIndex,
   noteHiddenLayers,
   toldScans,
+  toldInvoice,
 ];
 
 function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
@@ -60,6 +63,17 @@ function toldScans({ out, losses: { scans }, result }: Build) {
   const keeps = (pictures: readonly PDFRef[] | 'kept') => pictures === 'kept' || pictures.some(ref => reached.has(ref));
   result.correctedScansKept = [...scans.values()].filter(keeps).length;
 }
+
+/** Programs that receive it read the data, and not the pages. */
+function toldInvoice({ out, pages, result }: Build) {
+  const isChanged = pages.some(({ record }) => record.textEdits.some(hasOtherWords));
+  if (isChanged && storedAttachments(out).some(({ name }) => INVOICE_DATA.test(name))) result.hasOldInvoiceData = true;
+}
+
+/** The names that the data of such invoices have by their standards. */
+const INVOICE_DATA = /^(?:factur-x|zugferd-invoice|xrechnung)\.xml$/i;
+
+const hasOtherWords = ({ original, text }: TextEdit) => original.replace(/\s+/g, '') !== text.replace(/\s+/g, '');
 
 /** Tags that were made anew at each save stay as they are from then on. */
 async function changeTags({ out, options: { tagEdit }, result, step }: Build) {

@@ -166,6 +166,19 @@ test('notes stay at the foot of their pages while the text flows around them', (
   expect(told(compare(withNotes(body), withNotes(longer, other)))).toEqual(['added:  > ajouté ici', 'changed: 4 > 5']);
 });
 
+test('notes that have other numbers since one has gone are the same, below a table too, and an area leads to none', () => {
+  const sized = (line: string, size: number) => line.replaceAll(/\S+/g, `$&|Arial~${size}~pt`);
+  function page(notes: readonly string[], area = 2) {
+    const lines = notes.map((note, at) => `${sized(`mot ${note}`, 11)} ${sized(`${at + 1}`, 7)}`);
+    const row = ['lot', 'prix'].map(cell => `20=${sized(cell, 9)}`);
+    const foot = notes.map((note, at) => `${30 + at}=${sized(`${at + 1}Voir ${note}`, 8)}`);
+    return [...lines, `${sized('soit 12 m', 11)} ${sized(`${area}`, 7)}`, ...row, ...foot].join('/');
+  }
+  const all = ['un', 'deux', 'trois'];
+  expect(told(compare(page(all), page(all.slice(1))))).toEqual(['removed: mot un 1 > ', 'removed: 1Voir un > ']);
+  expect(told(compare(page(all), page(all, 3)))).toEqual(['changed: 2 > 3']);
+});
+
 test('a page that is doubled or moved is told alone, and a number beside that of the page is none', () => {
   const pagesWith = (version: number) =>
     laid(text(1500), undefined, page => `Contrat version ${version} page ${page} sur 5`).split('§');

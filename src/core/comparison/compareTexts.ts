@@ -10,7 +10,7 @@ import { keysOfWords } from './matching/keysOfWords';
 import { pairPages } from './matching/pairPages';
 import type { PageWords } from './reading/pageWords';
 import { createVocabulary, type Vocabulary } from './reading/vocabulary';
-import { findNotes } from './running/findNotes';
+import { findNotes, type PageNotes } from './running/findNotes';
 import { orderLike } from './running/orderLike';
 import { comparedApart } from './running/repeatedTexts';
 import { findRunningLines } from './running/runningLines';
@@ -42,7 +42,7 @@ export function compareTexts(
   const whole = new Uint8Array(vocabulary.size);
   for (const pages of [older, newer]) markWhole(pages, keys, whole);
   const writing = { words: vocabulary, keys, keyTexts, whole };
-  let running = findRunningLines([older, newer], vocabulary.textOf) as [Running, Running];
+  let running = findRunningLines([older, newer], vocabulary.textOf, sizesOf(vocabulary)) as [Running, Running];
   let best = compareBeside(running, older, newer, writing, options, zones);
   // Tables have rows at the edge of page after page whose cells are often the same. Taken for headers or footers, they
   // would differ wherever the table flows on.
@@ -83,13 +83,13 @@ function compareBeside(
     const notes = findNotes(pages, own, vocabulary.textOf, sizeOf);
     const apart = own.map(
       ({ head, foot, mark }, page) =>
-        new Set([...[...head, ...foot, ...mark].map(({ line }) => line), ...(notes[page] as readonly number[])]),
+        new Set([...[...head, ...foot, ...mark].map(({ line }) => line), ...(notes[page] as PageNotes).lines]),
     );
     const bodyOf = (page: number, order?: readonly number[]) =>
       (order ?? Array.from({ length: pages[page]?.linesOfPage ?? 0 }, (_, line) => line)).filter(
         line => !apart[page]?.has(line),
       );
-    const read = (linesOf: LinesOfText) => ({ pages, text: runningText(pages, linesOf, writing) });
+    const read = (linesOf: LinesOfText) => ({ pages, text: runningText(pages, linesOf, writing, notes) });
     return { read, bodyOf, notes };
   });
   const [readingA, readingB] = versions as [Reading, Reading];
@@ -108,7 +108,7 @@ function compareBeside(
   const found: RankedDifference[] = [];
   const words = { added: 0, removed: 0, formatted: 0 };
   const wholePages = new Set<number>();
-  for (const run of withoutBrokenCells(runs, a, b)) {
+  for (const run of withoutBrokenCells(runs, a, b, vocabulary.textOf)) {
     const gone = wholePagesOf(a.text, run.fromA, run.toA);
     const come = wholePagesOf(b.text, run.fromB, run.toB);
     const areAlone = gone?.every(page => isAlone('older', page)) && come?.every(page => isAlone('newer', page));
@@ -213,7 +213,7 @@ function compareBeside(
   /** Comments of a page that stands in one version only are told with it. */
   function compareNotes() {
     const notesOf = ({ read, notes }: Reading, side: 'older' | 'newer') =>
-      read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page] ?? [])));
+      read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page]?.lines ?? [])));
     const [one, other] = [notesOf(readingA, 'older'), notesOf(readingB, 'newer')];
     const changed = changesBetween(one, other, keyTexts);
     for (const run of changed.runs) tell(run, one, other, NOTES);
@@ -255,7 +255,7 @@ const NOTES = 4;
 interface Reading {
   read(linesOf: LinesOfText): VersionText;
   bodyOf(page: number, order?: readonly number[]): readonly number[];
-  notes: readonly (readonly number[])[];
+  notes: readonly PageNotes[];
 }
 
 type Running = ReturnType<typeof findRunningLines>[number];

@@ -5,7 +5,7 @@ import { savePdf } from '../pdf/savePdf';
 import { contentStream } from '../pdf/streams/deflate';
 import { breakLines } from '../pdfFonts/breakLines';
 import { drawnText, type FontPiece, fontPieces } from '../pdfFonts/fontPieces';
-import { fromRightToLeft, readsFromRight } from '../pdfFonts/fromRightToLeft';
+import { fromRightToLeft, isTypedFromRight } from '../pdfFonts/fromRightToLeft';
 import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor, type WrittenPart } from '../systemFonts/fontsFor';
 import { foreignLetters } from '../systemFonts/foreignLetters';
@@ -40,7 +40,7 @@ export async function textToPdf(text: string, title: string): Promise<Uint8Array
   }
 
   function drawLine(line: string, rank: number): string[] {
-    const fromRight = readsFromRight(line);
+    const fromRight = isTypedFromRight(line);
     const pieces = fontPieces(line);
     const parts = partsOf(fromRight ? fromRightToLeft(pieces) : pieces);
     const x = fromRight ? WIDTH - MARGIN - widthOf(parts) : MARGIN;

@@ -1,12 +1,12 @@
 // Lines of Arabic or Hebrew text.
 import { type FontPiece, fontPieces, isRightToLeft } from './fontPieces';
 
-/** As its first letter does. */
-export const readsFromRight = (line: string) => isRightToLeft(/\p{L}/u.exec(line)?.[0] ?? '');
+/** By its first letter, as the box does in which it is typed. */
+export const isTypedFromRight = (line: string) => isRightToLeft(/\p{L}/u.exec(line)?.[0] ?? '');
 
 /** The pieces of a line from left to right, whichever way it reads. */
 export const seenPieces = (line: string): FontPiece[] =>
-  readsFromRight(line) ? fromRightToLeft(fontPieces(line)) : fontPieces(line);
+  isTypedFromRight(line) ? fromRightToLeft(fontPieces(line)) : fontPieces(line);
 
 /** The pieces of such a line from left to right, as they are drawn. */
 export const fromRightToLeft = <Piece extends FontPiece>(pieces: readonly Piece[]): Piece[] =>

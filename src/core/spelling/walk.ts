@@ -1,4 +1,5 @@
 // How one passes from one unknown word of a document to the next. Nothing here is changed: each step gives a new walk.
+import { replacePlaces } from '../../shared/replacePlaces';
 import type { SpellTarget } from './targets';
 import { type WordSpan, wordsOf } from './words';
 
@@ -112,4 +113,8 @@ export function correctWord(walk: SpellWalk, found: FoundWord, by: string, every
 }
 
 export const replaceSpans = (text: string, spans: readonly WordSpan[], by: string) =>
-  spans.reduceRight((text, { start, end }) => text.slice(0, start) + by + text.slice(end), text);
+  replacePlaces(
+    text,
+    spans.map(({ start, end }) => [start, end]),
+    by,
+  );

@@ -1,6 +1,7 @@
 // Texts that were added to pages. Those of the file itself are paragraphs.
 
 import { unlessEmpty } from '../../../shared/compact';
+import { replacePlaces } from '../../../shared/replacePlaces';
 import type { AddedObject } from '../../addedObjects/addedObject';
 import { fitText } from '../../addedObjects/fitText';
 import type { Bookmarks } from '../../document/bookmarks';
@@ -19,7 +20,7 @@ export interface Replacing {
 export function replaceInText(text: string, replacing: Replacing): string {
   const places = replacing.find(text);
   replacing.count += places.length;
-  return places.reduceRight((text, [start, end]) => text.slice(0, start) + replacing.by + text.slice(end), text);
+  return replacePlaces(text, places, replacing.by);
 }
 
 /** In the titles of bookmarks, and in what the document says of itself. Its author stays who he was. */
@@ -76,7 +77,7 @@ export function replaceSpans<Style extends object, Text extends Spanned<Style>>(
     ]);
     return [...around, ...(style ? [{ start, end: start + length, style }] : [])].filter(span => span.start < span.end);
   }, spans);
-  const replaced = places.reduceRight((text, [start, end]) => text.slice(0, start) + by + text.slice(end), text);
+  const replaced = replacePlaces(text, places, by);
   const { spans: _, ...rest } = object;
   return {
     ...rest,

@@ -1,5 +1,5 @@
 import { drawnText, type FontPiece, fontPieces, lettersOf, pieceWidth } from '../../pdfFonts/fontPieces';
-import { fromRightToLeft, readsFromRight } from '../../pdfFonts/fromRightToLeft';
+import { fromRightToLeft, isTypedFromRight } from '../../pdfFonts/fromRightToLeft';
 import { standardFont } from '../../pdfFonts/standardFonts';
 import type { Callout, CommentFont, FreeText, RichTextRun } from '../annotation';
 import { normalizeRuns, type RunStyle, runFont, runRise, runSize, runStyle } from './richText';
@@ -122,7 +122,7 @@ function lineOf(pieces: readonly Piece[]): RichLine {
     const shown = (index === end && text.trimEnd()) || text;
     return { ...look, text: shown, width: width - widthLike(look, text.slice(shown.length)) };
   });
-  const isFromRight = readsFromRight(segments.map(({ text }) => text).join(''));
+  const isFromRight = isTypedFromRight(segments.map(({ text }) => text).join(''));
   return { segments: isFromRight ? fromRightToLeft(segments) : segments, width: widthOf(segments) };
 }
 

@@ -36,6 +36,14 @@ test('cells side by side that a page breaks off earlier have not changed', () =>
   expect(compare(brokenAt(9, []), brokenAt(12, []))).toEqual([]);
 });
 
+test('the last word of a cell has not changed where it begins the next page, and an answer has that goes into the next row', () => {
+  const [one, whole] = [lines('un'), [['le procès-verbal', 'signé'], ['12 €']] as const];
+  const [broken, rest] = [[['le procès-verbal'], ['12 €']], [['signé']]];
+  expect(compare([[one], whole, [one]], [[one], broken, [...rest, one]])).toEqual([]);
+  const row = (name: string, answer = ''): Row => [[name], ...(answer ? [[answer]] : [])];
+  expect(compare([row('lot un', 'oui'), row('lot deux')], [row('lot un'), row('lot deux', 'oui')])).toHaveLength(2);
+});
+
 test('a clause that goes behind the next one is told, also where a page ends between them', () => {
   const [one, two, three, four] = ['un', 'deux', 'trois', 'quatre'].map(lines) as [
     string[],

@@ -1,6 +1,7 @@
-import { dot } from '../../geometry/geometry';
+import { dot, vectorBetween } from '../../geometry/geometry';
 import { sameDirection } from '../../text/fragmentStyle';
 import type { FragmentLine } from '../../text/lines/buildLines';
+import { lineText } from '../../text/lines/cells';
 
 /** As a share of the font size: less than that apart, two lines stand beside each other. */
 const BELOW = 0.5;
@@ -39,4 +40,31 @@ function isAbove(line: FragmentLine, other: FragmentLine) {
 function sharesColumn(line: FragmentLine, other: FragmentLine) {
   const { u } = line.style;
   return dot(line.origin, u) < dot(other.end, u) && dot(other.origin, u) < dot(line.end, u);
+}
+
+const MARK = /^(?:\d{1,3}|[*†‡§]{1,3})\s?$/;
+
+/** The raised mark of a note is read as a line of its own where the note goes on lower, in larger letters: they are one. */
+export function withNoteMarks(lines: readonly FragmentLine[]): FragmentLine[] {
+  const joined: FragmentLine[] = [];
+  for (const line of lines) {
+    const mark = joined.at(-1);
+    if (mark && isMarkOf(mark, line))
+      joined.splice(-1, 1, {
+        ...line,
+        runs: [...mark.runs, ...line.runs],
+        cells: [...mark.cells, ...line.cells],
+        origin: mark.origin,
+      });
+    else joined.push(line);
+  }
+  return joined;
+}
+
+function isMarkOf(mark: FragmentLine, { style, origin }: FragmentLine) {
+  if (mark.style.fs > 0.8 * style.fs || !sameDirection(mark.style, style) || !MARK.test(lineText(mark.cells)))
+    return false;
+  const step = vectorBetween(mark.end, origin);
+  const [along, down] = [dot(step, style.u), -dot(step, style.n)];
+  return Math.abs(along) < style.fs && down > 0.1 * style.fs && down < 0.6 * style.fs;
 }

@@ -16,6 +16,16 @@ test('the mark of a note is no part of the word that it follows', async () => {
   expect(Array.from(texts, vocabulary.textOf)).toEqual(['un', 'fait', '12,', 'lot', 'B2']);
 });
 
+test('the raised mark before a note stands in its first line', async () => {
+  const pdf = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    resources: '<</Font<</F @font>>>>',
+    Atext: '<<>> stream BT /F 5 Tf 20 103.5 Td (1) Tj /F 9 Tf 2.8 -3.5 Td (Voir la loi) Tj ET',
+  });
+  const { lines } = readPageWords((await openPdf(pdf)).getPages()[0] as PDFPage, createVocabulary());
+  expect(lines).toHaveLength(1);
+});
+
 test('a bullet in a font of signs is the same as in any other font', async () => {
   const pdf = handmade('A', {
     resources: '<</Font<</F @font/G @signs>>>>',

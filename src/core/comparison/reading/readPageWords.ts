@@ -33,7 +33,7 @@ import { isBlank, lineText } from '../../text/lines/cells';
 import { inReadingOrder, isFromRight } from '../../text/lines/fromRight';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell } from '../../text/pageText';
 import { salvageFormText, salvageWholeText } from '../../text/readPageText';
-import { linesInPlace } from './linesInPlace';
+import { linesInPlace, withNoteMarks } from './linesInPlace';
 import { collectWords, type PageWords } from './pageWords';
 import type { Vocabulary } from './vocabulary';
 
@@ -133,7 +133,7 @@ function uprightTurn(runs: PageText['runs']) {
 const nameOf = (object: unknown) => String(object).replace('/', '');
 
 const linesOf = ({ runs, allRuns }: PageText) => [
-  ...linesInPlace(buildLines(runs)),
+  ...withNoteMarks(linesInPlace(buildLines(runs))),
   ...buildLines(allRuns.filter(run => !isVisible(run.style))),
 ];
 

@@ -5,33 +5,80 @@ import type { RunningLines } from './runningLines';
 /** Such as 9 points beside 10. */
 const SMALL = 0.95;
 /** What a note begins with: "1", "(2)" or "*". */
-const MARK = /^[([]?(?:\d{1,3}(?!\d)|[*†‡§]{1,3})/;
+const MARK = /^[([]?(?:(\d{1,3})(?!\d)|[*†‡§]{1,3})[)\].]?/;
+/** In the text, as a share of the size of the word before. */
+const SMALL_MARK = 0.8;
 const SAME_HEIGHT = 0.004;
 
-/** The lines of each page that are notes, from the top down. `sizeOf` tells the font size of a style, or 0. */
+export interface PageNotes {
+  /** From the top down. */
+  lines: readonly number[];
+  /**
+   * What the marks in the text and before the notes count as: notes have other numbers once one before them has gone, or a
+   * page ends elsewhere. "" is none.
+   */
+  countAs: ReadonlyMap<number, string>;
+}
+
+/** `sizeOf` tells the font size of a style, or 0. */
 export function findNotes(
   pages: readonly PageWords[],
   running: readonly RunningLines[],
   textOf: (word: number) => string,
   sizeOf: (style: number) => number,
-): (readonly number[])[] {
+): PageNotes[] {
   const usual = usualSize(pages, sizeOf);
   let goOn = false;
+  let last = 0;
   return pages.map((page, index) => {
     const { head, foot, mark } = running[index] as RunningLines;
     const apart = new Set([...head, ...foot, ...mark].map(({ line }) => line));
-    const lines = smallLinesAtFoot(page, apart, line => {
-      // The first word may be a small mark.
-      const size = sizeOf(page.styles[endOfLine(page, line) - 1] as number);
-      return size > 0 && size < SMALL * usual;
-    });
+    const lines = smallLinesAtFoot(page, apart, SMALL * usual, sizeOf);
     const textAt = (line: number) => textOf(page.texts[page.lines[line] as number] as number);
     const first = goOn ? 0 : lines.findIndex(line => MARK.test(textAt(line)));
     const notes = first < 0 ? [] : lines.slice(first);
+    const isFirst = !goOn;
     goOn = notes.length > 0;
-    return notes;
+    return { lines: notes, countAs: goOn ? withoutNumbers(page, notes, isFirst) : NO_WORDS };
   });
+
+  function withoutNumbers(page: PageWords, notes: readonly number[], isFirst: boolean) {
+    const leading = marksInText(page, notes);
+    const countAs = new Map<number, string>();
+    for (const [at, line] of notes.entries()) {
+      const word = page.lines[line] as number;
+      const text = textOf(page.texts[word] as number);
+      const [mark = '', number = ''] = MARK.exec(text) ?? [];
+      // A date in a note may begin a line too.
+      const isNext = [1, last + 1].includes(Number(number)) || (isFirst && at === 0);
+      const words = isNext && leading.get(number);
+      if (!words) continue;
+      countAs.set(word, text.slice(mark.length));
+      for (const word of words) countAs.set(word, textOf(page.texts[word] as number).replace(number, '¹'));
+      last = Number(number);
+    }
+    return countAs;
+  }
+
+  /** Small numbers behind other words, but for those of areas. */
+  function marksInText(page: PageWords, notes: readonly number[]) {
+    const marks = new Map<string, number[]>();
+    for (let line = 0; line < page.linesOfPage; line++) {
+      if (notes.includes(line)) continue;
+      for (let word = (page.lines[line] as number) + 1; word < endOfLine(page, line); word++) {
+        const [before, own] = [word - 1, word].map(at => sizeOf(page.styles[at] as number)) as [number, number];
+        if (own > SMALL_MARK * before || UNIT.test(textOf(page.texts[word - 1] as number))) continue;
+        const [number] = /^\d{1,3}(?!\d)/.exec(textOf(page.texts[word] as number)) ?? [];
+        if (number) marks.set(number, [...(marks.get(number) ?? []), word]);
+      }
+    }
+    return marks;
+  }
 }
+
+const NO_WORDS: ReadonlyMap<number, string> = new Map();
+/** Of which a raised number makes an area or a volume. */
+const UNIT = /(?:^|\d)[cdkm]?m$/;
 
 function usualSize(pages: readonly PageWords[], sizeOf: (style: number) => number) {
   const counts = new Map<number, number>();
@@ -43,15 +90,29 @@ function usualSize(pages: readonly PageWords[], sizeOf: (style: number) => numbe
   return usual;
 }
 
-/** From the top down. None where lines stand side by side, as in a table, or where they fill the page. */
-function smallLinesAtFoot(page: PageWords, apart: ReadonlySet<number>, isSmall: (line: number) => boolean): number[] {
+/** From the top down, without those of a table. None where they fill the page. */
+function smallLinesAtFoot(
+  page: PageWords,
+  apart: ReadonlySet<number>,
+  below: number,
+  sizeOf: (style: number) => number,
+): number[] {
   const heightOf = (line: number) => page.heights[line] as number;
   const lines = Array.from({ length: page.linesOfPage }, (_, line) => line)
     .filter(line => !apart.has(line))
     .sort((one, other) => heightOf(one) - heightOf(other));
-  const above = lines.findLastIndex(line => !isSmall(line));
-  const small = lines.slice(above + 1);
-  const stepsDown = (line: number, at: number) =>
-    !at || heightOf(line) - heightOf(small[at - 1] as number) > SAME_HEIGHT;
-  return above >= 0 && small.every(stepsDown) ? small : [];
+  const markSize = (line: number) => sizeOf(page.styles[page.lines[line] as number] as number);
+  /** Small marks may stand at both ends. */
+  const size = (line: number) =>
+    page.styles
+      .subarray(page.lines[line], endOfLine(page, line))
+      .reduce((most, style) => Math.max(most, sizeOf(style)), 0);
+  const above = lines.findLastIndex(line => !(size(line) > 0 && size(line) < below));
+  const isBeside = (line: number, at: number) =>
+    at > above + 1 && heightOf(line) - heightOf(lines[at - 1] as number) <= SAME_HEIGHT;
+  const row = lines.findLastIndex(isBeside);
+  const small = lines.slice(Math.max(above, row) + 1);
+  const cell = lines[row];
+  const first = cell === undefined ? 0 : small.findIndex(line => markSize(line) !== size(cell));
+  return above < 0 || first < 0 ? [] : small.slice(first);
 }

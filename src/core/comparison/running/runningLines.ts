@@ -7,7 +7,10 @@ export interface RunningLines {
   foot: readonly RunningLine[];
   /** Large or slanted ones, anywhere. */
   mark: readonly RunningLine[];
-  /** Of head and foot, those in whose row something is not repeated: they may be the cells of a table. */
+  /**
+   * Of head and foot, those in whose row something is not repeated, here or on a page beside: they may be the cells of a
+   * table, or sentences that stand on two pages by chance.
+   */
   doubtful: ReadonlySet<number>;
 }
 
@@ -34,6 +37,8 @@ interface Candidate {
 const [HEAD, FOOT] = [0.25, 0.8];
 const MOST_LINES = 8;
 const SAME_HEIGHT = 0.004;
+/** As a share of the size of the word beside. */
+const SMALL_MARK = 0.8;
 /** Left and right pages may differ. */
 const NEAREST = 2;
 /** On fewer pages, a number that counts on is no page number, unless there are no more. */
@@ -51,6 +56,7 @@ type Side = (typeof SIDES)[number];
 export function findRunningLines(
   versions: readonly (readonly PageWords[])[],
   textOf: (word: number) => string,
+  sizeOf: (style: number) => number,
 ): RunningLines[][] {
   /** By their texts: running lines that count the pages. */
   const counting = new Map<string, Counting>();
@@ -58,21 +64,20 @@ export function findRunningLines(
   const offsets = new Set<number>();
   /** By their texts: those that are always the same. */
   const standing = new Map<string, Candidate[]>();
+  const candidate = candidatesIn(textOf, sizeOf);
   const found = versions.map(pages => {
     const edges = pages.map(
       (page): Edges => ({
-        head: candidates(page, textOf, height => height < HEAD, false),
-        foot: candidates(page, textOf, height => height > FOOT, true),
-        mark: page.outstanding.filter(line => line < page.linesOfPage).map(line => candidate(page, line, textOf)),
+        head: candidates(page, candidate, height => height < HEAD, false),
+        foot: candidates(page, candidate, height => height > FOOT, true),
+        mark: page.outstanding.filter(line => line < page.linesOfPage).map(line => candidate(page, line)),
       }),
     );
     const neighbours = edges.map((_, page) => neighboursOf(pages, page));
     for (const [page, own] of edges.entries())
       for (const side of SIDES)
-        markRepeated(
-          side === 'head' ? own.head.filter(line => !isRest(line)) : own[side],
-          neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? [],
-        );
+        markRepeated(own[side], neighbours[page]?.map(step => [edges[page + step]?.[side] ?? [], step]) ?? []);
+    dropText(pages, edges);
     for (const offset of keepPageNumbers(edges)) offsets.add(offset);
     for (const own of edges.flatMap(({ head, foot, mark }) => [...head, ...foot, ...mark])) {
       if (!own.found) continue;
@@ -114,6 +119,12 @@ export function findRunningLines(
       head: fromEdge(head, candidate => isAt('head', page, candidate)),
       foot: fromEdge(foot, candidate => isAt('foot', page, candidate)),
     }));
+    /** The heights of all other lines. */
+    const unrepeated = edges.map(({ head, foot }, page) => {
+      const repeated = new Set([...head, ...foot].flatMap(({ line, found }) => (found ? line : [])));
+      const { heights, linesOfPage } = pages[page] as PageWords;
+      return Array.from(heights.subarray(0, linesOfPage)).filter((_, line) => !repeated.has(line));
+    });
     return edges.map(({ head, foot, mark }, page) => {
       const marks = mark.flatMap(({ found }) => found ?? []);
       const side = (name: 'head' | 'foot', own: readonly Candidate[]) => {
@@ -127,19 +138,49 @@ export function findRunningLines(
           .sort((a, b) => a.line - b.line);
       };
       const sides = { head: side('head', head), foot: side('foot', foot) };
-      const repeated = new Set([...head, ...foot].flatMap(({ line, found }) => (found ? line : [])));
-      const { heights, linesOfPage } = pages[page] as PageWords;
-      const others = Array.from(heights.subarray(0, linesOfPage)).filter((_, line) => !repeated.has(line));
+      const { heights } = pages[page] as PageWords;
+      const others = unrepeated[page] as number[];
+      const beside = (neighbours[page] ?? []).flatMap(step => unrepeated[page + step] ?? []);
       const doubtful = [...sides.head, ...sides.foot]
-        .map(({ line }) => line)
-        .filter(line => others.some(height => Math.abs(height - (heights[line] as number)) < SAME_HEIGHT));
+        .filter(({ line, pageNumberAt }) => {
+          const isAt = (height: number) => Math.abs(height - (heights[line] as number)) < SAME_HEIGHT;
+          return others.some(isAt) || (pageNumberAt === undefined && beside.some(isAt));
+        })
+        .map(({ line }) => line);
       return { ...sides, mark: marks, doubtful: new Set(doubtful) };
     });
   });
 }
 
-/** The end of a sentence from the page before. Contracts repeat their clauses, and two may end at the top of a page. */
-const isRest = ({ written }: Candidate) => /^\p{Ll}.*[.;]$/u.test(written);
+/**
+ * Clauses that contracts repeat stand at the same height of two pages by chance: what is rather found in the middle of pages
+ * is text.
+ */
+function dropText(pages: readonly PageWords[], edges: readonly Edges[]) {
+  const textAt = (page: PageWords, line: number) =>
+    page.texts.subarray(page.lines[line], endOfLine(page, line)).join(' ');
+  const repeated = new Map<string, Candidate[]>();
+  const firstWords = new Set<number>();
+  for (const [at, { head, foot }] of edges.entries()) {
+    const page = pages[at] as PageWords;
+    for (const own of [...head, ...foot]) {
+      if (!own.found || own.found.pageNumberAt !== undefined) continue;
+      const text = textAt(page, own.line);
+      repeated.set(text, [...(repeated.get(text) ?? []), own]);
+      firstWords.add(page.texts[page.lines[own.line] as number] as number);
+    }
+  }
+  const inMiddle = new Map<string, number>();
+  for (const page of pages)
+    for (let line = 0; line < page.linesOfPage; line++) {
+      const height = page.heights[line] as number;
+      if (height < HEAD || height > FOOT || !firstWords.has(page.texts[page.lines[line] as number] as number)) continue;
+      const text = textAt(page, line);
+      inMiddle.set(text, (inMiddle.get(text) ?? 0) + 1);
+    }
+  for (const [text, lines] of repeated)
+    if ((inMiddle.get(text) ?? 0) > lines.length) for (const own of lines) delete own.found;
+}
 
 /** Lines with the same text but for their numbers. */
 interface Counting {
@@ -225,7 +266,7 @@ function fromEdge(own: readonly Candidate[], isPlace: (candidate: Candidate) => 
 
 function candidates(
   page: PageWords,
-  textOf: (word: number) => string,
+  candidate: (page: PageWords, line: number) => Candidate,
   isThere: (height: number) => boolean,
   fromBelow: boolean,
 ): Candidate[] {
@@ -235,24 +276,28 @@ function candidates(
   return lines
     .sort((a, b) => (fromBelow ? heightOf(b) - heightOf(a) : heightOf(a) - heightOf(b)))
     .slice(0, MOST_LINES)
-    .map(line => candidate(page, line, textOf));
+    .map(line => candidate(page, line));
 }
 
-function candidate(page: PageWords, line: number, textOf: (word: number) => string): Candidate {
-  let text = '';
-  for (let word = page.lines[line] as number; word < endOfLine(page, line); word++)
-    text += `${text && ' '}${textOf(page.texts[word] as number)}`;
-  const numbers = (text.match(/\d+/g) ?? []).map(Number);
-  return {
-    line,
-    height: page.heights[line] as number,
-    written: text,
-    text: text.replace(/\d+/g, '#'),
-    numbers,
-    ...(/^\d+(?: |$)/.test(text) && { first: numbers[0] as number }),
-    ...(/(?:^| )\d+$/.test(text) && { last: numbers.at(-1) as number }),
+const candidatesIn =
+  (textOf: (word: number) => string, sizeOf: (style: number) => number) =>
+  (page: PageWords, line: number): Candidate => {
+    const [from, to] = [page.lines[line] as number, endOfLine(page, line)];
+    const written = Array.from(page.texts.subarray(from, to), textOf).join(' ');
+    const numbers = (written.match(/\d+/g) ?? []).map(Number);
+    /** The mark of a note, which is no page number. */
+    const isSmaller = (word: number, beside: number) =>
+      to - from > 1 && sizeOf(page.styles[word] as number) < SMALL_MARK * sizeOf(page.styles[beside] as number);
+    return {
+      line,
+      height: page.heights[line] as number,
+      written,
+      text: written.replace(/\d+/g, '#'),
+      numbers,
+      ...(/^\d+(?: |$)/.test(written) && !isSmaller(from, from + 1) && { first: numbers[0] as number }),
+      ...(/(?:^| )\d+$/.test(written) && !isSmaller(to - 1, to - 2) && { last: numbers.at(-1) as number }),
+    };
   };
-}
 
 /** `step` pages lie between them. With the place of the page's number, if that counts on from one to the other. */
 function repeats(own: Candidate, other: Candidate, step: number): { pageNumberAt: number } | true | false {

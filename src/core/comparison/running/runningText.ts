@@ -2,6 +2,7 @@
 import type { keysOfWords } from '../matching/keysOfWords';
 import { endOfLine, type PageWords } from '../reading/pageWords';
 import type { Vocabulary } from '../reading/vocabulary';
+import type { PageNotes } from './findNotes';
 
 export interface WordPlace {
   page: number;
@@ -52,6 +53,7 @@ export function runningText(
   pages: readonly PageWords[],
   linesOf: LinesOfText,
   { words: vocabulary, keys, keyTexts, whole }: Writing,
+  notes: readonly PageNotes[],
 ): RunningText {
   const most = pages.reduce((sum, { texts }) => sum + texts.length, 0);
   const text = { keys: new Int32Array(most), pages: new Int32Array(most), words: new Int32Array(most) };
@@ -62,7 +64,10 @@ export function runningText(
   let before: { page: number; height: number } | undefined;
 
   for (const { page, words, from, to, height } of linesIn(pages, linesOf)) {
-    let word = from;
+    const countAs = notes[page]?.countAs;
+    let word = countAs?.get(from) === '' ? from + 1 : from;
+    if (word === to) continue;
+    let isBroken = false;
     // What stands beside the last line is another cell of a table.
     if (before && count && (before.page !== page || Math.abs(before.height - height) > 0.004)) {
       const last = count - 1;
@@ -78,12 +83,14 @@ export function runningText(
         broken.set(last, { text: joined, parts });
         text.keys[last] = keyTexts.idOf(keys.normalize(joined));
         word++;
+        isBroken = true;
       }
     }
     const { texts } = words;
-    if (word === from) starts[count] = 1;
+    if (!isBroken) starts[count] = 1;
     for (; word < to; word++, count++) {
-      ownKeys[count] = keys.ofWord(texts[word] as number);
+      const other = countAs?.get(word);
+      ownKeys[count] = other ? keyTexts.idOf(keys.normalize(other)) : keys.ofWord(texts[word] as number);
       ownPages[count] = page;
       ownWords[count] = word;
       if (ENDS_SENTENCE.has(vocabulary.textOf(texts[word] as number).slice(-1))) starts[count + 1] = 1;

@@ -1,6 +1,6 @@
 import type { Point, Rect } from '../../geometry/geometry';
 import type { CellPlace } from '../../tables/cellPlace';
-import { inReadingOrder, isFromRight, withWholeAmounts } from '../../text/lines/fromRight';
+import { inReadingOrder, isFromRight, withWholeNumbers } from '../../text/lines/fromRight';
 import type { DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */
@@ -110,8 +110,8 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
       .replace(/\s+/g, ' ')
       .trim();
     const pieces = tidyPieces(piecesOf(read));
-    if (isFromRight(text)) for (const piece of pieces) piece.text = withWholeAmounts(piece.text);
-    const whole = isFromRight(text) ? withWholeAmounts(text) : text;
+    if (isFromRight(text)) for (const piece of pieces) piece.text = withWholeNumbers(piece.text);
+    const whole = isFromRight(text) ? withWholeNumbers(text) : text;
     return text ? [{ ...segment, text: whole, ...(pieces.length && { pieces }) }] : [];
   });
 }

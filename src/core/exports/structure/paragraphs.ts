@@ -1,4 +1,4 @@
-import { readsFromRight } from '../../pdfFonts/fromRightToLeft';
+import { readsFromRight } from '../../text/lines/fromRight';
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';

@@ -1,5 +1,5 @@
 import { lookXml, runTextXml, type WordLook } from '../../officePackages/wordText';
-import { readsFromRight } from '../../pdfFonts/fromRightToLeft';
+import { isFromRight } from '../../text/lines/fromRight';
 import type { StyledRun } from '../structure/exportStructure';
 import type { WordFile } from './wordFile';
 import { halfPoints, lookOf } from './wordLooks';
@@ -46,7 +46,7 @@ function runXml(run: StyledRun, { size, style, isLink, file }: RunPlace): string
     ? `<w:rStyle w:val="Hyperlink"/>${lookXml({ ...look, color: style.color }, style)}`
     : lookXml(look, style);
   const script = run.script ? `<w:vertAlign w:val="${run.script}script"/>` : '';
-  const all = properties + script + (readsFromRight(run.text) ? '<w:rtl/>' : '');
+  const all = properties + script + (isFromRight(run.text) ? '<w:rtl/>' : '');
   const written = all && `<w:rPr>${all}</w:rPr>`;
   return `<w:r>${written}${runTextXml(run.text)}</w:r>`;
 }

@@ -3,7 +3,7 @@ import { dominantStyle, sameDirection, styleSignature } from '../fragmentStyle';
 import type { FragmentStyle } from '../pageText';
 import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
-import { readsFromRight } from './linesAsRead';
+import { beginsAtRight } from './linesAsRead';
 import { inkEnd } from './lineWidth';
 
 /** The lines of one paragraph. */
@@ -21,7 +21,7 @@ export const buildBlocks = (lines: readonly FragmentLine[]): BlockLines[] =>
   joinLines(
     lines,
     line => styleSignature(dominantStyle(line.cells)),
-    line => (readsFromRight(line) ? inkEnd(line) : line.origin),
+    line => (beginsAtRight(line) ? inkEnd(line) : line.origin),
     at => endTogether(lines, at),
   );
 

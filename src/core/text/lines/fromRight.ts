@@ -24,6 +24,9 @@ export function sideOf(parts: readonly Part[]): Side {
 export const sideOfText = (text: string, before: Side): Side =>
   /\p{L}/u.test(text) ? sideOf(text.split('').map(text => ({ text }))) : before;
 
+/** Whether a text begins at its right end, as most of its letters do: it may begin with a French name. */
+export const readsFromRight = (text: string) => sideOfText(text, 'left') === 'right';
+
 /** The stretches of a line that are read against the others, with the signs between their words. */
 export function turnedStretches(parts: readonly Part[], side: Side): [start: number, end: number][] {
   const isTurned = ({ text }: Part) => (side === 'left' ? isFromRight(text) : !isFromRight(text) && IN_WORD.test(text));
@@ -71,5 +74,13 @@ export function placesFromRight(text: string, side: Side): ReadonlySet<number> {
   return side === 'left' ? turned : new Set(parts.flatMap((_, at) => (turned.has(at) ? [] : at)));
 }
 
-/** Among Arabic or Hebrew, the halves of an amount would change places at a plain space. */
-export const withWholeAmounts = (text: string) => text.replace(/(?<=\d) (?=\d)/g, '\xa0');
+/**
+ * Among Arabic or Hebrew, the parts of an amount would change places at a plain space, and those of a number such as
+ * "2026-0417" at its hyphen, unless a mark before it says that it is read from the left.
+ */
+export const withWholeNumbers = (text: string) =>
+  text
+    .replace(/(?<=\d) (?=\d)/g, '\xa0')
+    .replace(/(?<![\d.,:/\xa0]|\d\s?[-–]\s?)(?=\d[\d.,:/\xa0]*\s?[-–]\s?\d)/g, LEFT_MARK);
+
+const LEFT_MARK = '\u200e';

@@ -19,7 +19,7 @@ export function linesAsRead(lines: BlockLines): BlockLines {
 const sides = new WeakMap<FragmentLine, boolean>();
 
 /** Whether a line begins at its right end, by most of its letters where its paragraph doesn't tell. */
-export function readsFromRight(line: FragmentLine): boolean {
+export function beginsAtRight(line: FragmentLine): boolean {
   const known = line.fromRight ?? sides.get(line);
   if (known !== undefined) return known;
   const found = isFromRight(lineText(line.cells)) && sideOf(line.cells) === 'right';
@@ -28,11 +28,7 @@ export function readsFromRight(line: FragmentLine): boolean {
 }
 
 /** Where a line begins and ends along a direction of writing. What is read from the right is measured from there. */
-export function extentAsRead(
-  line: FragmentLine,
-  u: Point,
-  isTurned = readsFromRight(line),
-): [from: number, to: number] {
+export function extentAsRead(line: FragmentLine, u: Point, isTurned = beginsAtRight(line)): [from: number, to: number] {
   const [from, to] = [dot(isTurned ? inkStart(line) : line.origin, u), dot(inkEnd(line), u)];
   return isTurned ? [-to, -from] : [from, to];
 }

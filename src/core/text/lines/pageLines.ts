@@ -4,7 +4,7 @@ import { PartedWords } from '../hyphens/partedWords';
 import type { FragmentStyle } from '../pageText';
 import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
-import { extentAsRead, readsFromRight } from './linesAsRead';
+import { beginsAtRight, extentAsRead } from './linesAsRead';
 import { firstWordWidth, inkEnd, lineWidth } from './lineWidth';
 
 /** A line along and across a direction of writing. */
@@ -79,7 +79,7 @@ export class PageLines {
   }
 
   private stretchesBeside(line: FragmentLine) {
-    const key = `${line.style.u.map(part => part.toFixed(2))} ${readsFromRight(line)}`;
+    const key = `${line.style.u.map(part => part.toFixed(2))} ${beginsAtRight(line)}`;
     const known = this.stretches.get(key) ?? [];
     this.stretches.set(key, known);
     return known;

@@ -44,7 +44,7 @@ vi.mock('../../pdf/ocr/recognize', () => ({
   unreadAreas: async (_view: PageView, _rotation: number, words: readonly Rect[]) => {
     return words.some(([left]) => left === 120) ? [] : [[120, 100, 160, 110]];
   },
-  straightenedPagePdf: () => picturePage(photograph(1), { width: 300, height: 200 }),
+  straightenedPagePdf: () => picturePage({ format: 'jpg', bytes: photograph(1) }, { width: 300, height: 200 }),
 }));
 const speller = vi.hoisted(() => ({ unknown: new Set<string>(), added: [] as string[] }));
 vi.mock('../../state/spelling/speller', () => ({

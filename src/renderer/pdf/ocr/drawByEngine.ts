@@ -2,7 +2,7 @@ import { invertMatrix, type Matrix, type Rect } from '../../../core/geometry/geo
 import { drawContent, type VisibleLayers } from '../drawing/drawContent';
 import { enginePage, startPdf } from '../opening/engine';
 import { bytesOf } from '../opening/engineInWorker';
-import { type DrawnPicture, pictureOn, TO_READ } from './drawnPicture';
+import { type DrawnPicture, pictureOn, type TO_READ } from './drawnPicture';
 
 export interface SharedFile {
   id: number;
@@ -33,10 +33,10 @@ const canvas = new OffscreenCanvas(1, 1);
 export async function drawByEngine(
   { file, ...page }: PageOfFile,
   turn: number,
-  fineness: number,
+  fineness: Pick<typeof TO_READ, 'dpi' | 'maxPixels'>,
 ): Promise<DrawnPicture> {
   const pdf = await open(file);
-  const { viewport, dpi } = await drawContent(pdf, { ...page, ...TO_READ, dpi: fineness, turn, canvas });
+  const { viewport, dpi } = await drawContent(pdf, { ...page, ...fineness, turn, canvas });
   (await enginePage(pdf, page.pageIndex)).cleanup();
   const toPage = invertMatrix(viewport.transform as unknown as Matrix);
   return pictureOn(canvas, { width: canvas.width, height: canvas.height, dpi, toPage });

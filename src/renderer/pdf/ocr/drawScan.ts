@@ -2,7 +2,7 @@ import { invertMatrix, type Matrix, multiplyMatrices, type Size } from '../../..
 import { type GrayImage, reduceGray } from '../../../core/ocr/picture/grayImage';
 import { turned } from '../../../core/ocr/picture/pagePicture';
 import type { PageScan } from '../../../core/ocr/picture/scanOnPage';
-import { type DrawnPicture, isIdentity, pictureOn, TO_READ } from './drawnPicture';
+import { type DrawnPicture, isIdentity, MOST_KEPT, pictureOn, TO_READ } from './drawnPicture';
 
 /** In dots per inch: a scan between them is read as it is. */
 const [COARSE, FINE] = [240, 400];
@@ -26,7 +26,7 @@ export async function drawScan(
   const { displayWidth: width, displayHeight: height } = image;
   const own = (72 * width) / Math.hypot(matrix[0], matrix[1]);
   const wanted = kept || (own > COARSE && own < FINE) ? own : TO_READ.dpi;
-  const dpi = Math.min(wanted, own * Math.sqrt(TO_READ.maxPixels / (width * height)));
+  const dpi = Math.min(wanted, own * Math.sqrt((kept ? MOST_KEPT : TO_READ.maxPixels) / (width * height)));
   const scale = dpi / own;
 
   const lying = Math.round((Math.atan2(matrix[1], matrix[0]) * 2) / Math.PI) * 90;

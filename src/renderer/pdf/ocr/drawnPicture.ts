@@ -5,6 +5,8 @@ import { penOf } from '../pictures/canvas';
 
 /** A4 has 8.7 million pixels at this resolution; each takes 15 bytes while it is read. */
 export const TO_READ = { dpi: 300, maxPixels: 24_000_000 };
+/** Of a picture that is kept, and takes half as much: A4 at 600 dpi. */
+export const MOST_KEPT = 35_000_000;
 
 /** A picture that lasts until the next page is drawn. */
 export interface DrawnPicture extends PagePicture {

@@ -4,32 +4,25 @@ import type { Rect } from '../../../core/geometry/geometry';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
 import type { GrayImage } from '../../../core/ocr/picture/grayImage';
 import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
+import type { ScanLook } from '../../../core/ocr/picture/scanLook';
 import { unreadAreas } from '../../../core/ocr/picture/unreadAreas';
 import { nothingRead, type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
 import type { LanguagesToRead } from '../../../core/ocr/reading/recognizeText';
 import { startTesseract } from '../../../core/ocr/reading/tesseract';
 import { isBlankPicture } from '../../../core/pages/blankPicture';
-import { jpegHeader } from '../../../core/pictures/jpegHeader';
-import { encodeCanvas, penOf, pixelsOf } from '../pictures/canvas';
+import { penOf } from '../pictures/canvas';
 import { loadOnce } from '../workers/loadOnce';
 import type { DrawnPicture } from './drawnPicture';
-import { drawToRead, type PageToRead } from './drawToRead';
+import { drawToKeep, drawToRead, type PageToRead } from './drawToRead';
 import { loadLanguage } from './loadLanguage';
 import { readParagraphs } from './scannedPage/readParagraphs';
 
 const tesseract = loadOnce(() => startTesseract({ loadLanguage, wasmUrl }));
 
-/** As a JPEG, of the picture that takes the place of a scan. */
-const QUALITY = 0.85;
-
 /** At it a pencilled word still shows. */
 const TO_JUDGE = { dpi: 100, maxPixels: 4_000_000 };
 
 const BLANK = { width: 64, height: 64, data: new Uint8Array(64 * 64).fill(255) };
-
-/** A browser writes colours into every file. */
-const grayJpeg = async (canvas: OffscreenCanvas) =>
-  (await import('../pictures/imageCodec')).imageCodec.encodeJpeg(pixelsOf(canvas), QUALITY, 1);
 
 function looksBlank({ width, height, dpi, turned }: DrawnPicture) {
   const scale = Math.min(1, TO_JUDGE.dpi / dpi, Math.sqrt(TO_JUDGE.maxPixels / (width * height)));
@@ -70,9 +63,9 @@ export const pageReader = {
     return scannedShapes(await drawToRead(page, SCAN_DPI));
   },
 
-  /** The picture of the page as the only page of a document. */
-  async straighten(page: PageToRead, skew: number, clean: boolean) {
-    const picture = await drawToRead(page, undefined, true);
+  /** The picture of the page as the only page of a document. `look` is that of a page that is no photograph. */
+  async straighten(page: PageToRead, skew: number, clean: boolean, look?: ScanLook) {
+    const picture = await drawToKeep(page, look?.dpi);
     const { width, height, dpi } = picture;
     const canvas = picture.turned(turnInPlace(picture, skew), { width, height });
     if (clean) {
@@ -84,7 +77,7 @@ export const pageReader = {
     }
     const { picturePage } = await import('../../../core/creation/picturePage');
     const size = { width: (width * 72) / dpi, height: (height * 72) / dpi };
-    const isGray = 'scan' in page && jpegHeader(page.scan.jpeg)?.colors === 1;
-    return picturePage(await (isGray ? grayJpeg(canvas) : encodeCanvas(canvas, 'image/jpeg', QUALITY)), size);
+    const { keptPicture } = await import('./keptPicture');
+    return picturePage(await keptPicture(canvas, !!look?.hasOneBit), size);
   },
 };

@@ -28,6 +28,12 @@ async function scanOf({ objects, pageIndex, box }: PageView) {
   return doc && (await loadScanReader()).scanOnPage(doc.getPage(pageIndex), box);
 }
 
+/** What a new picture of the page is to keep, where it is no photograph. */
+export async function lookOf({ objects, pageIndex }: PageView) {
+  const doc = await objects?.catch(() => undefined);
+  return doc && (await import('../../../core/ocr/picture/scanLook')).scanLook(doc.getPage(pageIndex));
+}
+
 /** What a worker has to know to draw the page itself. */
 export async function pageToRead(view: PageView, turn: number): Promise<PageToRead> {
   const scan = await scanOf(view);

@@ -9,7 +9,7 @@ import { isInText } from '../../../core/text/ocrWord';
 import { t } from '../../i18n';
 import type { PageView } from '../editing/pageView';
 import { availableOcrLanguages, codesOf } from './languages';
-import { pageToRead } from './pageToRead';
+import { lookOf, pageToRead } from './pageToRead';
 import { withReader } from './readers';
 
 export type { OcrPageResult };
@@ -88,7 +88,7 @@ export const straightenedPagePdf = (
   signal?: AbortSignal,
 ) =>
   withReader(
-    async call => call('straighten', await pageToRead(view, extraRotation), skew, clean),
+    async call => call('straighten', await pageToRead(view, extraRotation), skew, clean, await lookOf(view)),
     signal,
     sayNoPicture,
   );

@@ -4,7 +4,7 @@ import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import type { PageTextItem } from '../../../core/search/prepare';
-import { FROM_RIGHT, sideOf } from '../../../core/text/lines/fromRight';
+import { FROM_RIGHT, readsFromRight } from '../../../core/text/lines/fromRight';
 import type { OcrWord } from '../../../core/text/ocrWord';
 import type { PageView } from '../editing/pageView';
 import { type EngineDocument, type EnginePage, enginePage, viewportOf } from '../opening/engine';
@@ -83,5 +83,3 @@ async function itemsFromRight(items: readonly object[], pdf: EngineDocument, pag
     hasEOL: true,
   }));
 }
-
-const readsFromRight = (text: string) => sideOf(text.split('').map(text => ({ text }))) === 'right';

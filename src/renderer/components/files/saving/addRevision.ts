@@ -8,7 +8,7 @@ import { type DocumentSnapshot, documentState, pageCounts } from '../../../state
 import { unchangedArchive, unchangedSignedFile } from '../../../state/document/unchangedFile';
 import { loadDocOptions } from '../../../state/files/docOptions';
 import { saveNotice } from '../../../state/files/saving';
-import { setStatus } from '../../../state/frame/status';
+import { setNotice, setStatus } from '../../../state/frame/status';
 import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -17,6 +17,8 @@ import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { followsLayers, noteFollowing } from './layerState';
+import { leftOut } from './leftOut';
+import { withoutKnownInvoice } from './oldInvoice';
 import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
@@ -119,6 +121,7 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
   beginWriting(app);
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
+  let lacks = '';
   try {
     const keepLayerState = followsLayers(target);
     const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app, keepLayerState));
@@ -142,17 +145,20 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
     const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since, app.signal);
     if (keepLayerState) noteFollowing(version);
     noteSaved(app, { location, version }, snapshot);
+    if ('failedTextEdits' in next) lacks = leftOut(withoutKnownInvoice(app, next), t('Révision ajoutée au fichier'));
     // What is signed, sent or copied next is this file, with all its signatures.
     if (signedFiles(app).length) await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));
   } finally {
     endNotice();
   }
   saveNotice(app).saved(location);
-  setStatus(
-    app,
-    label
-      ? t('Révision « {label} » ajoutée au fichier : {location}', { label, location })
-      : t('Révision ajoutée au fichier : {location}', { location }),
-  );
+  if (lacks) setNotice(app, lacks);
+  else
+    setStatus(
+      app,
+      label
+        ? t('Révision « {label} » ajoutée au fichier : {location}', { label, location })
+        : t('Révision ajoutée au fichier : {location}', { location }),
+    );
   return undefined;
 }

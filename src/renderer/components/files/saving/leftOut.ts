@@ -13,6 +13,7 @@ export const leftOut = (
     untaggedPages,
     isUndeclared,
     wasArchive,
+    hasOldInvoiceData,
     notForWeb,
   }: Losses,
   done: string,
@@ -51,6 +52,11 @@ export const leftOut = (
       ),
     wasArchive &&
       t('{done}, mais ce n’est plus une archive PDF/A : « PDF/A » (Conversion) en fait une nouvelle copie.', { done }),
+    hasOldInvoiceData &&
+      t(
+        '{done}, mais les données jointes à cette facture électronique n’ont pas changé, et ce sont elles que lira le logiciel du destinataire.',
+        { done },
+      ),
     missingLetters.size &&
       t('{done}, mais aucune police installée n’a ces lettres, remplacées par « ? » sur les pages : {letters}', {
         done,
@@ -81,6 +87,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     untaggedPages: sum(result => result.untaggedPages),
     isUndeclared: results.some(result => result.isUndeclared),
     wasArchive: results.some(result => result.wasArchive),
+    hasOldInvoiceData: results.some(result => result.hasOldInvoiceData),
     attachmentsLeft: Math.max(0, ...results.map(({ attachmentsLeft = 0 }) => attachmentsLeft)),
     missingLetters: new Set(results.flatMap(result => [...result.missingLetters])),
     removedTexts: results.flatMap(result => result.removedTexts),

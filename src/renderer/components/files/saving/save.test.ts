@@ -15,6 +15,8 @@ import { encryptDocument } from '../../../../core/protection/encryptDocument';
 import { appendRevision } from '../../../../core/revisions/appendRevision';
 import { listRevisions } from '../../../../core/revisions/listRevisions';
 import { SaveFailure } from '../../../../core/saving/saveFailure';
+import { textBlocks } from '../../../../core/text/lines/textBlocks';
+import { readPageText } from '../../../../core/text/readPageText';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { authorRights } from '../../../state/document/protection';
 import { loadDocOptions, saveDocOptions } from '../../../state/files/docOptions';
@@ -249,6 +251,25 @@ test('a name that the dialog has agreed to replace needs no second question, unl
   picks.push('/b.pdf');
   await Promise.all([save(app, 'saveAs'), answer('« b.pdf » a changé', 'Annuler')]);
   expect(onDisk('/b.pdf').pages()).toEqual(['Z']);
+});
+
+test('who corrects an electronic invoice is told once that its attached data have not changed', async () => {
+  const invoice = handmade('A', {
+    catalog: '/Names<</EmbeddedFiles<</Names[(factur-x.xml)@file]>>>>',
+    file: '<</Type/Filespec/F(factur-x.xml)/EF<</F @data>>>>',
+    data: '<<>> stream <xml/>',
+  });
+  const { app, said } = await play(invoice);
+  const [block] = textBlocks(readPageText((await openPdf(invoice)).getPage(0)));
+  const { key: id = '', runs = [], text: original = '' } = block ?? {};
+  const told: boolean[] = [];
+  for (const text of ['A', 'B', 'C']) {
+    const edit = { id, runs, original, text, offset: [0, 10] } as const;
+    app.doc.update(pages => pages.map(page => ({ ...page, textEdits: [edit] })));
+    await save(app, 'save');
+    told.push(said().includes('les données jointes à cette facture électronique n’ont pas changé'));
+  }
+  expect(told).toEqual([false, true, false]);
 });
 
 const xmp = (title: string) => ({

@@ -27,6 +27,7 @@ import { signedFiles } from './endingSignatures';
 import { aboutShownAgain, withHiddenLayers } from './hiddenLayers';
 import { followsLayers, noteFollowing } from './layerState';
 import { leftOut, nextSentence } from './leftOut';
+import { withoutKnownInvoice } from './oldInvoice';
 import { ownFile, type Target } from './target';
 
 interface WrittenFile {
@@ -92,11 +93,12 @@ export async function writeWhole(app: ActionWindow, target: Target) {
   const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
   if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
   else app.set(redactionNote, { needsWholeSave: false });
+  const losses = withoutKnownInvoice(app, built);
   const done =
-    leftOut(built, t('Enregistré')) ||
+    leftOut(losses, t('Enregistré')) ||
     (dirty && file?.attachedTo && savedOutside(location, file.attachedTo)) ||
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
-  tellSaved(app, done, refused, isNewFile ? built.hiddenLayers : []);
+  tellSaved(app, done, refused, isNewFile ? built.hiddenLayers : [], losses.hasOldInvoiceData);
   void followTraces(app, built, snapshot, { isNewFile: !!file?.location && file.location !== location });
 }
 
@@ -118,8 +120,10 @@ export function tellSaved(
   done: string,
   [refused, ...others]: readonly RefusedAnswer[],
   hiddenLayers: readonly string[] = [],
+  stays = false,
 ) {
-  if (!refused) return (hiddenLayers.length ? setNotice : setStatus)(app, withHiddenLayers(done, hiddenLayers));
+  if (!refused)
+    return (hiddenLayers.length || stays ? setNotice : setStatus)(app, withHiddenLayers(done, hiddenLayers));
   const { widget, message } = refused;
   const name = nameShown(widget);
   const count = others.length + 1;

@@ -15,6 +15,7 @@ import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { countSignatures } from '../saving/endingSignatures';
 import { leftOut } from '../saving/leftOut';
+import { withoutKnownInvoice } from '../saving/oldInvoice';
 import { reasonToRefuse } from '../saving/save';
 import { saveCopy } from '../saving/saveCopy';
 import { agreesToHiddenLayers } from './agreesToHiddenLayers';
@@ -79,7 +80,7 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
       made = file;
     },
     says(built) {
-      lacks = leftOut(built, t('Pièce jointe préparée'));
+      lacks = leftOut(withoutKnownInvoice(app, built), t('Pièce jointe préparée'));
       return lacks;
     },
   });

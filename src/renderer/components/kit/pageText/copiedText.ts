@@ -1,6 +1,6 @@
 // The text that is copied from pages, without what is marked for redaction there.
 import { intersect, type Matrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
-import { isFromRight, withWholeAmounts } from '../../../../core/text/lines/fromRight';
+import { isFromRight, withWholeNumbers } from '../../../../core/text/lines/fromRight';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { rangeOn, rectsIn, runsOn, selectionText } from './selectedText';
@@ -49,7 +49,7 @@ function markedOn(layer: Element, toPage: Matrix, zones: readonly Rect[]): Marke
   });
 }
 
-const selectedText = () => selectionText().replace(/.+/g, line => (isFromRight(line) ? withWholeAmounts(line) : line));
+const selectedText = () => selectionText().replace(/.+/g, line => (isFromRight(line) ? withWholeNumbers(line) : line));
 
 /** What is selected on all pages. Answers also whether something marked is missing. */
 export function copiedText(): { text: string; lacksMarked: boolean } {

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { readsFromRight, withWholeNumbers } from './fromRight';
+
+test.each([
+  ['رقم 2026-0417 و', 'رقم >2026-0417 و'],
+  ['الفترة 2020 – 2026', 'الفترة >2020 – 2026'],
+  ['يوم 12/03/2026', 'يوم 12/03/2026'],
+  ['من 1-2-3', 'من >1-2-3'],
+  ['مبلغ 13 357,50 €', 'مبلغ 13\xa0357,50 €'],
+  ['المادة 1 – الموضوع', 'المادة 1 – الموضوع'],
+])('among Arabic letters, the numbers of « %s » stay in the order in which the page shows them', (text, expected) => {
+  expect(withWholeNumbers(text).replaceAll('\u200e', '>')).toBe(expected);
+});
+
+test('a paragraph reads as most of its letters do, and not as the name with which it begins', () => {
+  expect(
+    ['Mme Dupont تمثل البلدية في هذه الاتفاقية', 'السيد Dupont représente la commune', '2026-0417'].map(readsFromRight),
+  ).toEqual([true, false, false]);
+});
