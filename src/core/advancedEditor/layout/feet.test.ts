@@ -41,6 +41,12 @@ test.each([
     [{ rect: [55, 50, 400, 90] as Rect, images: [] }],
     [],
   ],
+  [
+    'nor a smaller article like those among the text',
+    `${at(90, 600, 10, 'Article 1. Approuve.')} ${at(60, 560, 11, 'Le conseil')} ${at(60, 102, 11, 'Le conseil')} ${at(90, 76, 10, 'Article 1. Refuse.')}`,
+    [],
+    [],
+  ],
   ['nor text under a line to sign on', at(60, 76, 11, 'Le maire'), [RULE], []],
 ])('at the foot of a page stays: %s', (_, content, drawings, expected) => {
   const blocks = textBlocks(readPageText(pageWith(`${BODY} ${content}`)));

@@ -95,6 +95,11 @@ export function feetOf(
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
   const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
+  const amongText = [blocks, ...beside].flatMap(page => {
+    const higher = placed(page, geom).filter(text => !isLow(text));
+    const lowest = Math.min(...higher.flatMap(text => (isSmall(text) ? [] : text.perp[0])));
+    return higher.filter(text => isSmall(text) && text.perp[0] > lowest);
+  });
   const feet = new Set<Placed>();
   const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, size));
   const rule = Math.max(-Infinity, ...notes.flatMap(found => found?.rule ?? []));
@@ -104,6 +109,11 @@ export function feetOf(
     .map(({ rect }) => extentsAt(rect, geom.rotation))
     .filter(({ perp }) => perp[1] - perp[0] > THIN);
   const cells = new Set(pictures.flatMap(picture => cellsIn(picture, texts, recurs)));
+  /** Such as the articles of a decision, in smaller letters, right below the text that leads to them. */
+  const goesOn = (text: Placed, roof: number) => {
+    const highest = Math.max(...texts.flatMap(({ perp }) => (perp[1] < roof + THIN ? perp[1] : [])));
+    return roof - highest < APART * text.block.lineSpacing && amongText.some(other => isLike(text, other));
+  };
   // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
@@ -114,16 +124,21 @@ export function feetOf(
     // Several small lines are one foot. Below a picture stands its caption.
     const larger = texts.slice(at + 1).filter(other => !isSmall(other));
     const above = [...larger, ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
-    const gap = Math.min(...above.map(({ perp }) => perp[0])) - text.perp[1];
+    const roof = Math.min(...above.map(({ perp }) => perp[0]));
+    const gap = roof - text.perp[1];
     const below = Math.max(...Array.from(feet, ({ perp }) => perp[1]));
     const isApart = text.perp[0] > below + APART * text.block.lineSpacing || (rule > 0 && text.perp[0] > rule);
     const hasRoom = gap > text.block.lineSpacing && !(feet.size && isApart);
-    const isInMargin = text.perp[1] < bottom + IN_MARGIN || isSmall(text);
+    const isInMargin = text.perp[1] < bottom + IN_MARGIN || (isSmall(text) && !goesOn(text, roof));
     if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
     feet.add(text);
   }
   return new Set(Array.from(feet, ({ block }) => block.key));
 }
+
+/** Written alike, and begun at the same distance from the edge. */
+const isLike = (text: Placed, other: Placed) =>
+  Math.abs(text.block.fontSize - other.block.fontSize) < 0.1 && Math.abs(text.along[0] - other.along[0]) < 1;
 
 /** The texts of a table that ends the page: no foot has rows of its own, unless all of it recurs. */
 function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed) => boolean) {
