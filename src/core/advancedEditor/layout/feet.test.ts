@@ -33,6 +33,12 @@ test.each([
     [`${'Copie\n'.repeat(6)}Copie`, 'Copyright'],
   ],
   ['an address in small letters', at(60, 50, 8, '12, rue des Tanneurs'), [], ['12, rue des Tanneurs']],
+  [
+    'an address, though the references above the letter are as small',
+    `${at(60, 800, 11, 'Mairie')} ${at(60, 760, 8, 'Nos references')} ${at(60, 50, 8, '12, rue des Tanneurs')}`,
+    [],
+    ['12, rue des Tanneurs'],
+  ],
   ['what stands in the margin', at(60, 25, 11, 'Siret 123 456 789'), [], ['Siret 123 456 789']],
   ['but no signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
   [

@@ -13,8 +13,8 @@ import { sameAngle } from './standing';
 
 /** Of the height of a page: so far its head reaches down, and its foot up. */
 const EDGE = 0.14;
-/** The same text stands on other pages at this height, in points. */
-const SAME_HEIGHT = 3;
+/** The same text stands on other pages at this height, in points, and small texts of one kind begin at the same place. */
+const SAME_PLACE = 3;
 const PAGE_NUMBER = /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?\W*$/i;
 /** Among other words, such as the name of the office. */
 const NAMED_NUMBER = /(?:page|seite|página)\s*\d+/i;
@@ -54,7 +54,7 @@ function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
   const others = beside.flatMap(blocks => placed(blocks, geom));
   return ({ block, perp }: Placed) =>
     others.some(
-      other => Math.abs(other.perp[0] - perp[0]) < SAME_HEIGHT && plain(other.block.flowText) === plain(block.flowText),
+      other => Math.abs(other.perp[0] - perp[0]) < SAME_PLACE && plain(other.block.flowText) === plain(block.flowText),
     );
 }
 
@@ -95,11 +95,17 @@ export function feetOf(
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
   const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
-  const amongText = [blocks, ...beside].flatMap(page => {
-    const higher = placed(page, geom).filter(text => !isLow(text));
-    const lowest = Math.min(...higher.flatMap(text => (isSmall(text) ? [] : text.perp[0])));
-    return higher.filter(text => isSmall(text) && text.perp[0] > lowest);
-  });
+  const between = [texts, ...beside.map(others => placed(others, geom))].flatMap(page => smallBetween(page, isSmall));
+  const isInText = ({ block, along }: Placed) =>
+    between.some(
+      other =>
+        Math.abs(other.block.fontSize - block.fontSize) < 0.1 && Math.abs(other.along[0] - along[0]) < SAME_PLACE,
+    );
+  /** An address at the foot has more room above it. */
+  const goesOn = (text: Placed, roof: number) => {
+    const highest = Math.max(...texts.flatMap(({ perp }) => (perp[1] < roof + THIN ? perp[1] : [])));
+    return roof - highest < APART * text.block.lineSpacing && isInText(text);
+  };
   const feet = new Set<Placed>();
   const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, size));
   const rule = Math.max(-Infinity, ...notes.flatMap(found => found?.rule ?? []));
@@ -109,11 +115,6 @@ export function feetOf(
     .map(({ rect }) => extentsAt(rect, geom.rotation))
     .filter(({ perp }) => perp[1] - perp[0] > THIN);
   const cells = new Set(pictures.flatMap(picture => cellsIn(picture, texts, recurs)));
-  /** Such as the articles of a decision, in smaller letters, right below the text that leads to them. */
-  const goesOn = (text: Placed, roof: number) => {
-    const highest = Math.max(...texts.flatMap(({ perp }) => (perp[1] < roof + THIN ? perp[1] : [])));
-    return roof - highest < APART * text.block.lineSpacing && amongText.some(other => isLike(text, other));
-  };
   // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
@@ -136,9 +137,12 @@ export function feetOf(
   return new Set(Array.from(feet, ({ block }) => block.key));
 }
 
-/** Written alike, and begun at the same distance from the edge. */
-const isLike = (text: Placed, other: Placed) =>
-  Math.abs(text.block.fontSize - other.block.fontSize) < 0.1 && Math.abs(text.along[0] - other.along[0]) < 1;
+/** Quotations and lists can be small too: those with larger text above and below. */
+function smallBetween(texts: readonly Placed[], isSmall: (text: Placed) => boolean) {
+  const larger = texts.filter(text => !isSmall(text)).map(middleOf);
+  const [lowest, highest] = [Math.min(...larger), Math.max(...larger)];
+  return texts.filter(text => isSmall(text) && middleOf(text) > lowest && middleOf(text) < highest);
+}
 
 /** The texts of a table that ends the page: no foot has rows of its own, unless all of it recurs. */
 function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed) => boolean) {

@@ -22,13 +22,15 @@ export interface FragmentLine {
 }
 
 /** From this share of the font size on, a gap leads to the next cell of a table. One after a space may be justified text. */
-const [CELL_GAP, GAP_AFTER_SPACE] = [0.55, 0.9];
+const [CELL_GAP, GAP_AFTER_SPACE] = [0.35, 0.9];
+/** Between the parts of an Arabic or Hebrew line. */
+const PART_GAP = 0.55;
 /** Of smaller letters, as a share of the font size. Footnote marks are raised by 0.36 to 0.46. */
 const MOST_RISE = 0.5;
 /** Between two elements of a tagged text. */
 const TAGGED_GAP = 0.3;
 /** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */
-const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)\s*$/u;
+const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)[\s\u200b]*$/u;
 const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
 
 /**
@@ -99,7 +101,7 @@ const vectorGap = (end: Point, { origin, style: { u } }: FragmentLine) => dot(ve
 function goesOnFromRight(line: FragmentLine, { cells, end }: FragmentLine) {
   const { n, fs } = line.style;
   const gap = vectorGap(end, line);
-  if (!(gap > STEP_BACK * fs && gap < CELL_GAP * fs && Math.abs(dot(vectorBetween(end, line.origin), n)) < 0.35 * fs))
+  if (!(gap > STEP_BACK * fs && gap < PART_GAP * fs && Math.abs(dot(vectorBetween(end, line.origin), n)) < 0.35 * fs))
     return false;
   return [...cells, ...line.cells].some(({ text }) => isFromRight(text));
 }

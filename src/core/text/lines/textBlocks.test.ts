@@ -35,6 +35,7 @@ test.each([
   ['(a) Tj 0 1 -1 0 5 0 Tm (b) Tj', 'a|b'],
   ['(t\\264) Tj 5 0 Td (et) Tj', 'tét'],
   ['(abc) Tj 21 0 Td (d e) Tj 24 0 Td (f) Tj', 'abc|d e|f'],
+  ['(9 \\200) Tj 19.5 0 Td (en attente) Tj', '9 €|en attente'],
   ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
   ['(Nguy) Tj 25 0 Td (n, 12) Tj /B 10 Tf -5 0 Td (e) Tj 60 0 Td (fin) Tj', 'Nguyen, 12|fin'],
 ])('the lines of %s are %j, however often they are built', (content, expected) => {
