@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { groupBlocks, textSizes } from './groupBlocks';
 import type { MarkedItem } from './markedItem';
 
-/** "18b1 10@88 x": a text in 18 points of block 1, one in 10 points without a block at that height, a figure. */
+/** "18b1 10@88 *11@70 x": texts in 18 points of block 1, in 10 points at that height, in bold ones of 11; a figure. */
 const items = (notation: string) =>
   notation.split(' ').map((word, mcid): MarkedItem => {
-    const [, size = '0', y = '0', block] = /^([\d.]+)(?:@(-?\d+))?(?:b(\d+))?$/.exec(word) ?? [];
+    const [, bold, size = '0', y = '0', block] = /^(\*)?([\d.]+)(?:@(-?\d+))?(?:b(\d+))?$/.exec(word) ?? [];
     return {
       kind: word === 'x' ? 'figure' : 'text',
       mcid,
@@ -13,6 +13,7 @@ const items = (notation: string) =>
       y: Number(y),
       size: Number(size),
       chars: word === '30b9' ? 1 : 100,
+      ...(bold && { bold: true }),
       ...(block && { block: Number(block) }),
     };
   });
@@ -25,6 +26,8 @@ test.each([
   // A paragraph that begins with a large letter, and goes on beside a picture.
   ['30b9 10b9 x 10b9 10b1', 'P013 Figure2 P4'],
   ['10b1 10@100 10@88 10@67 10@71 10@77 0@70 18@60', 'P0 P12 P34 P56 H17'],
+  // Bold titles are a little larger than the text, and not the names of what stands beside them.
+  ['12@99b1 *13@80b2 12@60b3 *12@50b4 13@40b5 *13@30b6 12@30b7 *16@10b8', 'P0 H21 P2 P3 P4 P5 P6 H17'],
   ['x', 'Figure0'],
 ])('%s are the elements %s', (notation, expected) => {
   const all = items(notation);

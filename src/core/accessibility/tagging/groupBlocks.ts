@@ -3,6 +3,8 @@ import type { MarkedItem } from './markedItem';
 
 /** How many times as large as the body text a heading is at least. */
 const HEADING = 1.2;
+/** The same where it is bold, and nothing stands beside it. */
+const BOLD_HEADING = 1.05;
 /** How many letters a heading has at most. */
 const LONGEST_HEADING = 200;
 
@@ -15,12 +17,19 @@ export interface TextSizes {
 /** The text sizes of the whole document. */
 export function textSizes(items: readonly MarkedItem[]): TextSizes {
   const weights = new Map<number, number>();
-  for (const { kind, size, chars } of items)
-    if (kind === 'text' && size > 0 && chars > 0) weights.set(rounded(size), (weights.get(rounded(size)) ?? 0) + chars);
+  const bold = new Set<number>();
+  for (const item of items) {
+    const size = rounded(item.size);
+    if (item.kind !== 'text' || size <= 0 || item.chars === 0) continue;
+    weights.set(size, (weights.get(size) ?? 0) + item.chars);
+    if (item.bold) bold.add(size);
+  }
   const most = heaviest(weights);
   // Of a text in 9.96 points, headings have 11.96.
   const body = items.find(({ size, chars }) => chars > 0 && rounded(size) === most)?.size ?? 12;
-  return { body, headings: [...weights.keys()].filter(size => size >= rounded(HEADING * body)).sort((a, b) => b - a) };
+  const isHeading = (size: number) =>
+    size >= rounded(HEADING * body) || (bold.has(size) && size >= BOLD_HEADING * body);
+  return { body, headings: [...weights.keys()].filter(isHeading).sort((a, b) => b - a) };
 }
 
 const rounded = (size: number) => Math.round(size * 2) / 2;
@@ -37,13 +46,19 @@ type Group = [MarkedItem, ...MarkedItem[]];
  * that is drawn as a whole has none, and goes by its place.
  */
 export function groupBlocks(items: readonly MarkedItem[], body: number, headings: readonly number[]): TagBlock[] {
-  const typeOf = (size: number) => {
-    if (size < HEADING * body - 0.01) return 'P';
+  const typeOf = (size: number, isBold = false) => {
+    if (size < (isBold ? BOLD_HEADING : HEADING) * body - 0.01) return 'P';
     const rank = headings.findIndex(heading => Math.abs(heading - size) <= 0.05 * size);
     return rank < 0 ? 'P' : ((['H1', 'H2'] as const)[rank] ?? 'H3');
   };
   const goesOn = (group: Group, item: MarkedItem) =>
-    typeOf(group[0].size) === typeOf(item.size) && isNextLine(group, item, body);
+    typeOf(group[0].size, group[0].bold) === typeOf(item.size, item.bold) && isNextLine(group, item, body);
+  /** The name of what is written beside it is no heading. */
+  const hasNeighbour = (group: Group) =>
+    items.some(
+      item =>
+        item.kind === 'text' && group.some(({ y }) => Math.abs(y - item.y) < 0.3 * item.size) && !group.includes(item),
+    );
   const groups: Group[] = [];
   const numbered = new Map<number | undefined, Group>();
   /** What a text without a number may go on with. */
@@ -63,7 +78,10 @@ export function groupBlocks(items: readonly MarkedItem[], body: number, headings
   return groups.map(items => {
     const letters = items.reduce((sum, { chars }) => sum + chars, 0);
     const canBeHeading = letters > 0 && letters <= LONGEST_HEADING && !items.some(item => item.leads);
-    return { type: items[0].kind === 'figure' ? 'Figure' : canBeHeading ? typeOf(mainSize(items)) : 'P', items };
+    if (items[0].kind === 'figure') return { type: 'Figure', items };
+    const size = mainSize(items);
+    const isBold = canBeHeading && items.every(item => item.bold) && typeOf(size) === 'P' && !hasNeighbour(items);
+    return { type: canBeHeading ? typeOf(size, isBold) : 'P', items };
   });
 }
 

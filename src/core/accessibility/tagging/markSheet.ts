@@ -159,6 +159,7 @@ export class PageMarker {
         y: first.origin[1],
         size: first.style.fs,
         chars: texts.reduce((sum, text) => sum + text.chars, 0),
+        ...(texts.every(text => text.isBold || text.isBlank) && { bold: true }),
         ...(block !== undefined && { block }),
         ...(place.zone !== undefined && { zone: place.zone }),
         ...(texts.some(text => text.isLeader) && { leads: true }),

@@ -47,6 +47,8 @@ export interface MarkedItem {
   size: number;
   /** How many letters it shows: neither digits nor signs. */
   chars: number;
+  /** All of it is bold. */
+  bold?: true;
   /** Texts of one paragraph of the page have the same. */
   block?: number;
   /** The rank of the zone in which it lies. */

@@ -101,6 +101,11 @@ export function feetOf(
       other =>
         Math.abs(other.block.fontSize - block.fontSize) < 0.1 && Math.abs(other.along[0] - along[0]) < SAME_PLACE,
     );
+  /** An address at the foot has more room above it. */
+  const goesOn = (text: Placed, roof: number) => {
+    const highest = Math.max(...texts.flatMap(({ perp }) => (perp[1] < roof + THIN ? perp[1] : [])));
+    return roof - highest < APART * text.block.lineSpacing && isInText(text);
+  };
   const feet = new Set<Placed>();
   const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, size));
   const rule = Math.max(-Infinity, ...notes.flatMap(found => found?.rule ?? []));
@@ -120,11 +125,12 @@ export function feetOf(
     // Several small lines are one foot. Below a picture stands its caption.
     const larger = texts.slice(at + 1).filter(other => !isSmall(other));
     const above = [...larger, ...pictures].filter(({ perp }) => perp[0] > text.perp[1] - THIN);
-    const gap = Math.min(...above.map(({ perp }) => perp[0])) - text.perp[1];
+    const roof = Math.min(...above.map(({ perp }) => perp[0]));
+    const gap = roof - text.perp[1];
     const below = Math.max(...Array.from(feet, ({ perp }) => perp[1]));
     const isApart = text.perp[0] > below + APART * text.block.lineSpacing || (rule > 0 && text.perp[0] > rule);
     const hasRoom = gap > text.block.lineSpacing && !(feet.size && isApart);
-    const isInMargin = text.perp[1] < bottom + IN_MARGIN || (isSmall(text) && !isInText(text));
+    const isInMargin = text.perp[1] < bottom + IN_MARGIN || (isSmall(text) && !goesOn(text, roof));
     if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
     feet.add(text);
   }
