@@ -118,6 +118,33 @@ test('a changed image comes back in one step to where its object is by then, and
   });
 });
 
+test('a cropped image comes back with its own proportions, also when it is changed once more', async () => {
+  const { page } = await open(withPicture('/Rotate 90'));
+  const states = await page.evaluate(async () => {
+    const { app, slices, pageObjectImage } = window.probe;
+    const states: number[][] = [];
+    Object.assign(app.platform, {
+      editImageExternal: async (_name: string, bytes: Uint8Array<ArrayBuffer>) => {
+        const image = await createImageBitmap(new Blob([bytes]));
+        const canvas = new OffscreenCanvas(image.width, image.height / 2);
+        canvas.getContext('2d')?.drawImage(image, 0, 0);
+        return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+      },
+    });
+    for (let time = 0; time < 2; time++) {
+      const [first] = app.get(slices.documentState).pages;
+      if (first) await pageObjectImage(first, [200, 300, 300, 350], 'edit', ['Im#0']);
+      states.push([...(app.get(slices.documentState).pages[0]?.objectEdits[0]?.picture?.rect ?? [])]);
+    }
+    return states;
+  });
+  // It is seen upright, 50 points wide and 100 high.
+  expect(states).toEqual([
+    [225, 300, 275, 350],
+    [237.5, 300, 262.5, 350],
+  ]);
+});
+
 test('the properties tell what an image is, and bring it to a typed place', async () => {
   const { page, command } = await open(withPicture('/CropBox[30 40 600 800]'));
   await page.evaluate(() => window.probe.chooseTool('editObject'));
