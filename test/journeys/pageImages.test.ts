@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { latin1 } from '../../src/core/pdf/strings';
+import { withoutNotes } from '../../src/core/pictures/withoutNotes';
 import { handmade } from '../fixtures/handmade';
+import { photograph } from '../fixtures/photograph';
 import { openViewer as open } from '../viewerPage/driveViewer';
 
 /**
@@ -53,6 +56,36 @@ test('an image is copied as it is seen, with its own resolution and without what
     [600, 42],
     null,
   ]);
+});
+
+test('a photograph is copied as the file that it was, but for its place, unless it looks different on the page', async () => {
+  const photo = `<</Subtype/Image/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode>> stream ${latin1(photograph(1))}`;
+  const drawn = ['160 0 0 80 20 20', '80 0 0 80 20 120', '0 160 -80 0 280 20', '160 0 0 80 20 220']
+    .map((place, at) => `q ${at === 3 ? '/Half gs' : ''} ${place} cm /Photo Do Q`)
+    .join(' ');
+  const resources = '<</XObject<</Photo @photo>>/ExtGState<</Half<</ca .5>>>>>>';
+  const { page } = await open(
+    handmade('A', { A: '/MediaBox[0 0 300 400]', Atext: `<<>> stream ${drawn}`, photo, resources }),
+  );
+  const copies = await page.evaluate(async () => {
+    const { app, slices, pageObjectImage } = window.probe;
+    const copies: (number[] | undefined)[] = [];
+    const [first] = app.get(slices.documentState).pages;
+    const rects = [
+      [20, 20, 180, 100],
+      [20, 120, 100, 200],
+      [200, 20, 280, 180],
+      [20, 220, 180, 300],
+    ] as const;
+    for (const [at, rect] of rects.entries()) {
+      if (first) await pageObjectImage(first, rect, 'copy', [`Photo#${at}`]);
+      const [item] = await navigator.clipboard.read();
+      const file = item?.types.includes('web image/jpeg') ? await item.getType('web image/jpeg') : undefined;
+      copies.push(file && [...new Uint8Array(await file.arrayBuffer())]);
+    }
+    return copies;
+  });
+  expect(copies).toEqual([[...(withoutNotes(photograph(1)) as Uint8Array)], undefined, undefined, undefined]);
 });
 
 test('a changed image comes back in one step to where its object is by then, and not at all once that is gone', async () => {

@@ -1,5 +1,5 @@
 import type { PageRef } from '../../../../core/document/pageRef';
-import { intersect, type Rect } from '../../../../core/geometry/geometry';
+import { areaOf, intersect, type Rect } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { visualSize } from '../../../../core/geometry/viewGeometry';
 import type { ImageEffect } from '../../../../core/images/imageEffects';
@@ -65,14 +65,18 @@ export async function pageObjectImage(
     const picture = await renderArea(page, view, rect, drawing).finally(destroy);
     if (!picture) return setStatus(app, t('Objet trop petit.'));
 
+    // What reaches beyond the page is cut.
+    const isWhole = areaOf(rect) > 0.99 * areaOf(whole);
+    const photo = !changes && isWhole && picture.isSolid ? stored?.photoAt(rotation) : undefined;
+
     replace = ({ bytes }, placeIn = rect => rect) =>
       replaceWithImage(app, { page, object, rect: placeIn(rect, rotation), rotation }, bytes);
     if (action === 'copy') {
-      await copyPicture(app, picture.bytes, visualSize(rect, rotation));
+      await copyPicture(app, picture.bytes, visualSize(rect, rotation), photo);
       setStatus(app, t('Image copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
       isDone = true;
     } else if (action === 'save') {
-      isDone = await savePicture(app, page.id, picture);
+      isDone = await savePicture(app, page.id, photo ? { format: 'jpg', bytes: photo } : picture);
     } else if (action === 'edit') {
       toEdit = picture;
     } else if (effect) {
