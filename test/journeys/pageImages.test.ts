@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import { latin1 } from '../../src/core/pdf/strings';
+import { withoutNotes } from '../../src/core/pictures/withoutNotes';
 import { handmade } from '../fixtures/handmade';
+import { photograph } from '../fixtures/photograph';
 import { openViewer as open } from '../viewerPage/driveViewer';
 
 /**
@@ -53,6 +56,36 @@ test('an image is copied as it is seen, with its own resolution and without what
     [600, 42],
     null,
   ]);
+});
+
+test('a photograph is copied as the file that it was, but for its place, unless it looks different on the page', async () => {
+  const photo = `<</Subtype/Image/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode>> stream ${latin1(photograph(1))}`;
+  const drawn = ['160 0 0 80 20 20', '80 0 0 80 20 120', '0 160 -80 0 280 20', '160 0 0 80 20 220']
+    .map((place, at) => `q ${at === 3 ? '/Half gs' : ''} ${place} cm /Photo Do Q`)
+    .join(' ');
+  const resources = '<</XObject<</Photo @photo>>/ExtGState<</Half<</ca .5>>>>>>';
+  const { page } = await open(
+    handmade('A', { A: '/MediaBox[0 0 300 400]', Atext: `<<>> stream ${drawn}`, photo, resources }),
+  );
+  const copies = await page.evaluate(async () => {
+    const { app, slices, pageObjectImage } = window.probe;
+    const copies: (number[] | undefined)[] = [];
+    const [first] = app.get(slices.documentState).pages;
+    const rects = [
+      [20, 20, 180, 100],
+      [20, 120, 100, 200],
+      [200, 20, 280, 180],
+      [20, 220, 180, 300],
+    ] as const;
+    for (const [at, rect] of rects.entries()) {
+      if (first) await pageObjectImage(first, rect, 'copy', [`Photo#${at}`]);
+      const [item] = await navigator.clipboard.read();
+      const file = item?.types.includes('web image/jpeg') ? await item.getType('web image/jpeg') : undefined;
+      copies.push(file && [...new Uint8Array(await file.arrayBuffer())]);
+    }
+    return copies;
+  });
+  expect(copies).toEqual([[...(withoutNotes(photograph(1)) as Uint8Array)], undefined, undefined, undefined]);
 });
 
 test('a changed image comes back in one step to where its object is by then, and not at all once that is gone', async () => {
@@ -116,6 +149,33 @@ test('a changed image comes back in one step to where its object is by then, and
       ],
     ],
   });
+});
+
+test('a cropped image comes back with its own proportions, also when it is changed once more', async () => {
+  const { page } = await open(withPicture('/Rotate 90'));
+  const states = await page.evaluate(async () => {
+    const { app, slices, pageObjectImage } = window.probe;
+    const states: number[][] = [];
+    Object.assign(app.platform, {
+      editImageExternal: async (_name: string, bytes: Uint8Array<ArrayBuffer>) => {
+        const image = await createImageBitmap(new Blob([bytes]));
+        const canvas = new OffscreenCanvas(image.width, image.height / 2);
+        canvas.getContext('2d')?.drawImage(image, 0, 0);
+        return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+      },
+    });
+    for (let time = 0; time < 2; time++) {
+      const [first] = app.get(slices.documentState).pages;
+      if (first) await pageObjectImage(first, [200, 300, 300, 350], 'edit', ['Im#0']);
+      states.push([...(app.get(slices.documentState).pages[0]?.objectEdits[0]?.picture?.rect ?? [])]);
+    }
+    return states;
+  });
+  // It is seen upright, 50 points wide and 100 high.
+  expect(states).toEqual([
+    [225, 300, 275, 350],
+    [237.5, 300, 262.5, 350],
+  ]);
 });
 
 test('the properties tell what an image is, and bring it to a typed place', async () => {

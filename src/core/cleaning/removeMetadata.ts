@@ -1,6 +1,7 @@
 import { allDicts } from '../pdf/cleanup';
-import { asName, deleteEntries, dictAt, dictsAt, entryAt, infoOf, nameAt, nameText, oneOrManyAt } from '../pdf/objects';
+import { deleteEntries, dictAt, dictsAt, entryAt, infoOf, nameAt, nameText, setEntries } from '../pdf/objects';
 import { type PDFDocument, PDFRawStream } from '../pdf/pdflib';
+import { storedJpeg } from '../pictures/storedJpeg';
 import { withoutNotes } from '../pictures/withoutNotes';
 
 /** What programs tell of a document, or keep in it for themselves: also where pictures came from, and for whom a part is. */
@@ -30,8 +31,11 @@ export function removeMetadata(doc: PDFDocument) {
   for (const article of dictsAt(catalog, 'Threads')) deleteEntries(article, 'I');
   // Photographs tell where, when and by whom they were taken.
   for (const [ref, stream] of context.enumerateIndirectObjects()) {
-    if (!(stream instanceof PDFRawStream) || asName(oneOrManyAt(stream.dict, 'Filter')[0]) !== 'DCTDecode') continue;
-    const jpeg = withoutNotes(stream.getContents());
-    if (jpeg) context.assign(ref, PDFRawStream.of(stream.dict, jpeg));
+    const stored = stream instanceof PDFRawStream ? storedJpeg(stream) : undefined;
+    const jpeg = stored && withoutNotes(stored.jpeg);
+    if (!jpeg) continue;
+    const { dict } = stream as PDFRawStream;
+    setEntries(dict, { Filter: 'DCTDecode', DecodeParms: stored.parameters });
+    context.assign(ref, PDFRawStream.of(dict, jpeg));
   }
 }

@@ -33,9 +33,12 @@ export function editTransform(bbox: Rect, { offset, scale = 1, rotation = 0, fli
   return matrix.map(entry => (Math.abs(entry) < NOTHING ? 0 : entry)) as unknown as Matrix;
 }
 
+/** The object's box before it is moved. A picture in its place may be smaller. */
+export const drawnBBox = (bbox: Rect, edit: ObjectEdit | undefined): Rect => edit?.picture?.rect ?? bbox;
+
 /** The object's box once it is edited. */
 export const editedBBox = (bbox: Rect, edit: ObjectEdit | undefined): Rect =>
-  edit ? boundsUnder(editTransform(bbox, edit), bbox) : bbox;
+  edit ? boundsUnder(editTransform(bbox, edit), drawnBBox(bbox, edit)) : bbox;
 
 /** Of a rotation in degrees, what lies between 0 and 360. */
 export const wholeTurn = (degrees: number) => ((degrees % 360) + 360) % 360;

@@ -1,7 +1,7 @@
 import { compact } from '../../shared/compact';
 import type { Rect } from '../geometry/geometry';
 import { convertLength } from '../geometry/lengths';
-import { editedBBox } from './editGeometry';
+import { drawnBBox, editedBBox } from './editGeometry';
 import type { ObjectEdit } from './objectEdit';
 
 /** Where an object is on its page, and how it looks, as one types it: lengths in millimetres. */
@@ -27,11 +27,12 @@ const toPoints = (mm: number) => convertLength(mm, 'mm', 'pt');
 /** `view` is what is seen of the page, `bbox` the object's box as the page has it. */
 export function figuresOf(view: Rect, bbox: Rect, edit: ObjectEdit): Figures {
   const [x1, , , y2] = editedBBox(bbox, edit);
+  const [left, , right] = drawnBBox(bbox, edit);
   const { scale = 1, rotation = 0, opacity = 1 } = edit;
   return {
     left: toMm(x1 - view[0]),
     top: toMm(view[3] - y2),
-    width: toMm((bbox[2] - bbox[0]) * scale),
+    width: toMm((right - left) * scale),
     rotation,
     opacity: Math.round(opacity * 100),
   };
@@ -39,7 +40,8 @@ export function figuresOf(view: Rect, bbox: Rect, edit: ObjectEdit): Figures {
 
 /** The edit that brings the object there; whatever else was done to it stays. */
 export function withFigures(view: Rect, bbox: Rect, edit: ObjectEdit, figures: Figures): ObjectEdit {
-  const scale = Math.max(LEAST_SCALE, toPoints(figures.width) / (bbox[2] - bbox[0]));
+  const [left, , right] = drawnBBox(bbox, edit);
+  const scale = Math.max(LEAST_SCALE, toPoints(figures.width) / (right - left));
   const changed = compact({
     ...edit,
     scale: Math.abs(scale - 1) < NO_CHANGE ? undefined : scale,

@@ -1,6 +1,7 @@
 import { compact } from '../../shared/compact';
 import { asDict, asName, dictAt, inheritedAt, numberAt, oneOrManyAt, streamAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
+import { filtersOf } from '../pdf/streams/streamBytes';
 import type { PageObject } from './pageObject';
 
 export interface ImageDetails {
@@ -16,12 +17,12 @@ export interface ImageDetails {
 export function imageDetails({ node }: PDFPage, { kind, name }: PageObject): ImageDetails | null {
   const image = streamAt(dictAt(asDict(inheritedAt(node, 'Resources')), 'XObject'), name)?.dict;
   if (kind !== 'image' || !image) return null;
-  const firstName = (key: string) => asName(oneOrManyAt(image, key)[0]);
   return compact({
     pixelWidth: numberAt(image, 'Width'),
     pixelHeight: numberAt(image, 'Height'),
     bitsPerComponent: numberAt(image, 'BitsPerComponent'),
-    colorSpace: firstName('ColorSpace'),
-    filter: firstName('Filter'),
+    colorSpace: asName(oneOrManyAt(image, 'ColorSpace')[0]),
+    // Those before it only pack it once more.
+    filter: filtersOf(image).at(-1),
   });
 }

@@ -29,6 +29,9 @@ const jpeg = (space: string, data: string, more = '') =>
   `<<${SIZE}/ColorSpace/${space}/Filter/DCTDecode${more}>> stream ${data}`;
 const grayJpeg = latin1(await encodeSmallJpeg(toRgba(soft(1), 1, { width: SIDE, height: SIDE }), 0.95, 1));
 
+/** As programs store it that write all their data as text. */
+const writtenJpeg = `<<${SIZE}/ColorSpace/DeviceGray/Filter[/ASCIIHexDecode/DCTDecode]>> stream ${Buffer.from(grayJpeg, 'latin1').toString('hex')}>`;
+
 /** Each over an inch. */
 function pageOf(images: Record<string, string>) {
   const names = Object.keys(images);
@@ -52,7 +55,7 @@ test('each picture stays what it is, at half its resolution', async () => {
     drawing: raw('DeviceRGB', sharp(3)),
     greyPhotograph: raw('DeviceGray', soft(1)),
     greyDrawing: raw('DeviceGray', sharp(1)),
-    grey: jpeg('DeviceGray', grayJpeg),
+    grey: writtenJpeg,
   });
   const progress: string[] = [];
   const settings = { dpi: 150, quality: 0.8 };

@@ -25,13 +25,14 @@ const FILE = handmade('A1 A2', {
     /Resources @resources1`,
   // Some writers give them to the form as well.
   resources1:
-    '<</Font<</F @font>>/XObject<</Im @image/Hid @hiddenImage/Alt @substitute/Photo @photo>>/Properties<</S @seen/H @hidden>>>>',
-  A1text: `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 150 Td (A1) Tj ET EMC q 50 0 0 10 20 100 cm /Im Do Q q 32 0 0 16 250 20 cm /Photo Do Q
+    '<</Font<</F @font>>/XObject<</Im @image/Hid @hiddenImage/Alt @substitute/Photo @photo/Written @written>>/Properties<</S @seen/H @hidden>>>>',
+  A1text: `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 150 Td (A1) Tj ET EMC q 50 0 0 10 20 100 cm /Im Do Q q 32 0 0 16 250 20 cm /Photo Do Q q 32 0 0 16 250 40 cm /Written Do Q
     /OC/S BDC BT /F 9 Tf 90 150 Td (shown) Tj ET EMC
     /Span<</MCID 1/ActualText(Wlayer)>>BDC /OC/H BDC BT /F 9 Tf 90 130 Td (Wlayer) Tj ET q 9 0 0 9 0 0 cm /Hid Do Q EMC EMC`,
   A2: '/CropBox[0 100 300 200]/Annots[@outside]/Resources<</Font<</F @font>>/XObject<</Out @outsideImage/Hid @hiddenImage>>>>',
   A2text: `<<>> stream BT /F 20 Tf 20 150 Td (A2) Tj 0 -100 Td (Wcrop) Tj ET q 50 0 0 10 20 20 cm /Out Do Q`,
   photo: `<</Type/XObject/Subtype/Image/Filter/DCTDecode/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/OPI<</2.0<</F(Wmeta)>>>>>> stream ${latin1(photograph(1))}`,
+  written: `<</Type/XObject/Subtype/Image/Filter[/ASCIIHexDecode/DCTDecode]/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray>> stream ${Buffer.from(photograph(1)).toString('hex')}>`,
   xmp: '<</Type/Metadata/Subtype/XML>> stream <x>Wmeta</x>',
   hiddenPage: '<</Type/Template/MediaBox[0 0 9 9]/Contents @hiddenText>>',
   hiddenText: '<<>> stream BT (Wscript) Tj ET',
@@ -107,7 +108,7 @@ test('nothing of what is ticked is in any object of the copy, and its pages show
   expect(WORDS.filter(word => !pdfReaders(FILE).everything().includes(word))).toEqual([]);
   const { words, text, pages, picture, report, bytes } = await cleaned(EVERYTHING);
   expect(words).toEqual([]);
-  expect(text).not.toContain('Exif');
+  expect(text).not.toMatch(/Exif|45786966/);
   for (const seen of ['visible', 'seen!']) expect(text).toContain(seen);
   expect(pages().join()).toMatch(/A1\s+shown.*A2/s);
   expect(picture(2)).toMatchObject({ width: 625, greys: { length: 625 * 209 } });

@@ -1,16 +1,5 @@
 import type { Size } from '../../geometry/geometry';
-import {
-  asDict,
-  asList,
-  asName,
-  asRef,
-  asStream,
-  entryAt,
-  flagAt,
-  numberAt,
-  objectAt,
-  oneOrManyAt,
-} from '../../pdf/objects';
+import { asList, asName, asRef, asStream, entryAt, flagAt, numberAt, objectAt } from '../../pdf/objects';
 import {
   type PDFContext,
   type PDFDict,
@@ -19,7 +8,9 @@ import {
   PDFRawStream,
   type PDFRef,
 } from '../../pdf/pdflib';
+import { filtersOf } from '../../pdf/streams/streamBytes';
 import { jpegHeader } from '../../pictures/jpegHeader';
+import { storedJpeg } from '../../pictures/storedJpeg';
 import { imageDisplaySizes } from './displaySizes';
 
 /** An image that is finer than it has to be. */
@@ -61,9 +52,10 @@ export function resampleCandidates(
     const isFine = dpi > targetDpi * margin && width - scaled(width) > 1 && height - scaled(height) > 1;
     const [targetWidth, targetHeight] = isFine ? [scaled(width), scaled(height)] : [width, height];
 
+    if (!isFine && !packs) return [];
     const components = componentsOf(entryAt(stream.dict, 'ColorSpace'), doc.context);
     const encoding = components && encodingOf(stream, components);
-    if (!isFine && !(packs && encoding === 'raw')) return [];
+    if (!isFine && encoding !== 'raw') return [];
     if (!encoding || ['Mask', 'Decode'].some(key => objectAt(stream.dict, key)) || flagAt(stream.dict, 'ImageMask'))
       return [];
     const candidate = { ref, stream, encoding, components, width, height, dpi, targetWidth, targetHeight };
@@ -83,23 +75,17 @@ export function componentsOf(space: PDFObject | undefined, context: PDFContext):
   return count === 1 || count === 3 ? count : 0;
 }
 
-/** The names of a stream's filters, in their order. */
-export const filtersOf = (dict: PDFDict) => oneOrManyAt(dict, 'Filter').map(filter => asName(filter) ?? '');
+/** Whether the data is samples, at most compressed or written as text. */
+const isPlain = (dict: PDFDict) =>
+  filtersOf(dict).every(filter => /^(Flate|LZW|RunLength|ASCII85|ASCIIHex)Decode$/.test(filter));
 
-const parametersOf = (dict: PDFDict) => asDict(oneOrManyAt(dict, 'DecodeParms')[0]);
-
-/** Whether the data is samples, at most compressed. */
-function plainFlate(dict: PDFDict) {
-  const filters = filtersOf(dict);
-  return filters.length === 0 || (filters.length === 1 && filters[0] === 'FlateDecode');
-}
-
-function encodingOf({ dict, contents }: PDFRawStream, components: 1 | 3): ResampleCandidate['encoding'] | undefined {
-  if (numberAt(dict, 'BitsPerComponent') !== 8) return undefined;
-  if (plainFlate(dict)) return 'raw';
-  const isJpeg = filtersOf(dict).join(' ') === 'DCTDecode' && jpegHeader(contents)?.colors === components;
+function encodingOf(image: PDFRawStream, components: 1 | 3): ResampleCandidate['encoding'] | undefined {
+  if (numberAt(image.dict, 'BitsPerComponent') !== 8) return undefined;
+  if (isPlain(image.dict)) return 'raw';
+  const { jpeg, parameters } = storedJpeg(image) ?? {};
+  const isJpeg = jpeg && jpegHeader(jpeg)?.colors === components;
   // Only PDF readers would know that these colours are stored as they are.
-  return isJpeg && numberAt(parametersOf(dict), 'ColorTransform') !== 0 ? 'jpeg' : undefined;
+  return isJpeg && numberAt(parameters, 'ColorTransform') !== 0 ? 'jpeg' : undefined;
 }
 
 function softMaskOf(image: PDFDict, { width, height }: Size) {
@@ -107,6 +93,6 @@ function softMaskOf(image: PDFDict, { width, height }: Size) {
   if (!ref || !(stream instanceof PDFRawStream)) return undefined;
   const { dict } = stream;
   const isAsLarge = numberAt(dict, 'Width') === width && numberAt(dict, 'Height') === height;
-  const isPlain = numberAt(dict, 'BitsPerComponent') === 8 && plainFlate(dict) && !objectAt(dict, 'Matte');
-  return isAsLarge && isPlain ? { ref, stream } : undefined;
+  const isReadable = numberAt(dict, 'BitsPerComponent') === 8 && isPlain(dict) && !objectAt(dict, 'Matte');
+  return isAsLarge && isReadable ? { ref, stream } : undefined;
 }

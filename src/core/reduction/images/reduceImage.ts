@@ -5,6 +5,7 @@ import { deflate } from '../../pdf/streams/deflate';
 import { streamBytes } from '../../pdf/streams/streamBytes';
 import type { ImageCodec, ScalingMethod } from '../../pictures/imageCodec';
 import type { RasterImage } from '../../pictures/rasterImage';
+import { storedJpeg } from '../../pictures/storedJpeg';
 import type { DownsampleSettings } from '../reduction';
 import type { ResampleCandidate } from './candidates';
 import { jpxRatio } from './presets';
@@ -27,7 +28,8 @@ export async function reduceImage(
   if (width * height > MOST_PIXELS) throw new Error('a picture that takes too much memory');
 
   async function pictureOf() {
-    if (encoding === 'jpeg') return { picture: await codec.resizeJpeg(stream.contents, width, height, method) };
+    const jpeg = encoding === 'jpeg' ? storedJpeg(stream)?.jpeg : undefined;
+    if (jpeg) return { picture: await codec.resizeJpeg(jpeg, width, height, method) };
     const samples = streamBytes(stream);
     if (samples.length < candidate.width * candidate.height * components)
       throw new Error(t('Données d’image incomplètes.'));

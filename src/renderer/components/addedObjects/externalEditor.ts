@@ -1,3 +1,4 @@
+import { rectInstead } from '../../../core/geometry/viewGeometry';
 import { t } from '../../i18n';
 import { type PictureToEmbed, readPicture } from '../../pdf/pictures/imageFiles';
 import { selectedObjects } from '../../state/addedObjects';
@@ -5,23 +6,25 @@ import { baseName } from '../../state/document/document';
 import { loadDocOptions } from '../../state/files/docOptions';
 import { setNotice, setStatus } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
-import { bytesOf, changePicture } from './pictures';
+import { bytesOf, changePicture, type PlaceIn } from './pictures';
 
 /**
- * Opens a picture in the user's program. `replace` gets what he has made of it, and answers whether its place is still
- * there: the window can be used meanwhile.
+ * Opens a picture in the user's program. `replace` gets what he has made of it, and where that comes in its place: he may
+ * have cropped it. It answers whether the place is still there: the window can be used meanwhile.
  */
 export async function editInExternalProgram(
   app: AppWindow,
   { format, bytes: given }: Pick<PictureToEmbed, 'format' | 'bytes'>,
-  replace: (edited: PictureToEmbed) => boolean | Promise<boolean>,
+  replace: (edited: PictureToEmbed, placeIn: PlaceIn) => boolean | Promise<boolean>,
 ) {
   setStatus(app, t('Image ouverte dans le programme de retouche : enregistrez-la puis fermez le programme.'));
   try {
     const name = `${app.get(baseName)} - image.${format}`;
     const bytes = await app.platform.editImageExternal(name, given, loadDocOptions().imageEditor);
     if (!bytes) return setStatus(app, t('Image inchangée.'));
-    tellWhetherBack(app, await replace(await readPicture({ name, bytes })));
+    const [before, edited] = [await readPicture({ name, bytes: given }), await readPicture({ name, bytes })];
+    const placeIn: PlaceIn = (rect, rotation) => rectInstead(rect, rotation, before, edited);
+    tellWhetherBack(app, await replace(edited, placeIn));
   } catch (error) {
     setNotice(app, (error as Error).message);
   }
@@ -42,7 +45,7 @@ export function editSelectedImage(app: AppWindow) {
       t('Sélectionnez une image ajoutée, ou utilisez le clic droit sur une image avec l’outil Modifier un objet.'),
     );
   const { format } = image;
-  void editInExternalProgram(app, { format, bytes: bytesOf(image) }, edited =>
-    changePicture(app, page.id, image.id, edited),
+  void editInExternalProgram(app, { format, bytes: bytesOf(image) }, (edited, placeIn) =>
+    changePicture(app, page.id, image.id, edited, placeIn),
   );
 }

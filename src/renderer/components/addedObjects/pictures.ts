@@ -84,12 +84,22 @@ export async function pastePicture(app: AppWindow) {
   await insertImage(app, file, size && { size });
 }
 
+/** Where a picture comes in the place of another on a page turned so far. */
+export type PlaceIn = (rect: Rect, rotation: number) => Rect;
+
 /** Gives an added picture another content, where and as it is by then. */
-export function changePicture(app: AppWindow, pageId: string, objectId: string, { format, bytes }: PictureFile) {
+export function changePicture(
+  app: AppWindow,
+  pageId: string,
+  objectId: string,
+  { format, bytes }: PictureFile,
+  placeIn: PlaceIn = rect => rect,
+) {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const object = page?.objects.find(({ id }) => id === objectId);
   if (object?.kind !== 'image') return false;
-  return replaceObjects(app, pageId, [{ ...object, format, binary: binaries.keep(bytes) }]);
+  const rect = placeIn(object.rect, object.rotation);
+  return replaceObjects(app, pageId, [{ ...object, rect, format, binary: binaries.keep(bytes) }]);
 }
 
 export const bytesOf = ({ binary }: AddedImage) => {

@@ -7,17 +7,27 @@ import type { AppWindow } from '../../window/appWindow';
 /** Goes with our own pictures: a PNG there says nothing of its size on a page. Browsers want such a name to begin so. */
 const SIZE_TYPE = 'web application/x-ostrel-size';
 
-/** `size` is in points, as it is seen. */
-export async function copyPicture(app: AppWindow, png: Uint8Array<ArrayBuffer>, { width, height }: Size) {
+/** Goes with photographs as well: as a PNG, they weigh ten times as much. */
+const PHOTO_TYPE = 'web image/jpeg';
+
+/** `size` is in points, as it is seen; `jpeg` is the same picture. */
+export async function copyPicture(
+  app: AppWindow,
+  png: Uint8Array<ArrayBuffer>,
+  { width, height }: Size,
+  jpeg?: Uint8Array<ArrayBuffer>,
+) {
   const size = new Blob([JSON.stringify([width, height])], { type: SIZE_TYPE });
   const picture = new Blob([png], { type: 'image/png' });
-  await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture, [SIZE_TYPE]: size })]);
+  const photo = jpeg && { [PHOTO_TYPE]: new Blob([jpeg], { type: PHOTO_TYPE }) };
+  await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture, [SIZE_TYPE]: size, ...photo })]);
   // What was copied last is pasted.
   app.set(commentClipboard, { comments: [] });
   app.set(objectsUi, { clipboard: null });
 }
 
-const pictureType = ({ types }: ClipboardItem) => types.find(type => type === 'image/png' || type === 'image/jpeg');
+const pictureType = ({ types }: ClipboardItem) =>
+  [PHOTO_TYPE, 'image/png', 'image/jpeg'].find(type => types.includes(type));
 
 const readClipboard = () => navigator.clipboard.read().catch((): ClipboardItem[] => []);
 

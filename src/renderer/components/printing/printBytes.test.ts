@@ -2,10 +2,12 @@ import { expect, test } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { openFiles } from '../../../../test/engineInNode';
 import { handmade, widget } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playWindow } from '../../../../test/playWindow';
 import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { latin1 } from '../../../core/pdf/strings';
 import { encryptDocument } from '../../../core/protection/encryptDocument';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { documentState } from '../../state/document/document';
@@ -167,6 +169,9 @@ test('saved sheets hold nothing that they do not show', async () => {
       unseen: '<</Type/Annot/Subtype/Square/F 2/Rect[0 0 9 9]/T(hidden)>>',
       field: widget('/F 4/FT/Tx/T(hidden)/TU(hidden)/V(seen)/AP<</N @look>>/AA<</K @script>>'),
       A: '/Annots[@note @unseen @field]/Metadata @xmp/PieceInfo<</X<</Private(hidden)>>>>',
+      Atext: '<<>> stream q 16 0 0 8 50 50 cm /Photo Do Q',
+      resources: '<</Font<</F @font>>/XObject<</Photo @photo>>>>',
+      photo: `<</Type/XObject/Subtype/Image/Width 16/Height 8/BitsPerComponent 8/ColorSpace/DeviceGray/Filter/DCTDecode>> stream ${latin1(photograph(1))}`,
       info: '/Author(hidden)/Title(hidden)',
       catalog: `/Metadata @xmp/OpenAction @script/AcroForm<</Fields[@field]>>/PageLabels<</Nums[0<</P(hidden)>>]>>
         /Names<</EmbeddedFiles<</Names[(hidden)@file]>>/JavaScript<</Names[(hidden)@script]>>>>`,
@@ -177,7 +182,8 @@ test('saved sheets hold nothing that they do not show', async () => {
     await savePrintLayout(app, choice(...pages));
     const everything = pdfReaders(files.get('/sheets.pdf') as Uint8Array).everything();
     expect(everything).toMatch('seen');
-    expect(everything).not.toMatch(/hidden|<68696464656e/i);
+    expect(everything).toMatch('JFIF');
+    expect(everything).not.toMatch(/hidden|<68696464656e|Exif/i);
   }
 });
 

@@ -29,13 +29,16 @@ export interface AreaDrawing extends Pick<PageDrawing, 'without' | 'withoutAnnot
 export const renderAreaPng = async (page: PageRef, source: DocumentSource, area: Rect, drawing?: AreaDrawing) =>
   (await renderArea(page, await pageViewFor(page, source), area, drawing))?.bytes ?? null;
 
-/** `isPhoto`: as a JPEG, unless something is seen through it. As a PNG, it would be many times larger. */
+/**
+ * `isPhoto`: as a JPEG, unless something is seen through it. As a PNG, it would be many times larger. `isSolid` tells
+ * whether nothing is.
+ */
 export async function renderArea(
   page: Pick<PageRef, 'rotation'>,
   view: PageView,
   area: Rect,
   { finest = SCALE, isPhoto, ...choice }: AreaDrawing & { isPhoto?: boolean | undefined } = {},
-): Promise<{ format: 'png' | 'jpg'; bytes: Uint8Array<ArrayBuffer> } | null> {
+): Promise<{ format: 'png' | 'jpg'; bytes: Uint8Array<ArrayBuffer>; isSolid: boolean } | null> {
   const drawn = await enginePage(view.pdf, view.pageIndex);
   const rotation = (drawn.rotate + page.rotation) % 360;
   const placeAt = (scale: number) => {
@@ -55,9 +58,10 @@ export async function renderArea(
   const drawing = { view, rotation, scale, corner, pixelRatio: 1, look: PLAIN_LOOK, ...choice };
   try {
     await drawPage(canvas, drawing, new AbortController().signal);
-    const format = isPhoto && !isSeenThrough(canvas) ? 'jpg' : 'png';
+    const isSolid = !isSeenThrough(canvas);
+    const format = isPhoto && isSolid ? 'jpg' : 'png';
     const blob = await (format === 'jpg' ? blobOf(canvas, 'image/jpeg', QUALITY) : blobOf(canvas));
-    return { format, bytes: new Uint8Array(await blob.arrayBuffer()) };
+    return { format, bytes: new Uint8Array(await blob.arrayBuffer()), isSolid };
   } finally {
     releaseCanvas(canvas);
   }

@@ -1,5 +1,6 @@
 import { croppedPages, removeCroppedContent } from '../../../core/cleaning/removeCroppedContent';
 import { removeHiddenLayers } from '../../../core/cleaning/removeHiddenLayers';
+import { removeMetadata } from '../../../core/cleaning/removeMetadata';
 import { settleLosses } from '../../../core/cleaning/settleLosses';
 import { noLosses } from '../../../core/document/losses';
 import { showLayers } from '../../../core/layers/writeSourceLayers';
@@ -89,7 +90,10 @@ export function createSheetMaker(
     const doc = await openPdf(bytes, password);
     if (layers) showLayers(doc, layers);
     await preparePrint(doc, parts);
-    if (isFile) await loseHiddenLayers(doc);
+    if (isFile) {
+      await loseHiddenLayers(doc);
+      removeMetadata(doc);
+    }
     const hiding = isFile ? await loseOutside(doc, area, showsBleed) : 0;
     return { doc, hiding, complete: unread && drawUnread && completePages(doc, parts, unread.pages, drawUnread) };
   }

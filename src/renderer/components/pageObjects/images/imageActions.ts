@@ -1,8 +1,9 @@
 import type { PageRef } from '../../../../core/document/pageRef';
-import { intersect, type Rect } from '../../../../core/geometry/geometry';
+import { areaOf, intersect, type Rect } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { visualSize } from '../../../../core/geometry/viewGeometry';
 import type { ImageEffect } from '../../../../core/images/imageEffects';
+import { drawnBBox } from '../../../../core/pageObjects/editGeometry';
 import { blankEdit } from '../../../../core/pageObjects/objectEdit';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
@@ -17,7 +18,7 @@ import { mayCopy, mayModify } from '../../../state/document/protection';
 import { setStatus } from '../../../state/frame/status';
 import type { AppWindow } from '../../../window/appWindow';
 import { editInExternalProgram, tellWhetherBack } from '../../addedObjects/externalEditor';
-import { savePicture } from '../../addedObjects/pictures';
+import { type PlaceIn, savePicture } from '../../addedObjects/pictures';
 import { copyPicture } from '../../kit/pictureClipboard';
 import { replaceWithImage } from './replaceWithImage';
 import { storedImage } from './storedImage';
@@ -44,14 +45,14 @@ export async function pageObjectImage(
 
   const rotation = totalRotation(size, page.rotation);
   let toEdit: Pick<PictureToEmbed, 'format' | 'bytes'> | undefined;
-  let replace = async (_: Pick<PictureToEmbed, 'bytes'>) => false;
+  let replace = async (_: Pick<PictureToEmbed, 'bytes'>, _placeIn?: PlaceIn) => false;
   let isDone = false;
   await app.run(t('image de l’objet'), async app => {
     const [object, ...others] = (await pageObjects(source, page.pageIndex)).filter(({ key }) => keys.includes(key));
     if (!object) return setStatus(app, t('Objet trop petit.'));
     const edit = page.objectEdits.find(({ id }) => id === object.key);
     const stored = others.length ? undefined : await storedImage(source, page, object);
-    const whole = changes ? object.bbox : around;
+    const whole = changes ? drawnBBox(object.bbox, edit) : around;
     const rect = intersect(whole, size.view) ?? whole;
     // What else is done to it goes on with the changed picture.
     const drawn = changes
@@ -64,13 +65,18 @@ export async function pageObjectImage(
     const picture = await renderArea(page, view, rect, drawing).finally(destroy);
     if (!picture) return setStatus(app, t('Objet trop petit.'));
 
-    replace = ({ bytes }) => replaceWithImage(app, { page, object, rect, rotation }, bytes);
+    // What reaches beyond the page is cut.
+    const isWhole = areaOf(rect) > 0.99 * areaOf(whole);
+    const photo = !changes && isWhole && picture.isSolid ? stored?.photoAt(rotation) : undefined;
+
+    replace = ({ bytes }, placeIn = rect => rect) =>
+      replaceWithImage(app, { page, object, rect: placeIn(rect, rotation), rotation }, bytes);
     if (action === 'copy') {
-      await copyPicture(app, picture.bytes, visualSize(rect, rotation));
+      await copyPicture(app, picture.bytes, visualSize(rect, rotation), photo);
       setStatus(app, t('Image copiée : collez-la (Ctrl + V) dans Word, Outlook…'));
       isDone = true;
     } else if (action === 'save') {
-      isDone = await savePicture(app, page.id, picture);
+      isDone = await savePicture(app, page.id, photo ? { format: 'jpg', bytes: photo } : picture);
     } else if (action === 'edit') {
       toEdit = picture;
     } else if (effect) {
@@ -80,8 +86,8 @@ export async function pageObjectImage(
   });
   // The window can be used meanwhile.
   if (toEdit)
-    await editInExternalProgram(app, toEdit, async edited => {
-      isDone = await replace(edited);
+    await editInExternalProgram(app, toEdit, async (edited, placeIn) => {
+      isDone = await replace(edited, placeIn);
       return isDone;
     });
   return isDone;

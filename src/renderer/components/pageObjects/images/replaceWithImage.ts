@@ -1,7 +1,7 @@
 import type { PageRef } from '../../../../core/document/pageRef';
-import type { Rect } from '../../../../core/geometry/geometry';
+import { boundsUnder, type Rect } from '../../../../core/geometry/geometry';
 import { setObjectEdit } from '../../../../core/opening/pageEdits';
-import { editedBBox } from '../../../../core/pageObjects/editGeometry';
+import { editedBBox, editTransform } from '../../../../core/pageObjects/editGeometry';
 import { blankEdit, type ObjectPicture } from '../../../../core/pageObjects/objectEdit';
 import type { PageObject } from '../../../../core/pageObjects/pageObject';
 import { t } from '../../../i18n';
@@ -22,8 +22,9 @@ const editOf = ({ objectEdits }: PageRef, key: string) => objectEdits.find(({ id
 
 /** Where a protected document goes on with the file that was saved, the objects stand as they were edited before. */
 function placeInSaved({ page, object, rect }: ReplacedObject): Rect | undefined {
-  const { rotation, flipH, flipV, ...moved } = editOf(page, object.key);
-  return rotation || flipH || flipV ? undefined : editedBBox(rect, moved);
+  const edit = editOf(page, object.key);
+  const { rotation, flipH, flipV } = edit;
+  return rotation || flipH || flipV ? undefined : boundsUnder(editTransform(object.bbox, edit), rect);
 }
 
 /**

@@ -1,0 +1,17 @@
+import type { PDFDict, PDFStream } from '../pdf/pdflib';
+import { filtersOf } from '../pdf/streams/streamBytes';
+import { imageData } from '../redaction/drawings/unpackImage';
+
+/**
+ * The JPEG file that an image was made of, and what the PDF says of its colours. Some programs pack it once more, or write
+ * it as text. Nothing for other images, and for data that can't be read.
+ */
+export function storedJpeg(image: PDFStream): { jpeg: Uint8Array; parameters?: PDFDict | undefined } | undefined {
+  if (filtersOf(image.dict).at(-1) !== 'DCTDecode') return undefined;
+  try {
+    const { data, parameters } = imageData(image);
+    return { jpeg: data, parameters };
+  } catch {
+    return undefined;
+  }
+}
