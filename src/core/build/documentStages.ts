@@ -221,8 +221,9 @@ function pageLabels(build: Build) {
 function form(build: Build) {
   const { out, extras, options, losses, result } = build;
   const { flatten, sanitize, reduce, isGray, pdfa, standard, isExtract, isJoined } = options;
-  // The signed document stays beside such a copy, as do the files whose pages were added to it.
-  const isBeside = flatten?.fields || sanitize || reduce || isGray || pdfa || standard || isExtract || isJoined;
+  const isCopy = flatten?.fields || sanitize || reduce || isGray || pdfa || standard;
+  // The signed document stays beside it, as do the files whose pages were added to the document.
+  const isBeside = options.isBeside || isCopy || isExtract || isJoined;
   const choices = {
     clearSignatureFields: extras.clearSignatureFields,
     changed: isBeside ? undefined : build.main.copy,

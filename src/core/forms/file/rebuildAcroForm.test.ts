@@ -75,6 +75,7 @@ test.each([
   ['a reduced copy shows', [], { reduce: {}, codec: {} as ImageCodec }],
   ['an extract shows', [], { isExtract: true }],
   ['combined files show', [], { isJoined: true }],
+  ['a file of a batch shows', [], { isBeside: true }],
   ['a document shows of a file that was added', [handmade('B')], {}],
 ])('%s who has signed, without the signature', async (_, before, options) => {
   const file = handmade('A1', {
@@ -84,8 +85,11 @@ test.each([
     signature: '<</Type/Sig/Name(secret)/ByteRange[0 1 2 3]/Contents<00>>>',
     look: '<</BBox[0 0 9 9]>> stream %shown',
   });
-  const built = await (await opened(...before, file)).save(undefined, {}, options);
+  const { page, save } = await opened(...before, file);
+  const built = await save(undefined, {}, options);
   expect([built.signaturesRemoved, built.everything().match(/shown|secret|SigFlags/g)]).toEqual([1, ['shown']]);
+  const redacted = await save([page(before.length, { redactions: [[190, 190, 199, 199]] })], {}, options);
+  expect(redacted.everything()).not.toMatch(/shown|secret/);
 });
 
 test('a field that the user has deleted goes with its answer, whatever else leaves the page', async () => {

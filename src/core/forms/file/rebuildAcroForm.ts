@@ -58,7 +58,10 @@ export function prepareForm(source: PDFDocument, isPrint: boolean) {
 
 interface FormChoices {
   clearSignatureFields?: boolean | undefined;
-  /** The signed file becomes another one. Where it stays, what shows who has signed stays on its pages too. */
+  /**
+   * The signed file becomes another one. Where it stays, what shows who has signed stays on the pages too; but not beside
+   * redacted words, which may be names.
+   */
   changed?: SourceCopy | undefined;
 }
 
@@ -78,7 +81,7 @@ export function rebuildAcroForm(
 
   for (const copy of copies) {
     const nodes = fieldNodes(context, adoptWidgets(context, copy));
-    const signatures = emptySignatures(nodes, copy !== changed);
+    const signatures = emptySignatures(nodes, copy !== changed && !copy.isRedacted);
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
     const kept = prune(context, nodes, copy.pages(), copy.isCut);
     // Signatures of pages that were left out don't end here.
