@@ -53,6 +53,8 @@ export interface BuildOptions {
   binaries?: ReadonlyMap<BinaryId, Uint8Array>;
   /** The pages leave the document: of its attachments they take only those that something on them opens. */
   isExtract?: boolean;
+  /** A new file that takes no other's place: the signed ones stay as they are, and it shows who has signed. */
+  isBeside?: boolean;
   /** Only what the pages show is wanted: a file also counts if it would lose something else that can't be read here. */
   isPrint?: boolean;
   /** By source id, then by layer key: whether it is shown. */

@@ -220,11 +220,13 @@ function pageLabels(build: Build) {
 
 function form(build: Build) {
   const { out, extras, options, losses, result } = build;
-  const { flatten, sanitize, reduce, isGray, pdfa, standard } = options;
+  const { flatten, sanitize, reduce, isGray, pdfa, standard, isExtract, isJoined } = options;
+  const isCopy = flatten?.fields || sanitize || reduce || isGray || pdfa || standard;
+  // The signed document stays beside it, as do the files whose pages were added to the document.
+  const isBeside = options.isBeside || isCopy || isExtract || isJoined;
   const choices = {
     clearSignatureFields: extras.clearSignatureFields,
-    // The signed document stays beside such a copy.
-    keepSignatureLooks: !!(flatten?.fields || sanitize || reduce || isGray || pdfa || standard),
+    changed: isBeside ? undefined : build.main.copy,
   };
   Object.assign(result, rebuildAcroForm(out, copiesOf(build), choices));
   losses.annotations ||= !!extras.clearSignatureFields;

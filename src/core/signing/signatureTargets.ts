@@ -1,3 +1,4 @@
+import { fieldFlags } from '../forms/file/fieldType';
 import { certificationLevel, isVisible, rectOf, signatureFieldsOf } from '../forms/signatureFields';
 import { PasswordError } from '../pdf/encryption/passwordError';
 import { openedEncryption, openPdf } from '../pdf/openPdf';
@@ -19,9 +20,10 @@ export function targetsIn(doc: PDFDocument): SignatureTargets {
   if (openedEncryption(doc)) return { ...NOTHING, encrypted: true };
   const fields = signatureFieldsOf(doc);
   return {
-    fields: fields.flatMap(({ name, places: [{ widget, page }], signed }) => {
+    fields: fields.flatMap(({ name, field, places: [{ widget, page }], signed }) => {
       const rect = rectOf(widget.dict);
-      return !signed && page !== null && isVisible(rect) ? [{ name, page, rect }] : [];
+      const isFree = !signed && !fieldFlags(field.dict)('readOnly');
+      return isFree && page !== null && isVisible(rect) ? [{ name, page, rect }] : [];
     }),
     certification: certificationLevel(doc),
     signatures: fields.filter(({ signed }) => signed).length,

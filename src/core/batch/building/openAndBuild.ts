@@ -113,6 +113,7 @@ async function prepareAndBuild(
     title: stemOf(name),
     extras: work.extras,
     binaries: work.binaries,
+    isBeside: true,
   });
   const told = parts.flatMap(part => part.tell?.(built, order) || []);
   const missing = [

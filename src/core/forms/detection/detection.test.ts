@@ -183,7 +183,7 @@ test('cells of a table are called by the heads of their row and column, and othe
   );
   const items = [
     ...Object.entries(printed).map(([name, [x, y]]) => item(name, x, -y - 8)),
-    item('Remarques :', 100, -294),
+    item('Remarques :', 100, -282),
     item('Merci de signer.', 100, -372),
   ];
   const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items, words: [], rotation: 0 };

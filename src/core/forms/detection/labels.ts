@@ -10,8 +10,9 @@ const LONGEST = 40;
 const MOST_WORDS = 5;
 /** Of a place, in points: one beside a thin line is as high as a letter. */
 const LEAST_HEIGHT = 6;
-/** One writes several lines there. */
+/** One writes several lines there, and its label stands above it like a paragraph of its own. */
 const LARGE = 40;
+const [NEXT_LINE, NEXT_PARAGRAPH] = [14, 26];
 
 const withoutEnd = (text: string) => text.replace(/[_.…:\s]+$/u, '');
 const withoutBeginning = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '');
@@ -83,8 +84,9 @@ export function labelFor(field: Rect, words: readonly LabelWord[]): string {
   if (onLine) return onLine;
 
   const overlapping = words.filter(({ rect }) => rect[0] < right && rect[2] > left);
-  const above = overlapping.filter(({ rect }) => rect[1] >= top - 1 && rect[1] < top + 14).sort(byLeft);
-  const below = overlapping.filter(({ rect }) => rect[3] <= bottom + 1 && rect[3] > bottom - 14).sort(byLeft);
+  const highest = top + (height > LARGE ? NEXT_PARAGRAPH : NEXT_LINE);
+  const above = linesOf(overlapping.filter(({ rect }) => rect[1] >= top - 1 && rect[1] < highest)).at(-1) ?? [];
+  const below = overlapping.filter(({ rect }) => rect[3] <= bottom + 1 && rect[3] > bottom - NEXT_LINE).sort(byLeft);
   // Below a large box the next question begins.
   const isAbove = above.length > 0 && (height > LARGE || above.at(-1)?.text.endsWith(':'));
   return lastWords(below.length && !isAbove ? below : above);

@@ -71,7 +71,13 @@ test('a redaction also tells of signatures that no page shows', async () => {
   expect(await save([page(0, { redactions: [[9, 9, 50, 50]] })])).toMatchObject({ signaturesRemoved: 1 });
 });
 
-test('a reduced copy shows who has signed, without the signature', async () => {
+test.each([
+  ['a reduced copy shows', [], { reduce: {}, codec: {} as ImageCodec }],
+  ['an extract shows', [], { isExtract: true }],
+  ['combined files show', [], { isJoined: true }],
+  ['a file of a batch shows', [], { isBeside: true }],
+  ['a document shows of a file that was added', [handmade('B')], {}],
+])('%s who has signed, without the signature', async (_, before, options) => {
   const file = handmade('A1', {
     catalog: '/AcroForm<</Fields[@w]/SigFlags 3>>',
     A1: '/Annots[@w]',
@@ -79,8 +85,11 @@ test('a reduced copy shows who has signed, without the signature', async () => {
     signature: '<</Type/Sig/Name(secret)/ByteRange[0 1 2 3]/Contents<00>>>',
     look: '<</BBox[0 0 9 9]>> stream %shown',
   });
-  const built = await (await opened(file)).save(undefined, {}, { reduce: {}, codec: {} as ImageCodec });
+  const { page, save } = await opened(...before, file);
+  const built = await save(undefined, {}, options);
   expect([built.signaturesRemoved, built.everything().match(/shown|secret|SigFlags/g)]).toEqual([1, ['shown']]);
+  const redacted = await save([page(before.length, { redactions: [[190, 190, 199, 199]] })], {}, options);
+  expect(redacted.everything()).not.toMatch(/shown|secret/);
 });
 
 test('a field that the user has deleted goes with its answer, whatever else leaves the page', async () => {

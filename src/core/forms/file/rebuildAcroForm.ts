@@ -12,6 +12,7 @@ import {
   inheritedAt,
   itemsAt,
   nameAt,
+  numberAt,
   objectAt,
   setEntry,
   setList,
@@ -32,7 +33,7 @@ import {
   parentField,
   terminals,
 } from './fieldTree';
-import { isBox } from './fieldType';
+import { FIELD_FLAGS, isBox } from './fieldType';
 import { joinDefaults } from './joinDefaults';
 import { joinFields, repeatButtons } from './joinFields';
 
@@ -57,15 +58,18 @@ export function prepareForm(source: PDFDocument, isPrint: boolean) {
 
 interface FormChoices {
   clearSignatureFields?: boolean | undefined;
-  /** What shows who has signed stays, for a page that is to show it for good. */
-  keepSignatureLooks?: boolean | undefined;
+  /**
+   * The signed file becomes another one. Where it stays, what shows who has signed stays on the pages too; but not beside
+   * redacted words, which may be names.
+   */
+  changed?: SourceCopy | undefined;
 }
 
 /** Once all pages are placed. The form's own entries are those of the first of the files that has one. */
 export function rebuildAcroForm(
   out: PDFDocument,
   copies: readonly SourceCopy[],
-  { clearSignatureFields = false, keepSignatureLooks = false }: FormChoices = {},
+  { clearSignatureFields = false, changed }: FormChoices = {},
 ) {
   const { context } = out;
   const first = copies.find(formOf);
@@ -77,7 +81,7 @@ export function rebuildAcroForm(
 
   for (const copy of copies) {
     const nodes = fieldNodes(context, adoptWidgets(context, copy));
-    const signatures = emptySignatures(nodes, keepSignatureLooks);
+    const signatures = emptySignatures(nodes, copy !== changed && !copy.isRedacted);
     if (clearSignatureFields) removeSignatureFields(context, nodes, copy.pages());
     const kept = prune(context, nodes, copy.pages(), copy.isCut);
     // Signatures of pages that were left out don't end here.
@@ -178,7 +182,7 @@ function adoptWidgets(context: PDFContext, copy: SourceCopy): PDFObject[] {
   return tops;
 }
 
-/** No signature is valid in a rewritten file. Its field stays, and can be signed again. */
+/** No signature is valid in a rewritten file. Its field stays; unless it goes on showing who had signed, it can be signed again. */
 function emptySignatures(nodes: readonly FieldNode[], keepLooks: boolean): ReadonlyMap<FieldNode, PDFObject> {
   const signed = nodes.filter(({ dict }) => isSignature(dict));
   const signatures = new Map(
@@ -190,6 +194,7 @@ function emptySignatures(nodes: readonly FieldNode[], keepLooks: boolean): Reado
   for (const { dict } of signatures.keys()) {
     deleteEntries(dict, 'V');
     if (!keepLooks) setEntry(dict, 'AP', unsignedLook(dict));
+    else if (objectAt(dict, 'AP')) setEntry(dict, 'Ff', (numberAt(dict, 'Ff') ?? 0) | FIELD_FLAGS.readOnly);
   }
   return signatures;
 }

@@ -63,6 +63,22 @@ test('a copy is written once for each change, and goes when the document is save
   expect(copies.size).toBe(0);
 });
 
+test('no copy names the old file once the document is another one, with something still to save', async () => {
+  const { app, core, open, reverse, picks, copies, only } = play();
+  await open('/formulaire.pdf', handmade('A B'));
+  reverse();
+  await writeNow(app);
+  const { saveChunk } = core;
+  vi.spyOn(core, 'saveChunk').mockImplementation((...piece) => {
+    reverse();
+    return saveChunk(...piece);
+  });
+  picks.push('/reponse.pdf');
+  await save(app, 'saveAs');
+  expect([app.get(documentState).dirty, copies.size]).toEqual([true, 0]);
+  expect([await writeNow(app), only().meta.location]).toEqual([true, '/reponse.pdf']);
+});
+
 test('a recovered document knows which state of its file it comes from', async () => {
   const first = play();
   await first.open('/a.pdf', handmade('A B'));

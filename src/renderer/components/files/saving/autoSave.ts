@@ -215,6 +215,13 @@ export function followChanges(app: AppWindow) {
     },
     onAutoSaveChange(restart),
     onNothingUnsaved(app, () => clear(app)),
+    // Something may be left to save all the same. A copy of before would be offered, and saved, as the file of before.
+    watch(
+      app,
+      documentState,
+      ({ file }) => file,
+      () => clear(app),
+    ),
     watch(
       app,
       redactionNote,

@@ -4,6 +4,7 @@ import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
 import { selection } from '../../../state/selection';
+import { viewPosition } from '../../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { FactsLoader } from '../../kit/dialogs/FactsLoader';
 import { useDialogWork } from '../../kit/dialogs/useDialogWork';
@@ -24,6 +25,7 @@ export default function ExtractHost({ onClose }: PageDialogProps) {
       <FactsLoader load={() => bookmarkEntries(app)} onFacts={setBookmarks} />
       <ExtractDialog
         pageCount={pages.length}
+        current={app.get(viewPosition).current + 1}
         selected={numbersOf(app, app.get(selection).pages)}
         bookmarks={bookmarks ?? []}
         findText={(...question) => pagesWithText(app, ...question)}

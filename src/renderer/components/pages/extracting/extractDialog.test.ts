@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { answer, type } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { viewPosition } from '../../../state/viewer/viewer';
 import { pagesWithText } from '../pagesWithText';
 import { extractingFeature } from './feature';
 
@@ -25,4 +26,13 @@ test('a search that fails says why, and does not hold up who types the pages ins
   expect([signal?.aborted, await isReady()]).toEqual([false, false]);
   await type(await find('[aria-label="Pages à extraire"][type=text]'), '2—3');
   expect([signal?.aborted, await isReady()]).toEqual([true, true]);
+});
+
+test('the page that the user sees is offered', async () => {
+  const { app, open } = playDocuments([extractingFeature]);
+  await open('/a.pdf', handmade('A B C'));
+  app.set(viewPosition, { current: 2 });
+  app.command('extract');
+  const field = () => document.querySelector<HTMLInputElement>('[aria-label="Pages à extraire"][type=text]');
+  await vi.waitFor(() => expect(field()?.value).toBe('3'));
 });

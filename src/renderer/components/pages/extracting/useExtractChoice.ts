@@ -12,7 +12,8 @@ export type More = 'text' | 'bookmarks';
 
 export interface Extractable {
   pageCount: number;
-  /** Pages count from 1 here. */
+  /** Pages count from 1 here. The one that the user sees is offered. */
+  current: number;
   selected: readonly number[];
   bookmarks?: readonly BookmarkEntry[];
   /** The pages that contain a text. */
@@ -22,11 +23,18 @@ export interface Extractable {
 }
 
 /** What is chosen in the dialog, and which pages and files follow from it. */
-export function useExtractChoice({ pageCount, selected, bookmarks = [], findText, mayRemove = true }: Extractable) {
+export function useExtractChoice({
+  pageCount,
+  current,
+  selected,
+  bookmarks = [],
+  findText,
+  mayRemove = true,
+}: Extractable) {
   const [choice, setChoice] = useState<PageChoice<More>>(
     selected.length > 0
       ? { which: 'selected', range: '', parity: 'all' }
-      : { which: 'range', range: '1', parity: 'all' },
+      : { which: 'range', range: `${current}`, parity: 'all' },
   );
   const [reversed, setReversed] = useState(false);
   const [removes, setRemoves] = useState(false);
@@ -45,7 +53,7 @@ export function useExtractChoice({ pageCount, selected, bookmarks = [], findText
   const parts = inBookmarks
     ? bookmarkExtracts(pageCount, bookmarks, level, byBookmark.filter, byBookmark.inFolders && level > 1)
     : [];
-  const offer = { pageCount, current: 1, selected };
+  const offer = { pageCount, current, selected };
   const typed = chosenPages(choice, offer);
   const chosen = inBookmarks
     ? [...new Set(parts.flatMap(partPages))].sort((a, b) => a - b)

@@ -36,9 +36,9 @@ export function SignatureTargets({ frame, widgets }: { frame: PageFrame; widgets
       isInRect(centerOf(placed), field),
     );
   return widgets.map((widget, at) => {
-    const { id, type, signed, rect } = widget;
+    const { id, type, signed, readOnly, rect } = widget;
     if (type !== 'signature' || isHidden(widget)) return null;
-    if (!signed && holdsPlaced(rect)) return null;
+    if (!signed && (readOnly || holdsPlaced(rect))) return null;
     const name = nameShown(widget);
     const box = boxOfRect(transformRect(frame.toLayer, rect));
     const shape = box.height > 2 * box.width ? 'narrow' : '';
