@@ -148,26 +148,42 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     Math.abs(right.y0 - left.y0) < line &&
     Math.abs(right.y1 - left.y1) < line;
 
+  /** With words, and not just a box to tick. */
+  const isWorded = ({ print }: FormCell) =>
+    print &&
+    !squares.some(({ box: { x0, x1, y0, y1 } }) =>
+      isWithin(print, { x0: x0 - OUTLINE, x1: x1 + OUTLINE, y0: y0 - OUTLINE, y1: y1 + OUTLINE }),
+    );
+
   const heads = new Set<FormCell>();
   const labels = new Map<FormCell, readonly PixelBox[]>();
   const corners = new Set<FormCell>();
   for (const cell of frames) {
     const { box, print } = cell;
-    if (print) {
+    if (print && isWorded(cell)) {
       labels.set(cell, [print]);
       continue;
     }
     const left = frames.find(other => isBeside(box, other.box));
     const right = frames.find(other => isBeside(other.box, box));
     const above = frames.find(other => isBelow(box, other.box));
-    for (const other of [left?.print && left, above]) if (other) heads.add(other);
+    const isWordedLeft = left && isWorded(left);
+    if (isWordedLeft) heads.add(left);
+    if (above && (!print || Math.abs(pixelWidth(above.box) - pixelWidth(box)) < line)) heads.add(above);
     if (!left && !above && right?.print && frames.some(other => other.print && isBelow(other.box, box)))
       corners.add(cell);
 
-    const ofColumn = above && headOf(above, other => frames.find(next => isBelow(other.box, next.box)));
-    const ofRow = left && headOf(left, other => frames.find(next => isBeside(other.box, next.box)));
+    const headOf = (first: FormCell | undefined, next: (lower: PixelBox, upper: PixelBox) => boolean) => {
+      let head = first;
+      while (head && !isWorded(head)) {
+        const { box: own } = head;
+        head = frames.find(other => next(own, other.box));
+      }
+      return head;
+    };
+    const [ofColumn, ofRow] = [headOf(above, isBelow), headOf(left, isBeside)];
     // Several cells of a row are told apart by their columns.
-    const isOneOfSeveral = left?.print ? right && !right.print : true;
+    const isOneOfSeveral = isWordedLeft ? right && !isWorded(right) : true;
     const isOwnColumn = ofColumn && Math.abs(pixelWidth(ofColumn.box) - pixelWidth(box)) < line;
     const named = !isOneOfSeveral || !isOwnColumn ? [ofRow ?? ofColumn] : [ofRow, ofColumn];
     const printed = named.flatMap(head => head?.print ?? []);
@@ -187,13 +203,6 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     const isText = free.x0 > box.x0 + line && pixelWidth(print) > 0.9 * pixelWidth(box);
     return isText ? [] : [{ ...shape, box: free, isLabelled: true }];
   });
-}
-
-/** The first cell with print, from one cell to the next. */
-function headOf(cell: FormCell, next: (cell: FormCell) => FormCell | undefined): FormCell | undefined {
-  let head: FormCell | undefined = cell;
-  while (head && !head.print) head = next(head);
-  return head;
 }
 
 const areaOf = (box: PixelBox) => pixelWidth(box) * pixelHeight(box);

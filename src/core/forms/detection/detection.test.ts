@@ -147,6 +147,16 @@ test.each<[string, Rect[], string[]]>([
     [...grid(100, 100, [150, 100], [30, 30]), ...word(104, 104), ...word(254, 104), ...word(104, 134)],
     ['box'],
   ],
+  [
+    'names beside boxes to tick',
+    [
+      ...grid(100, 100, [150, 60, 100], [40, 40]),
+      ...[104, 254, 314].flatMap(x => word(x, 104)),
+      ...word(104, 144),
+      [260, 150, 272, 162],
+    ],
+    ['box', 'checkbox'],
+  ],
   ['a labelled cell with room', [...grid(100, 100, [250], [40]), ...word(104, 104)], ['box']],
   ['a label beside its cell', [...grid(100, 100, [100, 250], [30]), ...word(104, 104)], ['box']],
 ])('what is drawn: %s', (_, outlines, found) => {
