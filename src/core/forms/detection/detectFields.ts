@@ -27,12 +27,12 @@ export function detectFields(
   const words: readonly LabelWord[] = labelWords(items);
   const occupied = [...existing];
   return textPlaces(items).flatMap(({ isBox, rect, label: onLine }) => {
+    if (isCovered(rect, occupied)) return [];
     const around = labelsAround || /^\p{Ll}/u.test(onLine) ? labelFor(rect, words) : '';
     // The label may begin on the line above.
     const isWhole = !isBox && /^\p{Lu}/u.test(around) && around.endsWith(` ${onLine}`);
     const label = isWhole || !onLine ? around : onLine;
     const name = names.free(label || (isBox ? 'Case' : 'Champ'));
-    if (isCovered(rect, occupied)) return [];
     occupied.push(rect);
     return compact({
       id: newFieldId(),

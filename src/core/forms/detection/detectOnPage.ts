@@ -47,13 +47,15 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   const toSeen = multiplyMatrices(invertMatrix(toPage), toPoints);
   const items = page.items.map(item => ({ ...item, transform: multiplyMatrices(item.transform, toSeen) }));
   const occupied = existing.map(rect => placedUnder(toSeen, rect));
-  const ofText = detectFields(items, occupied, names, prefs);
 
   const dots = dotsInText(items).map(([x1, y1, x2, y2]): Rect => [x1, y1 - BELOW_DOTS, x2, y2]);
   const inPoints = ({ x0, x1, y0, y1 }: PixelBox) => boundsUnder(toPoints, [x0, y0, x1 + 1, y1 + 1]);
   const shapes = page.shapes
     .map(({ box, labels, ...shape }) => ({ ...shape, rect: inPoints(box), labels: labels?.map(inPoints) }))
     .filter(({ kind, rect }) => !((kind === 'line' || kind === 'comb') && isCovered(rect, dots)));
+  // Boxes in a table are called by their row and column, also where letters draw them.
+  const inTables = shapes.flatMap(({ kind, rect, labels }) => (kind === 'checkbox' && labels ? [rect] : []));
+  const ofText = detectFields(items, [...occupied, ...inTables], names, prefs);
   // What was read upon the dots themselves is no label.
   const lines = shapes.flatMap(({ kind, rect: [x1, y1, x2, y2] }): Rect[] =>
     kind === 'line' ? [[x1, y1 - BELOW_DOTS, x2, y2]] : [],

@@ -65,15 +65,16 @@ export function detectShapes(image: GrayImage, dpi = DETECTION_DPI): FormShape[]
       pixelHeight(cell.box) <= pixels(SIZES.highestFrame),
   );
 
+  const { toFill, heads } = framesToFill(frames, squares, line);
   const shapes = [
     ...combs.map(combOf),
-    ...squares.map(cell => squareOf(cell, image)),
-    ...framesToFill(frames, squares, line),
+    ...squares.map(cell => ({ ...squareOf(cell, image), labels: heads.get(cell) })),
+    ...toFill,
   ];
   const lines = writingLines(image, dpi).flatMap(({ cells, ...box }): FormShape[] => {
     if (
       isTopOfCells(box, all, line) ||
-      isFootOfCell(box, frames, line) ||
+      isFootOfCells(box, frames, line) ||
       shapes.some(shape => overlap(shape.box, box))
     )
       return [];
@@ -137,7 +138,7 @@ function findCombs(cells: readonly FormCell[], gap: number): FormCell[][] {
 }
 
 /** Of a table, too. A labelled cell beside or above an empty one is its head; any other has room for an answer. */
-function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[], line: number): FormShape[] {
+function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[], line: number) {
   const isBelow = (lower: PixelBox, upper: PixelBox) =>
     lower.y0 > upper.y1 &&
     lower.y0 - upper.y1 < line &&
@@ -148,35 +149,56 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     Math.abs(right.y0 - left.y0) < line &&
     Math.abs(right.y1 - left.y1) < line;
 
+  /** The box to tick that is all there is in a cell. */
+  const boxIn = ({ print }: FormCell) =>
+    print &&
+    squares.find(({ box: { x0, x1, y0, y1 } }) =>
+      isWithin(print, { x0: x0 - OUTLINE, x1: x1 + OUTLINE, y0: y0 - OUTLINE, y1: y1 + OUTLINE }),
+    );
+  const isWorded = (cell: FormCell) => !!cell.print && !boxIn(cell);
+
   const heads = new Set<FormCell>();
   const labels = new Map<FormCell, readonly PixelBox[]>();
   const corners = new Set<FormCell>();
+  /** Of boxes to tick that have a row and a column. */
+  const headsOfBoxes = new Map<FormCell, readonly PixelBox[]>();
   for (const cell of frames) {
     const { box, print } = cell;
-    if (print) {
+    if (print && isWorded(cell)) {
       labels.set(cell, [print]);
       continue;
     }
     const left = frames.find(other => isBeside(box, other.box));
     const right = frames.find(other => isBeside(other.box, box));
     const above = frames.find(other => isBelow(box, other.box));
-    for (const other of [left?.print && left, above]) if (other) heads.add(other);
+    const isWordedLeft = left && isWorded(left);
+    if (isWordedLeft) heads.add(left);
+    if (above && (!print || Math.abs(pixelWidth(above.box) - pixelWidth(box)) < line)) heads.add(above);
     if (!left && !above && right?.print && frames.some(other => other.print && isBelow(other.box, box)))
       corners.add(cell);
 
-    const ofColumn = above && headOf(above, other => frames.find(next => isBelow(other.box, next.box)));
-    const ofRow = left && headOf(left, other => frames.find(next => isBeside(other.box, next.box)));
+    const headOf = (first: FormCell | undefined, next: (lower: PixelBox, upper: PixelBox) => boolean) => {
+      let head = first;
+      while (head && !isWorded(head)) {
+        const { box: own } = head;
+        head = frames.find(other => next(own, other.box));
+      }
+      return head;
+    };
+    const [ofColumn, ofRow] = [headOf(above, isBelow), headOf(left, isBeside)];
     // Several cells of a row are told apart by their columns.
-    const isOneOfSeveral = left?.print ? right && !right.print : true;
+    const isOneOfSeveral = isWordedLeft ? right && !isWorded(right) : true;
     const isOwnColumn = ofColumn && Math.abs(pixelWidth(ofColumn.box) - pixelWidth(box)) < line;
     const named = !isOneOfSeveral || !isOwnColumn ? [ofRow ?? ofColumn] : [ofRow, ofColumn];
     const printed = named.flatMap(head => head?.print ?? []);
     labels.set(cell, printed.length || !above ? printed : (labels.get(above) ?? []));
+    const tick = boxIn(cell);
+    if (tick && printed.length > 1) headsOfBoxes.set(tick, printed);
   }
   /** Between the heads of the columns and those of the rows. */
   const isCorner = ({ box }: FormCell) =>
     [...heads].some(head => isBeside(head.box, box)) && [...heads].some(head => isBelow(head.box, box));
-  return frames.flatMap((cell): FormShape[] => {
+  const toFill = frames.flatMap((cell): FormShape[] => {
     const { box, print } = cell;
     const shape = { kind: 'box' as const, labels: labels.get(cell) };
     if (!print) return corners.has(cell) ? [] : [{ ...shape, box }];
@@ -187,13 +209,7 @@ function framesToFill(frames: readonly FormCell[], squares: readonly FormCell[],
     const isText = free.x0 > box.x0 + line && pixelWidth(print) > 0.9 * pixelWidth(box);
     return isText ? [] : [{ ...shape, box: free, isLabelled: true }];
   });
-}
-
-/** The first cell with print, from one cell to the next. */
-function headOf(cell: FormCell, next: (cell: FormCell) => FormCell | undefined): FormCell | undefined {
-  let head: FormCell | undefined = cell;
-  while (head && !head.print) head = next(head);
-  return head;
+  return { toFill, heads: headsOfBoxes };
 }
 
 const areaOf = (box: PixelBox) => pixelWidth(box) * pixelHeight(box);
@@ -206,12 +222,15 @@ function isTopOfCells(place: PixelBox, cells: readonly FormCell[], line: number)
   return hanging.reduce((sum, { box }) => sum + pixelWidth(box), 0) > 0.6 * pixelWidth(place);
 }
 
-/** The cell itself tells whether one writes there. */
-const isFootOfCell = (place: PixelBox, cells: readonly FormCell[], line: number) =>
-  cells.some(
-    ({ box: { x0, x1, y0, y1 } }) =>
-      Math.abs(y1 - place.y1) <= line && y0 <= place.y0 + line && x0 - line <= place.x0 && x1 + line >= place.x1,
+/** The cells themselves tell whether one writes there. */
+function isFootOfCells(place: PixelBox, cells: readonly FormCell[], line: number) {
+  const standing = cells.filter(({ box: { y0, y1 } }) => Math.abs(y1 - place.y1) <= line && y0 <= place.y0 + line);
+  const covered = standing.reduce(
+    (sum, { box: { x0, x1 } }) => sum + Math.max(0, Math.min(x1, place.x1) - Math.max(x0, place.x0) + 1),
+    0,
   );
+  return covered > 0.9 * pixelWidth(place);
+}
 
 /** Names follow from it, so a pixel more or less must not change it. */
 function inReadingOrder(shapes: readonly FormShape[], tolerance: number): FormShape[] {

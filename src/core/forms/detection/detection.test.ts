@@ -147,6 +147,16 @@ test.each<[string, Rect[], string[]]>([
     [...grid(100, 100, [150, 100], [30, 30]), ...word(104, 104), ...word(254, 104), ...word(104, 134)],
     ['box'],
   ],
+  [
+    'names beside boxes to tick',
+    [
+      ...grid(100, 100, [150, 60, 100], [40, 40]),
+      ...[104, 254, 314].flatMap(x => word(x, 104)),
+      ...word(104, 144),
+      [260, 150, 272, 162],
+    ],
+    ['box', 'checkbox'],
+  ],
   ['a labelled cell with room', [...grid(100, 100, [250], [40]), ...word(104, 104)], ['box']],
   ['a label beside its cell', [...grid(100, 100, [100, 250], [30]), ...word(104, 104)], ['box']],
 ])('what is drawn: %s', (_, outlines, found) => {
@@ -195,6 +205,29 @@ test('cells of a table are called by the heads of their row and column, and othe
     'Métier Tuteur',
     'Remarques',
   ]);
+});
+
+test('boxes of a table are called by its row and column, whether letters draw them or lines', () => {
+  const cell = (row: number, column: number) => [104 + 120 * column, 104 + 30 * row] as const;
+  const printed = { Pour: cell(0, 1), Contre: cell(0, 2), 'Le Goff': cell(1, 0) };
+  const boxes = [cell(1, 1), cell(1, 2)] as const;
+  const shapes = detectShapes(
+    picture(
+      ...grid(100, 100, [120, 120, 120], [30, 30]),
+      ...Object.values(printed).flatMap(([x, y]) => word(x, y)),
+      ...boxes.map(([x, y]): Rect => [x, y, x + 12, y + 12]),
+    ),
+  );
+  const words = Object.entries(printed).map(([name, [x, y]]) => item(name, x, -y - 8));
+  const drawn = boxes.map(([x, y]) => item('☐', x, -y - 10, 12));
+  for (const items of [words, [...words, ...drawn]]) {
+    const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items, words: [], rotation: 0 };
+    const fields = detectOnPage(page, [], fieldNamer([]), PREFS);
+    expect(fields.map(({ kind, name }) => `${kind} ${name}`)).toEqual([
+      'checkbox Le Goff Pour',
+      'checkbox Le Goff Contre',
+    ]);
+  }
 });
 
 test('recognised labels: of two lines, and never read from the dots', () => {

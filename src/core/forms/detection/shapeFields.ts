@@ -69,12 +69,11 @@ export function shapeFields(
     const { kind, rect, cells, labels = [] } = shape;
     if (kind === 'radio' || !isFree(shape)) return [];
     occupied.push(rect);
-    const own =
-      (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect)))) ||
-      labels
-        .map(printed => labelIn(printed, words))
-        .join(' ')
-        .trim();
+    const heads = labels
+      .map(printed => labelIn(printed, words))
+      .join(' ')
+      .trim();
+    const own = heads || (kind === 'checkbox' && labelRight(rect, wordsUpTo(nextBox(rect))));
     const [x1, y1, x2, y2] = rect;
     // One writes larger than the words that stand before the line.
     const besideWords: Rect = kind === 'line' ? [x1, y1, x2, Math.min(y2, y1 + PRINTED)] : rect;

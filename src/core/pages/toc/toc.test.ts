@@ -27,9 +27,10 @@ const tree = [
   mark('', 7),
 ];
 
-test('bookmarks that lead to a page of the document become lines, at their own depth', () => {
-  const lines = tocEntries(tree, pages, 2).map(({ title, level, pageNumber }) => `${level} ${title} ${pageNumber}`);
-  expect(lines).toEqual(['1 Un 2', '2 Un.un 3', '2 Sous le web 6', '1  7']);
+test('bookmarks that lead to a page of the document become lines, at their own depth, with the headings above them', () => {
+  const headed = [...tree, mark('Page disparue', 9999, mark('Suite', 8))];
+  const lines = tocEntries(headed, pages, 2).map(({ title, level, pageNumber }) => `${level} ${title} ${pageNumber}`);
+  expect(lines).toEqual(['1 Un 2', '2 Un.un 3', '2 Sous le web 6', '1  7', '1 Page disparue 8', '2 Suite 8']);
 });
 
 test('a table before page 1 counts its own pages, also the one that longer numbers call for', async () => {
