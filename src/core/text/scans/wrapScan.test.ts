@@ -57,6 +57,13 @@ test('half a word that moves joins the other one, and the caret stays with its l
   expect(found.slice(caret)).toMatch(/^ matin/);
 });
 
+test('a hyphen that is typed at the end of a line takes no word of the next one', () => {
+  const text = CERTIFICATE.replace('Théo pour', 'Théo Roy et pour Marie-');
+  const { text: found, caret } = wrapped(CERTIFICATE, text, { caret: text.indexOf('-') + 1 });
+  expect(found.replaceAll('\n', ' ')).toBe(text.replaceAll('\n', ' '));
+  expect(found.slice(0, caret)).toMatch(/Marie-$/);
+});
+
 test('where another paragraph stands right below, lines become longer and none is added', () => {
   const lines = (...heights: number[]) =>
     ({ lineSpacing: 12, lines: heights.map(y => ({ x: 0, y, width: 100 })) }) as unknown as ScanInfo;

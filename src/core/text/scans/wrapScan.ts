@@ -72,7 +72,7 @@ export function wrapScan(
     const set: string[] = [];
     /** The line that begins with the same word as the last one that was set. */
     let same: number | undefined;
-    for (const { text: word, halves, line } of wordsOf(flowing)) {
+    for (const { text: word, halves, line } of wordsOf(flowing, original)) {
       const last = set.at(-1);
       const isSettled = line !== undefined && same === line - 1 && wide === SLACK * room;
       if (isSettled && !flowing.slice(line).some(isFull)) return [...set, ...flowing.slice(line)];
@@ -88,16 +88,19 @@ export function wrapScan(
   }
 }
 
-function wordsOf(lines: readonly string[]): Word[] {
+/** Only a page parts words: who types a hyphen at the end of a line has not typed the rest of his word yet. */
+function wordsOf(lines: readonly string[], original: string): Word[] {
   const parted = new PartedWords(() => lines.map(line => [line]));
   const words: Word[] = [];
   for (const [line, text] of lines.entries()) {
     const [first = '', ...others] = text.split(' ');
     const before = words.at(-1);
-    const joint = before && endsInHalf(before.text) ? parted.jointOf(lines[line - 1] ?? '', text) : '- ';
+    const half = before?.text.replace(CARET, '') ?? '';
+    const isParted = endsInHalf(half) && original.includes(`${half}\n${first.replace(CARET, '')}`);
+    const joint = isParted ? parted.jointOf((lines[line - 1] ?? '').replace(CARET, ''), text) : '- ';
     if (before && joint !== '- ') {
       before.halves = [before.text, first, line];
-      before.text = before.text.replace(/[-\u2010]$/, joint) + first;
+      before.text = before.text.replace(/[-\u2010](?=\u2060?$)/, joint) + first;
     } else words.push({ text: first, line });
     words.push(...others.map(text => ({ text })));
   }
