@@ -1,5 +1,6 @@
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
+import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { t } from '../../../i18n';
 import { askVersions } from '../../../pdf/versions/askVersions';
@@ -17,6 +18,7 @@ import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { followsLayers, noteFollowing } from './layerState';
+import { joinLosses, leftOut } from './leftOut';
 import { isOutdated, type Target, writeTo } from './target';
 
 /** Why the document has to be written in full, and alone. */
@@ -119,16 +121,17 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
   beginWriting(app);
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
+  let losses = joinLosses([]);
   try {
     const keepLayerState = followsLayers(target);
     const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app, keepLayerState));
     const { thumbnails } = snapshot.extras;
-    const next =
-      unchanged ??
-      (await buildToSave(app, {
-        keepLayerState,
-        ...(thumbnails && { thumbnails }),
-      }));
+    const build = async () => {
+      const built = await buildToSave(app, { keepLayerState, ...(thumbnails && { thumbnails }) });
+      losses = built;
+      return built;
+    };
+    const next = unchanged ?? (await build());
     const file = await unlessAborted(app.signal, app.platform.readFile(location));
     const appended = await askVersions(
       { file: file.bytes, next: next.bytes },
@@ -148,11 +151,11 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
     endNotice();
   }
   saveNotice(app).saved(location);
-  setStatus(
-    app,
-    label
-      ? t('Révision « {label} » ajoutée au fichier : {location}', { label, location })
-      : t('Révision ajoutée au fichier : {location}', { location }),
-  );
+  const done = label
+    ? t('Révision « {label} » ajoutée au fichier : {location}', { label, location })
+    : t('Révision ajoutée au fichier : {location}', { location });
+  // The version before has their pictures as they were.
+  const correctedScansKept = snapshot.pages.filter(({ textEdits }) => textEdits.some(isScanEdit)).length;
+  setStatus(app, leftOut({ ...losses, correctedScansKept }, done) || done);
   return undefined;
 }
