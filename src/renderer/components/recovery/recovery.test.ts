@@ -238,7 +238,7 @@ test('what was redacted before a power cut leaves its file only once the user kn
   const { app, files, idle } = play(new Map(first.copies));
   files.set('/a.pdf', first.files.get('/a.pdf') as Uint8Array);
   saveDocOptions({ ...loadDocOptions(), keepRevisions: true });
-  onTestFinished(() => saveDocOptions({ ...loadDocOptions(), keepRevisions: false }));
+  onTestFinished(() => void saveDocOptions({ ...loadDocOptions(), keepRevisions: false }));
   await answer('2 page(s)', 'Ouvrir');
   await idle();
   await Promise.all([save(app, 'save'), answer('garde aussi l’original entier', 'Remplacer')]);
