@@ -5,6 +5,7 @@ import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
 import { sameBytes } from '../../../core/pdf/strings';
 import { listRevisions } from '../../../core/revisions/listRevisions';
+import type { ScanInfo } from '../../../core/text/scans/scanInfo';
 import { comparison } from '../../state/comparison/comparison';
 import { loadDocOptions, saveDocOptions } from '../../state/files/docOptions';
 import { panelState } from '../../state/frame/panels';
@@ -17,6 +18,19 @@ beforeEach(() => {
   const before = loadDocOptions();
   return () => saveDocOptions(before);
 });
+
+const SCAN: ScanInfo = {
+  erase: [10, 10, 90, 30],
+  lines: [{ x: 10, y: 15, width: 80 }],
+  lineSpacing: 20,
+  size: 12,
+  family: 'Arial',
+  bold: false,
+  italic: false,
+  align: 'left',
+  color: [0, 0, 0],
+  paper: [1, 1, 1],
+};
 
 async function play() {
   const played = playDocuments([versionsFeature]);
@@ -54,6 +68,14 @@ test('each save adds a version where the user wants to keep them, and a redactio
   expect(said()).toContain('Révision impossible : le caviardage doit effacer le contenu');
   await Promise.all([save(app, 'save'), answer('Caviardage', 'Remplacer')]);
   expect(await listed()).toHaveLength(1);
+});
+
+test('who corrects a scan hears that the version before still shows the old text', async () => {
+  const { app, said } = await play();
+  const edit = { id: 'scan', runs: ['scan'], original: 'Dupont', text: 'Martin', offset: [0, 0], scan: SCAN } as const;
+  app.doc.update(([page, ...rest]) => (page ? [{ ...page, textEdits: [edit] }, ...rest] : rest));
+  await save(app, 'save', { revision: 'Relu' });
+  expect(said()).toContain('l’image de 1 page corrigée garde l’ancien texte');
 });
 
 test('a version that the user has named stays through ordinary saves, but not in another file', async () => {

@@ -128,9 +128,12 @@ export async function takeOpen(app: AppWindow, extensions: Extensions): Promise<
 
   function said() {
     if (documents.length === 0) return t('Aucun document ouvert.');
-    if (skipped)
-      return t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped });
-    return saved.some(({ dirty }) => dirty) ? t('Les documents modifiés sont pris dans leur version enregistrée.') : '';
+    return [
+      skipped && t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped }),
+      saved.some(({ dirty }) => dirty) && t('Les documents modifiés sont pris dans leur version enregistrée.'),
+    ]
+      .filter(Boolean)
+      .join(' ');
   }
 }
 

@@ -1,5 +1,6 @@
 import { isProtected } from '../../../../core/protection/security';
 import type { FileVersion } from '../../../../core/saving/fileVersion';
+import { isScanEdit } from '../../../../core/text/scans/erasedAreas';
 import { joinBytes } from '../../../../shared/joinBytes';
 import { t } from '../../../i18n';
 import { askVersions } from '../../../pdf/versions/askVersions';
@@ -17,7 +18,7 @@ import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
 import { followsLayers, noteFollowing } from './layerState';
-import { leftOut } from './leftOut';
+import { joinLosses, leftOut } from './leftOut';
 import { withoutKnownInvoice } from './oldInvoice';
 import { isOutdated, type Target, writeTo } from './target';
 
@@ -121,17 +122,17 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
   beginWriting(app);
   const { snapshot } = app.get(documentState);
   const endNotice = saveNotice(app).begin(location);
-  let lacks = '';
+  let losses = joinLosses([]);
   try {
     const keepLayerState = followsLayers(target);
     const unchanged = unchangedSignedFile(app) ?? (await unchangedArchive(app, keepLayerState));
     const { thumbnails } = snapshot.extras;
-    const next =
-      unchanged ??
-      (await buildToSave(app, {
-        keepLayerState,
-        ...(thumbnails && { thumbnails }),
-      }));
+    const build = async () => {
+      const built = await buildToSave(app, { keepLayerState, ...(thumbnails && { thumbnails }) });
+      losses = withoutKnownInvoice(app, built);
+      return built;
+    };
+    const next = unchanged ?? (await build());
     const file = await unlessAborted(app.signal, app.platform.readFile(location));
     const appended = await askVersions(
       { file: file.bytes, next: next.bytes },
@@ -145,13 +146,15 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
     const { version } = await app.platform.saveUpdated(location, file.bytes, appended.update, since, app.signal);
     if (keepLayerState) noteFollowing(version);
     noteSaved(app, { location, version }, snapshot);
-    if ('failedTextEdits' in next) lacks = leftOut(withoutKnownInvoice(app, next), t('Révision ajoutée au fichier'));
     // What is signed, sent or copied next is this file, with all its signatures.
     if (signedFiles(app).length) await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));
   } finally {
     endNotice();
   }
   saveNotice(app).saved(location);
+  // The version before has their pictures as they were.
+  const correctedScansKept = snapshot.pages.filter(({ textEdits }) => textEdits.some(isScanEdit)).length;
+  const lacks = leftOut({ ...losses, correctedScansKept }, t('Révision ajoutée au fichier'));
   if (lacks) setNotice(app, lacks);
   else
     setStatus(

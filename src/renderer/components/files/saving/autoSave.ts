@@ -16,6 +16,8 @@ import { noteRemoval, redactionNote } from '../../../state/redaction/redaction';
 import { hasUnsaved, writtenDocument, writtenRevision } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, derive, until, watch } from '../../../window/slices';
+import { followsLayers } from './layerState';
+import { ownFile } from './target';
 
 /** In bytes. Whoever only looks at another window would feel it if a larger document were copied each time. */
 const QUICK_TO_COPY = 20 * 1024 ** 2;
@@ -53,6 +55,7 @@ export async function writeNow(app: AppWindow) {
   const { file, sources, edition } = app.get(documentState);
   const [snapshot, revision] = [app.get(writtenDocument), app.get(writtenRevision)];
   const { key, last, writing } = app.get(ownCopy);
+  const own = ownFile(app);
   const isDue = app.get(hasUnsaved) && revision !== last && snapshot.pages.length > 0 && !app.get(savingDenied);
   if (!recovery || !isDue || writing) return false;
 
@@ -82,7 +85,8 @@ export async function writeNow(app: AppWindow) {
     const { bytes } = await app.doc.build(pages, {
       title: app.get(baseName),
       isWhole: true,
-      keepLayerState: false,
+      // Once it is recovered, the copy takes the place of the file.
+      keepLayerState: !!own && followsLayers(own),
       extras: snapshot.extras,
     });
     // The document may have been saved, closed or replaced meanwhile, or something in it removed for good.

@@ -1,14 +1,16 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { Desktop } from '../../../../bridge/contract';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import type { AppWindow } from '../../../window/appWindow';
 import { saveCleaned } from '../../cleaning/saveCleaned';
 import { extractPages } from '../../pages/extracting/extractPages';
 import { savePrintLayout } from '../../printing/savePrintLayout';
 import { applyRedactions } from '../../redaction/applyRedactions';
+import { writeNow } from './autoSave';
 import { save } from './save';
 
 const plan = handmade('A B', {
@@ -19,8 +21,8 @@ const plan = handmade('A B', {
 });
 
 /** With the layer hidden by hand: the file itself shows it. */
-async function play() {
-  const played = playDocuments();
+async function play(members: Partial<Desktop> = {}) {
+  const played = playDocuments([], members);
   await played.open('/plan.pdf', plan);
   const config = () => (played.state().sources[0] as DocumentSource).contentConfig;
   for (const [id] of await config()) (await config()).setVisibility(id, false);
@@ -57,12 +59,15 @@ test('a document that goes on from another file shows the same layers, and its o
   expect(pdfReaders(files.get('/plan.pdf') as Uint8Array).pages()[0]).toContain('Dupont');
 });
 
-test('a layer that was hidden when its file was made stays so however often that is saved', async () => {
-  const { app, picks, files } = await play();
+test('a layer that was hidden when its file was made stays so however often that is saved, and in its recovery copy', async () => {
+  const recoveryWrite = vi.fn<Desktop['recoveryWrite']>(async () => {});
+  const { app, picks, files } = await play({ recoveryWrite });
   picks.push('/out.pdf');
   await save(app, 'saveAs');
   for (const revision of [undefined, 'relu']) {
     app.doc.update(pages => pages.map(page => ({ ...page, rotation: (page.rotation + 90) % 360 })));
+    await writeNow(app);
+    expect(pdfReaders(recoveryWrite.mock.lastCall?.[2] as Uint8Array).pages()[0]).not.toContain('Dupont');
     await save(app, 'save', { revision });
     expect(pdfReaders(files.get('/out.pdf') as Uint8Array).pages()[0]).not.toContain('Dupont');
   }

@@ -127,12 +127,11 @@ export function tellSaved(
   const { widget, message } = refused;
   const name = nameShown(widget);
   const count = others.length + 1;
-  setNotice(
-    app,
+  const without =
     count > 1
       ? t('Enregistré sans {count} réponses, qui restent à corriger. « {name} » : {message}', { count, name, message })
-      : t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message }),
-  );
+      : t('Enregistré sans la réponse à « {name} », qui reste à corriger : {message}', { name, message });
+  setNotice(app, withHiddenLayers(without, hiddenLayers));
   goToField(app, refused);
 }
 

@@ -56,12 +56,11 @@ export async function openDocuments(app: AppWindow, { isNew, listed }: OpenChoic
   const files = saved.filter(({ location }) => !known.has(location));
   const skipped = documents.length - saved.length;
   if (documents.length === 0) return { files, message: t('Aucun autre document ouvert.') };
-  if (skipped)
-    return {
-      files,
-      message: t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped }),
-    };
-  return { files, message: files.some(({ stale }) => stale) ? takenAsSaved : '' };
+  const message = [
+    skipped && t('{skipped} document(s) jamais enregistré(s) ignoré(s) : enregistrez-les d’abord.', { skipped }),
+    files.some(({ stale }) => stale) && takenAsSaved,
+  ];
+  return { files, message: message.filter(Boolean).join(' ') };
 }
 
 /** Says which of them are open with unsaved changes, here or elsewhere: these are not taken. */

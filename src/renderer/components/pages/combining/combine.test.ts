@@ -68,7 +68,11 @@ test('pages come after the one that was meant, though it has moved while the fil
 
 test('of the open documents, the one in front goes only into a new one, and none comes twice', async () => {
   const { app, open } = playDocuments([], {
-    openDocuments: async () => [{ title: 'B', location: '/B.pdf', dirty: false }] as never,
+    openDocuments: async () =>
+      [
+        { title: 'B', location: '/B.pdf', dirty: true },
+        { title: 'Neuf', dirty: true },
+      ] as never,
   });
   await open('/A.pdf', file('A'));
   const taken = async (isNew: boolean, ...listed: string[]) =>
@@ -80,6 +84,8 @@ test('of the open documents, the one in front goes only into a new one, and none
     ['/B.pdf'],
     ['/A.pdf'],
   ]);
+  const { message } = await openDocuments(app, { isNew: false, listed: [] });
+  expect(message).toMatch(/jamais enregistré.*pris dans leur version enregistrée/);
 });
 
 test('a new document opens unsaved, and beside one that is shown', async () => {

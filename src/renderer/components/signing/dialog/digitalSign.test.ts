@@ -113,16 +113,17 @@ test('who signs after others is warned of what his signature would hide', async 
   expect(await Promise.all([hides([10, 140, 60, 170]), hides([100, 20, 200, 60])])).toEqual([true, false]);
 });
 
-test('what was changed is signed too, and what is to be redacted only after a yes', async () => {
-  const { app, files, reverse, state, sign, pagesOf } = await play();
+test('what was changed is signed too, and what is to be redacted only after a yes, and beside the original', async () => {
+  const { app, files, picks, reverse, state, sign, pagesOf } = await play();
   const opened = files.get('/a.pdf');
   reverse();
   app.doc.update(pages => addZones(pages, pages[0]?.id ?? '', [{ rect: [0, 0, 600, 800], text: '' }]));
   const first = sign();
   await answer('va être supprimé définitivement', 'Annuler');
   expect([await first, files.get('/a.pdf') === opened, state().dirty]).toEqual([false, true, true]);
-  await Promise.all([sign(), answer('va être supprimé définitivement', 'Enregistrer')]);
-  expect([pagesOf('/a.pdf'), state().dirty]).toEqual([['A'], false]);
+  picks.push('/b.pdf');
+  await Promise.all([sign(), answer('garde aussi l’original entier', 'Enregistrer sous…')]);
+  expect([files.get('/a.pdf') === opened, pagesOf('/b.pdf'), state().dirty]).toEqual([true, ['A'], false]);
 });
 
 test('who leaves while it is being signed gets no signature', async () => {

@@ -11,7 +11,7 @@ import { followTraces } from '../../../state/redaction/redactionTraces';
 import type { SignedFile } from '../../../state/signing/signChoice';
 import { signingUi } from '../../../state/signing/signing';
 import type { AppWindow } from '../../../window/appWindow';
-import { agreesToLosses } from '../../files/saving/agreedPlace';
+import { agreedPlace, agreesToLosses } from '../../files/saving/agreedPlace';
 import { showFailure } from '../../files/saving/save';
 import { chooseTarget, isOutdated, ownFile, type Target, writeTo } from '../../files/saving/target';
 import { noteSaved } from '../../files/saving/writeWhole';
@@ -39,8 +39,9 @@ interface SignedDocument extends SignatureResult {
  * says where it goes before he types the code of his card.
  */
 export async function digitalSign(app: AppWindow, { document, choices, file, signal }: Signing) {
-  if (!(await agreesToAge(app)) || !(await agreesToLosses(app))) return false;
-  const target = (file === 'same' && ownFile(app)) || (await chooseSignedFile(app));
+  if (!(await agreesToAge(app))) return false;
+  const own = file === 'same' ? ownFile(app) : undefined;
+  const target = own ? await agreedPlace(app, own) : (await agreesToLosses(app)) && (await chooseSignedFile(app));
   if (!target) return false;
   app.set(signingUi, { signing: true });
   try {
