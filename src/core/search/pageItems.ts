@@ -7,6 +7,7 @@ import type { PDFPage } from '../pdf/pdflib';
 import { isVisible } from '../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../text/lines/buildLines';
 import { glyphEnd } from '../text/lines/cells';
+import { isFromRight, isPageFromRight, readsFromRight } from '../text/lines/fromRight';
 import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
 import { salvageWholeText } from '../text/readPageText';
@@ -34,7 +35,7 @@ export function pageItems(page: PDFPage): PageItems | null {
   const { allRuns, doubts } = text;
   if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;
   const box = visibleBox(page);
-  const items = withRaisedNotes(allLines(text).flatMap(line => itemOf(line, box) ?? []));
+  const items = withRaisedNotes(itemsAsRead(allLines(text), box));
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
@@ -128,6 +129,18 @@ export function placeOfCells(cells: readonly TextCell[], { u, n, fs }: FragmentS
 export function itemOf(line: FragmentLine, box?: Rect): PageTextItem | undefined {
   const cells = cellsOf(line, box);
   const place = placeOfCells(cells, line.style);
-  const str = asRead(cells).replace(SPACE_IN_WORD, '');
-  return place && str.trim() ? { str, ...place } : undefined;
+  const { fromRight } = line;
+  const str = asRead(cells, fromRight ? 'right' : undefined).replace(SPACE_IN_WORD, '');
+  return place && str.trim() ? { str, ...place, ...(fromRight && { fromRight }) } : undefined;
+}
+
+/** On a page in Arabic or Hebrew, lines with more French words than others are read from the right too. */
+function itemsAsRead(lines: readonly FragmentLine[], box: Rect): PageTextItem[] {
+  const items = lines.map(line => itemOf(line, box));
+  const isTurned = isPageFromRight(items.flatMap(item => (item ? { text: item.str } : [])));
+  return lines.flatMap((line, at) => {
+    const item = items[at];
+    const isOther = isTurned && item && isFromRight(item.str) && !readsFromRight(item.str);
+    return (isOther ? itemOf({ ...line, fromRight: true }, box) : item) ?? [];
+  });
 }

@@ -1,7 +1,7 @@
 // A page's running text, rebuilt from its pieces, and the way back from a place in it to the page.
 import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../geometry/geometry';
 import { helveticaWidth } from '../pdfFonts/helveticaWidth';
-import { inReadingOrder, isFromRight } from '../text/lines/fromRight';
+import { inReadingOrder, isFromRight, type Side } from '../text/lines/fromRight';
 import { normalizer, type SearchOptions } from './normalize';
 import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
@@ -14,6 +14,8 @@ export interface PageTextItem {
   /** The item ends a line. */
   hasEOL?: boolean;
   fontName?: string;
+  /** It is read from its right end, though most of its letters don't tell so. */
+  fromRight?: true;
 }
 
 /** A part of an item, whose text counts in its composed form (NFC). */
@@ -205,20 +207,24 @@ export function rectsOf({ pieces }: PreparedText, start: number, end: number): R
     const { text, start: from } = piece;
     if (from >= end) break;
     if (!piece.frame || from + text.length <= start) continue;
-    for (const shares of sharesOf(text, Math.max(start - from, 0), end - from)) rects.push(...partRect(piece, shares));
+    for (const shares of sharesOf(text, Math.max(start - from, 0), end - from, piece.item.fromRight && 'right'))
+      rects.push(...partRect(piece, shares));
   }
   return rects;
 }
 
 /** From where to where a part of a line lies, in shares of its length: in several places where its languages mix. */
-function sharesOf(text: string, start: number, end: number): [from: number, to: number][] {
+function sharesOf(text: string, start: number, end: number, side?: Side): [from: number, to: number][] {
   const whole = helveticaWidth(text) || 1;
   if (!isFromRight(text))
     return [[helveticaWidth(text.slice(0, start)) / whole, helveticaWidth(text.slice(0, end)) / whole]];
   const shares: [number, number][] = [];
   let along = 0;
   // From the left, as they are seen.
-  for (const { text: letter, at } of inReadingOrder(text.split('').map((text, at) => ({ text, at })))) {
+  for (const { text: letter, at } of inReadingOrder(
+    text.split('').map((text, at) => ({ text, at })),
+    side,
+  )) {
     const [from, to] = [along, along + helveticaWidth(letter) / whole];
     const last = shares.at(-1);
     if (at >= start && at < end && last?.[1] === from) last[1] = to;

@@ -2,6 +2,7 @@
 import type { PDFPage } from '../pdf/pdflib';
 import { isVisible } from './fragmentStyle';
 import { buildLines } from './lines/buildLines';
+import type { Side } from './lines/fromRight';
 import { readCells } from './lines/readCells';
 import type { PageText, TextCell } from './pageText';
 import { salvagePageText } from './readPageText';
@@ -15,7 +16,7 @@ export function linesOfText({ runs, allRuns }: PageText): string[] {
 }
 
 /** Pages show Hebrew and Arabic as they are seen, from the left: the letters of each word come back in their order. */
-export const asRead = (cells: readonly TextCell[]) =>
-  readCells(cells)
+export const asRead = (cells: readonly TextCell[], side?: Side) =>
+  readCells(cells, side)
     .map(cell => cell.text)
     .join('');

@@ -16,7 +16,7 @@ import type { CellFinder } from '../../tables/findDrawnTables';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
-import { FROM_RIGHT } from '../../text/lines/fromRight';
+import { FROM_RIGHT, isPageFromRight } from '../../text/lines/fromRight';
 import { isVowel } from '../../text/lines/readCells';
 import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
@@ -146,7 +146,8 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
     } else if (text.trim()) lines.push({ y, size, stretches: [stretch] });
   }
   const starts = columnStarts(lines);
-  return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels, starts));
+  const fromRight = isPageFromRight(lines.flatMap(({ stretches }) => stretches));
+  return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels, starts, fromRight));
 }
 
 /** As Word counts. */
@@ -178,10 +179,11 @@ function finishLine(
   { y, stretches }: OpenLine,
   labels: ReadonlyMap<string, string>,
   starts: readonly number[],
+  fromRight: boolean,
 ): DocxLine[] {
   const sized = withSizes(stretches);
   const size = mostOf(sized, stretch => stretch.size) ?? 0;
-  const segments = lineSegments(sized, size, starts);
+  const segments = lineSegments(sized, size, starts, fromRight);
   if (!segments.length) return [];
   const count = (holds: (stretch: PlacedStretch) => unknown) =>
     stretches.reduce((sum, stretch) => sum + (holds(stretch) ? stretch.glyphs : 0), 0);

@@ -71,8 +71,16 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
 const areValues = (before: string, text: string, gap: number, size: number) =>
   gap >= VALUE_GAP * size && VALUE.test(before) && VALUE.test(text);
 
-/** The stretches of a line, cut at large gaps, between the cells of a tagged table and where columns start. */
-export function lineSegments(stretches: readonly Stretch[], size: number, starts: readonly number[]): DocxSegment[] {
+/**
+ * The stretches of a line, cut at large gaps, between the cells of a tagged table and where columns start. `fromRight`
+ * where the page reads so: then a line that has more French words than others is still one of it.
+ */
+export function lineSegments(
+  stretches: readonly Stretch[],
+  size: number,
+  starts: readonly number[],
+  fromRight: boolean,
+): DocxSegment[] {
   const segments: { segment: DocxSegment; parts: Part[] }[] = [];
   for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
     const { text, x, y, width, look, cell } = stretch;
@@ -103,7 +111,8 @@ export function lineSegments(stretches: readonly Stretch[], size: number, starts
     segment.width = Math.max(segment.width, x + width - segment.x);
   }
   return segments.flatMap(({ segment, parts }) => {
-    const read = inReadingOrder(parts);
+    const isMixed = fromRight && parts.some(({ text }) => isFromRight(text));
+    const read = inReadingOrder(parts, isMixed ? 'right' : undefined);
     const text = read
       .map(part => part.text)
       .join('')

@@ -127,7 +127,7 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   /** Arabic and Hebrew are seen in a mirror. */
   function placeOf(line: BodyLine): readonly [number, number] {
     const [x1, x2] = extentOf(line);
-    return readsFromRight(text) ? [left + right - x2, left + right - x1] : [x1, x2];
+    return readsFromRight(`${textBefore} ${text}`) ? [left + right - x2, left + right - x1] : [x1, x2];
   }
   const [x1, x2] = placeOf(before);
   const [nextX1, nextX2] = placeOf(line);

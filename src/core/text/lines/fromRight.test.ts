@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readsFromRight, withWholeNumbers } from './fromRight';
+import { inReadingOrder, isPageFromRight, readsFromRight, withWholeNumbers } from './fromRight';
 
 test.each([
   ['رقم 2026-0417 و', 'رقم >2026-0417 و'],
@@ -16,4 +16,13 @@ test('a paragraph reads as most of its letters do, and not as the name with whic
   expect(
     ['Mme Dupont تمثل البلدية في هذه الاتفاقية', 'السيد Dupont représente la commune', '2026-0417'].map(readsFromRight),
   ).toEqual([true, false, false]);
+});
+
+test('a line of an Arabic page with more French words than others is read from the right', () => {
+  const seen = [...`.)${[...'باريس'].reverse().join('')}( Services SARL`].map(text => ({ text }));
+  const read = inReadingOrder(seen, 'right').map(({ text }) => text);
+  expect(read.join('')).toBe('Services SARL (باريس).');
+  const page = (...texts: string[]) => texts.map(text => ({ text }));
+  expect(isPageFromRight(page('تدخل الاتفاقية حيز التنفيذ ابتداء من تاريخ التوقيع', 'Services (باريس)'))).toBe(true);
+  expect(isPageFromRight(page('La convention entre en vigueur', 'السيد الإدريسي'))).toBe(false);
 });

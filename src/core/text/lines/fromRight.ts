@@ -27,6 +27,21 @@ export const sideOfText = (text: string, before: Side): Side =>
 /** Whether a text begins at its right end, as most of its letters do: it may begin with a French name. */
 export const readsFromRight = (text: string) => sideOfText(text, 'left') === 'right';
 
+/** Of the letters of a page: a few French names make no other of an Arabic one. */
+const LEAST_FROM_RIGHT = 0.75;
+
+/** Then a line with more French words than others is still read from the right, if it has any others. */
+export function isPageFromRight(parts: readonly Part[]) {
+  if (!parts.some(({ text }) => isFromRight(text))) return false;
+  let [right, all] = [0, 0];
+  for (const { text } of parts)
+    for (const letter of text) {
+      if (isFromRight(letter)) right++;
+      if (/\p{L}/u.test(letter)) all++;
+    }
+  return right > LEAST_FROM_RIGHT * all;
+}
+
 /** The stretches of a line that are read against the others, with the signs between their words. */
 export function turnedStretches(parts: readonly Part[], side: Side): [start: number, end: number][] {
   const isTurned = ({ text }: Part) => (side === 'left' ? isFromRight(text) : !isFromRight(text) && IN_WORD.test(text));

@@ -1,4 +1,5 @@
 import { memo, useEffect, useMemo, useRef } from 'react';
+import { readsFromRight, withWholeNumbers } from '../../../core/text/lines/fromRight';
 import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/reading/search';
 import { MOST_LISTED, searchRequest, searchState } from '../../state/search/search';
@@ -122,6 +123,8 @@ const ResultRow = memo(({ result, active, reachable, ticked, tickLabel }: Result
   }, [active]);
   const { pattern, bookmark, excerpt } = result;
   const { before, match, after } = excerpt;
+  const isFromRight = readsFromRight(before + match + after);
+  const shown = isFromRight ? withWholeNumbers : (text: string) => text;
   return (
     <div className="search-result" aria-current={active}>
       {!bookmark && (
@@ -138,16 +141,17 @@ const ResultRow = memo(({ result, active, reachable, ticked, tickLabel }: Result
         ref={row}
         type="button"
         className="plain"
+        dir={isFromRight ? 'rtl' : 'ltr'}
         title={before + match + after}
         tabIndex={reachable ? 0 : -1}
         onClick={() => showResult(app, result)}
       >
         {pattern && <span className="search-tag">{PATTERN_TAG[pattern]}</span>}
         <span className="search-before">
-          <bdi>{before}</bdi>
+          <bdi>{shown(before)}</bdi>
         </span>
         <b>{match}</b>
-        <span>{after}</span>
+        <span>{shown(after)}</span>
       </button>
     </div>
   );

@@ -78,7 +78,7 @@ async function itemsFromRight(items: readonly object[], pdf: EngineDocument, pag
   return written.map(item => ({
     ...item,
     transform: [...item.transform],
-    dir: readsFromRight(item.str) ? 'rtl' : 'ltr',
+    dir: item.fromRight || readsFromRight(item.str) ? 'rtl' : 'ltr',
     fontName: OCR_FONT,
     hasEOL: true,
   }));
