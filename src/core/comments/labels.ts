@@ -55,6 +55,7 @@ export const MIGRATION_LABELS: Readonly<Record<MigrationState, string>> = {
 export function describeAnnotation(comment: Annotation): string {
   const subject = comment.subject?.trim();
   if (subject) return subject;
+  if (comment.kind === 'note' && comment.attachment) return t('Fichier joint');
   if (comment.kind !== 'stamp') return t(KIND_LABELS[comment.kind]);
   return comment.image || !comment.label ? t('Tampon image') : t('Tampon « {label} »', { label: comment.label });
 }

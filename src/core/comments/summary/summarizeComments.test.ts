@@ -37,7 +37,7 @@ test('a comment is told with its text, its state and the answers to it', () => {
     '      deux',
     '    État : Accepté (04/03/2026 08:00)',
     '    ↳ Auteur inconnu,  : trois quatre',
-    '• Note « rapport.docx » — émile',
+    '• Fichier joint « rapport.docx » — émile',
     '    sans date',
     '',
     '== Page 3 ==',
@@ -51,14 +51,14 @@ test.each([
     'author',
     [
       'Auteur inconnu: Avis — 02/03/2026 08:00 — page 3',
-      'émile: Note — page 1',
+      'émile: Fichier joint — page 1',
       'Zoé: Note — 02/03/2026 09:05 — page 1',
     ],
   ],
   [
     'date',
     [
-      'Date inconnue: Note — émile — page 1',
+      'Date inconnue: Fichier joint — émile — page 1',
       '02/03/2026: Avis — Auteur inconnu — 08:00 — page 3',
       '02/03/2026: Note — Zoé — 09:05 — page 1',
     ],
@@ -67,7 +67,7 @@ test.each([
     'type',
     [
       'Avis: Avis — Auteur inconnu — 02/03/2026 08:00 — page 3',
-      'Note: Note — émile — page 1',
+      'Fichier joint: Fichier joint — émile — page 1',
       'Note: Note — Zoé — 02/03/2026 09:05 — page 1',
     ],
   ],
