@@ -86,11 +86,8 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
 }
 
 /** The next page with room for what leaves the one before; nothing when that can't go there. */
-async function arrivalOn(
-  app: AppWindow,
-  { page, flow, onPage, lines }: Link,
-  change: ChangedPage,
-): Promise<(Link & ArrivalPage) | undefined> {
+async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promise<(Link & ArrivalPage) | undefined> {
+  const { page, flow, lines: linesOf, pictures } = last;
   const next = change.page;
   const source = app.get(sourceLookup)(page.sourceId);
   const [size, nextSize] = [sizeIn(source, page), sizeIn(source, next)];
@@ -113,7 +110,7 @@ async function arrivalOn(
   const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
-  const { leavings } = takeLeavings(push(page, { flow, onPage, lines }), flow, { geom, lookOf, linesOf: lines });
+  const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
   // What has come before stands above the page's own text.
   const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
   const top = Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
