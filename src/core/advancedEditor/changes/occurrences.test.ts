@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { occurrencesOf } from './occurrences';
+import { occurrencesOf, partsOf, runningOn } from './occurrences';
 
 test.each([
   ['dupont', false, 'DUPONT, Dupont et dupontel', 'DUPONT|Dupont|dupont'],
@@ -14,4 +14,14 @@ test.each([
 ])('%j, with its case: %s, in %j', (text, matchCase, searched, found) => {
   const places = occurrencesOf({ text, matchCase })(searched);
   expect(places.map(([start, end]) => searched.slice(start, end)).join('|')).toBe(found);
+});
+
+test.each([
+  ['Le Goff', 'par Madame LE', 'GOFF, née Roy', 1],
+  ['remboursement', 'sans rembour-', 'sement des frais', 1],
+  ['remboursement', 'sans rembour', 'sement des frais', 0],
+  ['Le Goff', 'par Madame LE GOFF', 'GOFF', 0],
+])('%j runs on from %j to %j: %i', (text, above, below, count) => {
+  const parts = partsOf({ text, matchCase: false });
+  expect(runningOn(parts([above]), parts(['Un titre', below]))).toBe(count);
 });

@@ -25,3 +25,43 @@ export function occurrencesOf({ text, matchCase }: SoughtText): (searched: strin
   const pattern = new RegExp(`${source}(?!\\p{M})`, matchCase ? 'gu' : 'giu');
   return searched => Array.from(searched.matchAll(pattern), ({ 0: found, index }) => [index, index + found.length]);
 }
+
+/** After how many of its letters a text is parted, where another one ends with what is before, or begins with the rest. */
+export interface Parted {
+  ends: readonly number[];
+  begins: readonly number[];
+}
+
+/** Finds the parts of a text that runs on from one paragraph to another: at a space, or where a hyphen parts a word. */
+export function partsOf({ text, matchCase }: SoughtText): (texts: readonly string[]) => Parted {
+  const parts = Array.from({ length: Math.max(0, text.length - 1) }, (_, at) => {
+    const place = at + 1;
+    const [before, after] = [text.slice(0, place), text.slice(place)];
+    const isWhole = /\s$/.test(before);
+    return {
+      place,
+      isPart: !/^\s/.test(after) && (isWhole || /\p{L}$/u.test(before)),
+      last: occurrencesOf({ text: isWhole ? before.trimEnd() : `${before}-`, matchCase }),
+      first: occurrencesOf({ text: after, matchCase }),
+    };
+  }).filter(({ isPart }) => isPart);
+  const most = 2 * text.length + 2;
+  return texts => {
+    const [ends, starts] = [
+      texts.map(one => one.trimEnd().slice(-most)),
+      texts.map(one => one.trimStart().slice(0, most)),
+    ];
+    return {
+      ends: parts.flatMap(({ place, last }) =>
+        ends.some(end => last(end).some(([, to]) => to === end.length)) ? place : [],
+      ),
+      begins: parts.flatMap(({ place, first }) =>
+        starts.some(start => first(start).some(([from]) => from === 0)) ? place : [],
+      ),
+    };
+  };
+}
+
+/** How often a text runs on from these to those. */
+export const runningOn = ({ ends }: Pick<Parted, 'ends'>, { begins }: Pick<Parted, 'begins'>) =>
+  ends.filter(place => begins.includes(place)).length;

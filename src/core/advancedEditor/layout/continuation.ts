@@ -20,7 +20,7 @@ export interface LeavingLine {
   itemIndent?: number | undefined;
 }
 
-/** A text that no longer fits on its page. Its lines stay as they are. */
+/** A text that no longer fits on its page. Its lines stay as they are. Without letters, it is the place of something else. */
 export interface LeavingText {
   text: string;
   style: TextStyle;

@@ -10,7 +10,7 @@ import type { PageFlow } from './pageFlow';
 
 /** With its paragraphs where they make room for each other, and what lies on them. */
 export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageRef {
-  const { blocks, pushed, asides, places, leaving } = flow;
+  const { blocks, pushed, asides } = flow;
   const edits = new Map(page.textEdits.map(edit => [edit.id, edit]));
   let isChanged = false;
   for (const block of blocks) {
@@ -32,11 +32,7 @@ export function pushedPage(page: PageRef, flow: PageFlow, onPage: OnPage): PageR
   const objects = page.objects.some(flows) ? page.objects.map(moved) : page.objects;
   const isMoved = objects.some((object, at) => object !== page.objects[at]);
   const written = isChanged ? { ...page, textEdits: [...edits.values()] } : page;
-  const result = withDrawings(isMoved ? { ...written, objects } : written, flow);
-  const moves = [...places.map(({ by }) => by), ...flow.fields.values()];
-  const stands = moves.every(([x, y]) => !x && !y) && !flow.drawings.length;
-  const isStill = stands && !leaving.length && !onPage.bared?.size && !onPage.within?.size;
-  return isStill ? result : carryAlong(result, flow, onPage);
+  return carryAlong(withDrawings(isMoved ? { ...written, objects } : written, flow), flow, onPage);
 }
 
 function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {

@@ -51,7 +51,11 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
     style: { ...DEFAULT_TEXT_STYLE, size: 10 },
     spans: [],
   });
-  const { left, leavings } = takeLeavings(pushedPage(page, parted, ON_PAGE), parted, { geom: GEOM, lookOf, linesOf });
+  const { left, leavings } = takeLeavings(pushedPage(page, parted, ON_PAGE), parted, {
+    ...{ stood: page, geom: GEOM },
+    lookOf,
+    linesOf,
+  });
   const blank = pagesFromSource('next', 1)[0] as PageRef;
   const next = withLeavings(blank, leavings, continueTexts(leavings.texts, [72, 806]), {
     ...{ geom: GEOM, number: 0, name: 'o' },

@@ -1,6 +1,7 @@
 // What no longer fits on its page, and how it comes to another one with all that lies on it.
 
 import { compact, unlessEmpty } from '../../../shared/compact';
+import { type AddedImage, type AddedObject, translateObject } from '../../addedObjects/addedObject';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
@@ -8,8 +9,10 @@ import { translateAnnotation } from '../../comments/shape/changeShape';
 import { isShownByFile } from '../../comments/takenComment';
 import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
+import { isWithin } from '../../geometry/boxes';
 import {
   centerOf,
+  inflate,
   intersect,
   isInRect,
   moveRect,
@@ -21,16 +24,18 @@ import {
 import { viewportTransform } from '../../geometry/viewGeometry';
 import type { NewLink } from '../../links/newLink';
 import { setTextEdit } from '../../opening/pageEdits';
+import { blankEdit } from '../../pageObjects/objectEdit';
 import { addZones, keepRedactions, type Zone, zonesOf } from '../../redaction/zones';
 import { editOf, makeEdit } from '../../text/edits/makeEdit';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { WrittenLine } from '../../text/edits/writtenLines';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { arrivedObjects, arrivedText } from './arrivedTexts';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
+import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
-import type { LeavingParagraph, PageFlow } from './pageFlow';
+import { LEAST_TOGETHER, type LeavingParagraph, type PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
 
 /** How a paragraph looks from one of its letters on, as an added text. */
@@ -55,7 +60,9 @@ const LEAST_COVERED = 2;
 
 /** What leaves a page. */
 export interface Leavings {
+  /** Those without letters are the places of what stands between the others. */
   texts: readonly LeavingText[];
+  objects: readonly Lying<AddedObject>[];
   tables: readonly DrawnTable[];
   comments: readonly Lying<Annotation>[];
   links: readonly Lying<NewLink>[];
@@ -87,9 +94,6 @@ export function leavingLines(
   });
 }
 
-/** No line of a paragraph stands alone on a page, as in a word processor. */
-const LEAST_TOGETHER = 2;
-
 /** With as many lines of each paragraph on the page as fit there. A table leaves with all of its text. */
 export function partedParagraphs(
   page: PageRef,
@@ -118,13 +122,25 @@ export function partedParagraphs(
   );
 }
 
+/** By the keys of pictures of a page: as they look, and where, before the text makes room. */
+export type LeavingPictures = ReadonlyMap<string, Pick<AddedImage, 'rect' | 'format' | 'binary'>>;
+
+interface Leaving {
+  /** The page before its text has made room. */
+  stood: PageRef;
+  geom: PageGeom;
+  lookOf: LeavingLook;
+  linesOf: LinesOf;
+  pictures?: LeavingPictures;
+}
+
 /** The page without what leaves it, and that. */
 export function takeLeavings(
   page: PageRef,
   flow: PageFlow,
-  { geom, lookOf, linesOf }: { geom: PageGeom; lookOf: LeavingLook; linesOf: LinesOf },
+  { stood, geom, lookOf, linesOf, pictures = new Map() }: Leaving,
 ): { left: PageRef; leavings: Leavings } {
-  let pages: Pages = [withoutTables(page, flow)];
+  let pages: Pages = [withoutPictures(withoutTables(page, flow), flow, pictures)];
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
   const shown = (rect: Rect) => transformRect(toShown, normalizeRect(...rect));
   const tables = leavingTables(flow, toShown);
@@ -161,12 +177,42 @@ export function takeLeavings(
     return { text, area };
   });
 
-  /** On which text something lies, if on any. */
-  function lying<Item>(item: Item, bounds: Rect): Lying<Item> | undefined {
+  const [written = page] = pages;
+  /** What stands between texts has a place of its own among them. */
+  function putAmong<Item>(item: Item, area: Rect): Lying<Item> {
+    const on = placeAsText(area);
+    leaving.push({ text: on, area });
+    return { item, on, area };
+  }
+  /** Where something goes along with a leaving text. `before` is where it stood. */
+  function lying<Item>(item: Item, bounds: Rect, before?: Rect): Lying<Item> | undefined {
     const area = shown(bounds);
     const on = leaving.find(text => isInRect(centerOf(area), text.area));
+    const isAlone = before && flow.companions.alongText(before)?.leaves;
+    if (isAlone && !(on && isWithin(area, inflate(on.area, LEAST_COVERED)))) return putAmong(item, area);
     return on && { item, on: on.text, area };
   }
+  const stoodAt = new Map([
+    ...stood.objects.map(({ id, rect }) => [id, rect] as const),
+    ...stood.annotations.map(comment => ['quads' in comment ? '' : comment.id, annotationBounds(comment)] as const),
+    ...stood.newLinks.map(({ id, rect }) => [id, rect] as const),
+  ]);
+  const { flows } = flowingObjects(flow);
+  const objects = written.objects.map(object =>
+    flows(object) ? undefined : lying(object, object.rect, stoodAt.get(object.id)),
+  );
+  const taken = leavingPictures(flow, pictures).map(({ key, by, picture }) => {
+    const rect = moveRect(picture.rect, by);
+    const id = `${page.id}-${key}`;
+    return putAmong<AddedImage>(
+      { ...picture, kind: 'image', id, rect, rotation: geom.rotation, opacity: 1 },
+      shown(rect),
+    );
+  });
+  const comments = written.annotations.map(comment =>
+    isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), stoodAt.get(comment.id)),
+  );
+  const links = written.newLinks.map(link => lying(link, link.rect, stoodAt.get(link.id) ?? link.origin?.read.rect));
   const zones = zonesOf(page).flatMap(zone =>
     leaving.flatMap(({ text, area }) => {
       const covered = intersect(shown(zone.rect), area);
@@ -180,26 +226,47 @@ export function takeLeavings(
     // What lies on the lines that stay, too.
     zonesOf(page).flatMap(zone => (marked.has(zone.rect) ? partsAbove(zone, shown(zone.rect), leaving, geom) : [])),
   );
-  const comments = left.annotations.map(comment =>
-    isShownByFile(comment, left) ? undefined : lying(comment, annotationBounds(comment)),
-  );
-  const links = left.newLinks.map(link => lying(link, link.rect));
   const staying = <Item>(items: readonly Item[], gone: readonly unknown[]) =>
     gone.some(Boolean) ? items.filter((_, at) => !gone[at]) : items;
+  const known = <Item>(items: readonly (Item | undefined)[]) => items.filter(item => item !== undefined);
   return {
     left: {
       ...left,
+      objects: staying(left.objects, objects),
       annotations: staying(left.annotations, comments),
       newLinks: staying(left.newLinks, links),
     },
     leavings: {
       texts: leaving.map(({ text }) => text),
       tables,
-      comments: comments.filter(comment => comment !== undefined),
-      links: links.filter(link => link !== undefined),
+      objects: [...taken, ...known(objects)],
+      comments: known(comments),
+      links: known(links),
       zones,
     },
   };
+}
+
+function placeAsText([left, top, right, bottom]: Rect): LeavingText {
+  const width = right - left;
+  const line: LeavingLine = { start: 0, end: 0, left, width, top, baseline: bottom, bottom };
+  return { text: '', style: DEFAULT_TEXT_STYLE, spans: [], lines: [line], width };
+}
+
+const leavingPictures = ({ drawings }: PageFlow, pictures: LeavingPictures) =>
+  drawings.flatMap(({ goesOn, images, by }) =>
+    images.flatMap(({ key }) => {
+      const picture = goesOn && pictures.get(key);
+      return picture ? { key, by, picture } : [];
+    }),
+  );
+
+/** Pictures that are shown on a further page. */
+function withoutPictures(page: PageRef, flow: PageFlow, pictures: LeavingPictures): PageRef {
+  const keys = new Set(leavingPictures(flow, pictures).map(({ key }) => key));
+  if (!keys.size) return page;
+  const others = page.objectEdits.filter(({ id }) => !keys.has(id));
+  return { ...page, objectEdits: [...others, ...Array.from(keys, key => ({ ...blankEdit(key), deleted: true }))] };
 }
 
 const partFrom = ({ text, style, spans }: LeavingText, from: number) => ({
@@ -228,8 +295,9 @@ export function withoutLastWords(leavings: Leavings): { words: string; others: L
     undefined,
   );
   const last = text?.lines.at(-1);
-  const { comments, links, zones } = leavings;
-  if (!text || !last || text.table || [...comments, ...links, ...zones].some(({ on }) => on === text)) return undefined;
+  const { objects, comments, links, zones } = leavings;
+  const isUnder = [...objects, ...comments, ...links, ...zones].some(({ on }) => on === text);
+  if (!text || !last || text.table || isUnder) return undefined;
   const widest = Math.max(...text.lines.map(({ width }) => width), text.width);
   if (last.width > FULL_LINE * widest || last.hyphen) return undefined;
   const shorter = { ...text, lines: text.lines.slice(0, -1) };
@@ -249,7 +317,7 @@ function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
 /** A page with its part of what another one had no room for. `number` counts the pages from 0 that take it. */
 export function withLeavings(
   page: PageRef,
-  { tables, comments, links, zones }: Leavings,
+  { tables, objects, comments, links, zones }: Leavings,
   texts: readonly ContinuedText[],
   { geom, number, name }: { geom: PageGeom; number: number; name: string },
 ): PageRef {
@@ -259,7 +327,9 @@ export function withLeavings(
       part.page === number ? continuedShapes(table, part, geom, `${name}-t${of}`) : [],
     ),
   );
-  const written = own.map((text, at) => ({ text, object: continuedObject(text, geom, `${name}-${at}`) }));
+  const written = own.flatMap((text, at) =>
+    text.of.text ? { text, object: continuedObject(text, geom, `${name}-${at}`) } : [],
+  );
   /** By how much something moves in page space that would be seen there on its old page. */
   function moveOf({ on, area }: Lying<unknown>, rect: Rect): Point | undefined {
     const parts = texts.filter(({ of }) => of === on);
@@ -271,6 +341,10 @@ export function withLeavings(
     return [x - left, y - bottom];
   }
   const arriving = {
+    objects: objects.flatMap(object => {
+      const by = moveOf(object, object.item.rect);
+      return by ? translateObject(object.item, ...by) : [];
+    }),
     annotations: comments.flatMap(comment => {
       const by = moveOf(comment, annotationBounds(comment.item));
       return by ? withoutOrigin(translateAnnotation(comment.item, ...by)) : [];
@@ -282,13 +356,20 @@ export function withLeavings(
     }),
   };
   // Its letters can stand a little closer there, or further apart: a mark on one word hides all of the text.
-  const marked = written.flatMap(({ text, object }) => {
-    const zone = zones.find(({ on }) => on === text.of);
-    return zone ? { ...zone.item, rect: object.rect } : [];
+  const marked = [
+    ...written.map(({ text, object }) => ({ of: text.of, rect: object.rect })),
+    ...own.flatMap(({ of, down, lines: [line] }) =>
+      of.text || !line
+        ? []
+        : { of, rect: toPageRect(geom, line.left, line.top + down, line.width, line.bottom - line.top) },
+    ),
+  ].flatMap(({ of, rect }) => {
+    const zone = zones.find(({ on }) => on === of);
+    return zone ? { ...zone.item, rect } : [];
   });
   const whole: PageRef = {
     ...page,
-    objects: [...page.objects, ...shapes, ...written.map(({ object }) => object)],
+    objects: [...page.objects, ...shapes, ...written.map(({ object }) => object), ...arriving.objects],
     annotations: [...page.annotations, ...arriving.annotations],
     newLinks: [...page.newLinks, ...arriving.newLinks],
   };

@@ -7,7 +7,7 @@ import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import type { ArrivedTexts } from './arrivedTexts';
-import { isOnLine, moveBesideText } from './besideText';
+import { companions, isOnLine, type MovedText } from './besideText';
 import type { PageGeom } from './boxObjects';
 import { fromTop, sharesColumn } from './columns';
 import type { Margins } from './continuation';
@@ -37,6 +37,9 @@ export interface PlacedParagraph {
   by: Point;
 }
 
+/** No line of a paragraph stands alone on a page, as in a word processor. */
+export const LEAST_TOGETHER = 2;
+
 export interface LeavingParagraph {
   block: TextBlock;
   /** Where it would stand, upright as the page is seen: from its left, and from its top down. */
@@ -56,8 +59,8 @@ export interface PageFlow {
   asides: ReadonlyMap<string, Point>;
   places: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
-  /** How far form fields go with the text beside them: by their places. */
-  fields: ReadonlyMap<string, Point>;
+  /** What else stands on the page goes with its text. */
+  companions: ReturnType<typeof companions>;
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
   /** What keeps its place at the edges of the page. */
@@ -92,6 +95,10 @@ export interface FlowInputs {
   obstacles: readonly Rect[];
   /** Where form fields stand. They can't leave their page, and what stands beside them stays with them. */
   fields?: readonly Rect[];
+  /** The same of pictures, stamps and texts that were added. */
+  things?: readonly Rect[];
+  /** The keys of pictures of the page that can't be taken to another one. */
+  held?: ReadonlySet<string>;
 }
 
 /** Texts that run in other directions don't meet. */
@@ -124,7 +131,7 @@ const pushedIn = ({ edits }: EditedText) => new Map(edits.map(({ id, style }) =>
  */
 export function pageFlow(inputs: FlowInputs): PageFlow {
   const { blocks, covered = [], heads = new Set(), feet, geom, obstacles, arrived } = inputs;
-  const { arriving = 0, fields = [] } = inputs;
+  const { arriving = 0, fields = [], things = [], held: heldPictures = new Set() } = inputs;
   const { lift = 0 } = arrived ?? {};
   const [now, before] = [withTexts(inputs.now, arrived?.now), withTexts(inputs.before, arrived?.before)];
   const { rotation } = geom;
@@ -201,6 +208,8 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const rows = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
   const leavingTables = new Set<string>();
+  const canGoOn = ({ inside, drawing: { images, shapes } }: FlowingDrawing) =>
+    !inside.size && images.length > 0 && shapes?.length === 0 && !images.some(({ key }) => heldPictures.has(key));
   for (const item of apart) {
     const { key, inside, perp, drawing } = item;
     if (isSeparator(item)) {
@@ -210,7 +219,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     }
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limitOf(item));
     const over = (pushed.get(key) ?? 0) - most;
-    if (over <= 0) continue;
+    if (over <= 0 || canGoOn(item)) continue;
     const texts = upright.filter(text => inside.has(text.key));
     const isPlain = drawing.shapes && !drawing.images.length;
     if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
@@ -259,15 +268,16 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const canLeave = (item: Standing) => !asides.has(item.key) && (isRaised || isLower(item)) && !cannotLeave(item.block);
   const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
   const heading = headingLeft(free.filter(canLeave), isOver);
-  const leaving = upright.flatMap((item): LeavingParagraph[] => {
-    const drop = dropOf(item, pushed);
-    const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-    const leavesWhole = item === heading || leavingTables.has(drawnAround.get(item.key) ?? '');
-    if (!canLeave(item) || !(leavesWhole || isOver(item))) return [];
-    const [left, right] = item.along;
-    const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-    return [{ block: item.block, ...place, staying: leavesWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
-  });
+  const leavingWith = (along: ReadonlySet<string>) =>
+    upright.flatMap((item): LeavingParagraph[] => {
+      const drop = dropOf(item, pushed);
+      const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
+      const isWhole = item === heading || along.has(item.key) || leavingTables.has(drawnAround.get(item.key) ?? '');
+      if (!canLeave(item) || !(isWhole || isOver(item))) return [];
+      const [left, right] = item.along;
+      const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
+      return [{ block: item.block, ...place, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
+    });
   const placed = placedDrawings(drawings, inputs, {
     pushed,
     texts: new Map(standings.map(({ block, by }) => [block.key, by])),
@@ -276,25 +286,38 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     leaving: leavingTables,
     risen,
   });
-  const placeOf = new Map(fields.length ? standings.map(place => [place.block, place]) : []);
-  const moved = upright.flatMap(({ key, block, grown }) => {
-    const place = placeOf.get(block);
-    const longer = grown - (formerly.get(key)?.grown ?? 0);
-    return place ? { ...extentsAt(place.from, rotation), by: place.by, longer } : [];
-  });
-  const down = downAt(rotation, 1);
-  return {
-    blocks,
-    pushed,
-    asides,
-    places: standings,
-    fields: new Map(fields.map(field => [String(field), moveBesideText(field, moved, rotation, down)])),
-    drawings: placed,
-    leaving,
-    heads,
-    feet,
-    margins,
-  };
+  const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
+  const pictures = new Set(drawings.flatMap(item => (canGoOn(item) ? String(item.drawing.rect) : [])));
+
+  function takenAlong(leaving: readonly LeavingParagraph[]) {
+    const gone = new Set(leaving.flatMap(({ block, staying }) => (staying < LEAST_TOGETHER ? block.key : [])));
+    const texts = standings.map((place): MovedText => {
+      const { key } = place.block;
+      const longer = (grownNow.get(key) ?? 0) - (formerly.get(key)?.grown ?? 0);
+      return { ...place, ...extentsAt(place.from, rotation), longer, leaves: gone.has(key) };
+    });
+    const around = { texts, things, geom, limitOf };
+    const { pictureLeaves } = companions({ ...around, drawings: [] });
+    const marked = placed.map(
+      (drawing): PlacedDrawing =>
+        pictures.has(String(drawing.rect)) && pictureLeaves(drawing.from, drawing.by)
+          ? { ...drawing, goesOn: true }
+          : drawing,
+    );
+    return { drawings: marked, companions: companions({ ...around, drawings: marked }) };
+  }
+  let leaving = leavingWith(new Set());
+  let along = takenAlong(leaving);
+  const leavingThings = [
+    ...things.filter(rect => along.companions.alongText(rect)?.leaves),
+    ...along.drawings.flatMap(({ goesOn, from }) => (goesOn ? [from] : [])),
+  ];
+  const above = leavingThings.flatMap(rect => along.companions.textAbove(rect)?.block.key ?? []);
+  if (above.length) {
+    leaving = leavingWith(new Set(above));
+    along = takenAlong(leaving);
+  }
+  return { blocks, pushed, asides, places: standings, ...along, leaving, heads, feet, margins };
 }
 
 /** In points. */

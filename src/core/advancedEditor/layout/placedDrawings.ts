@@ -24,6 +24,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
   leaves?: true;
+  /** The same of a picture without text: it can't be drawn anew, and is taken there as it looks. */
+  goesOn?: true;
 }
 
 interface Moves {

@@ -1,7 +1,7 @@
 import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
 import type { ContentsNumber } from '../../../core/advancedEditor/layout/contentsNumbers';
-import type { LinesOf } from '../../../core/advancedEditor/layout/leavings';
+import type { LeavingPictures, LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../core/document/pageRef';
@@ -14,6 +14,8 @@ export interface FlowedPage {
   onPage: OnPage;
   /** Of the paragraphs that leave it. */
   lines: LinesOf;
+  /** Those that leave it. */
+  pictures: LeavingPictures;
 }
 
 /** A page that also takes what no longer fits on the one before. */

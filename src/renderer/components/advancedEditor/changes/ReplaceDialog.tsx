@@ -44,11 +44,19 @@ export function ReplaceDialog({ onClose }: EditorDialogProps) {
   );
 }
 
-const countOf = ({ count }: Replaced) => (count ? t('{n} remplacement(s).', { n: count }) : t('Aucune occurrence.'));
+const countOf = ({ count, parted }: Replaced) =>
+  count || parted.length ? t('{n} remplacement(s).', { n: count }) : t('Aucune occurrence.');
 
 /** What could not be replaced, and where nothing could be looked for. */
-const Left = ({ pictured, unread }: Replaced) => (
+const Left = ({ pictured, parted, unread }: Replaced) => (
   <>
+    {parted.length > 0 && (
+      <p className="hint">
+        {t('Coupé par une fin de page, le texte cherché est resté : corrigez-le à la main, p. {pages}.', {
+          pages: rangeText(parted, 0),
+        })}
+      </p>
+    )}
     {pictured > 0 && (
       <p className="hint">
         {t(

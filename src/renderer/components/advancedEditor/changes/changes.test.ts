@@ -103,7 +103,7 @@ test('a text is replaced on all pages, in paragraphs changed before and in boxes
   finishTyping(app);
   const { snapshot } = state();
 
-  expect(await replace('DUPONT', 'Page-Roy')).toEqual({ count: 5, pictured: 0, unread: [] });
+  expect(await replace('DUPONT', 'Page-Roy')).toEqual({ count: 5, pictured: 0, parted: [], unread: [] });
   expect(texts()).toEqual(['Madame Page-Roy signe', 'Rien sauf Page-Roy', '*Page-Roy* aussi']);
   const { boxes, bands } = app.get(additions);
   expect(boxes).toMatchObject([{ text: 'M. Page-Roy', spans: [{ start: 3, end: 11 }] }]);
@@ -114,6 +114,7 @@ test('a text is replaced on all pages, in paragraphs changed before and in boxes
   app.doc.undo();
   expect(state().pages).toBe(snapshot.pages);
   expect(await replace('dupont', 'x', true)).toMatchObject({ count: 0 });
+  expect(await replace('signe rien', 'x')).toMatchObject({ count: 0, parted: [1] });
   expect(state().pages).toBe(snapshot.pages);
 });
 

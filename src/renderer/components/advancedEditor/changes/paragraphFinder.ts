@@ -1,6 +1,11 @@
 // What a worker does to find paragraphs in a file.
 
-import { occurrencesOf, type SoughtText } from '../../../../core/advancedEditor/changes/occurrences';
+import {
+  occurrencesOf,
+  type Parted,
+  partsOf,
+  type SoughtText,
+} from '../../../../core/advancedEditor/changes/occurrences';
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
@@ -24,13 +29,15 @@ export interface FoundOnPage {
   blocks: readonly TextBlock[];
   /** How often the text stands on its picture, as far as that was recognised. */
   pictured: number;
+  /** With which parts of the text its paragraphs end and begin. */
+  parted: Parted;
   /** The page shows something in which no text can be looked for. */
   unread: boolean;
 }
 
 /** Formulas have such, and nobody looks for them. */
 const A_FEW_SIGNS = 8;
-const UNREAD: FoundOnPage = { blocks: [], pictured: 0, unread: true };
+const UNREAD: FoundOnPage = { blocks: [], pictured: 0, parted: { ends: [], begins: [] }, unread: true };
 
 /** For one file at a time. */
 export function createParagraphFinder() {
@@ -44,9 +51,10 @@ export function createParagraphFinder() {
 
     async find(wanted: readonly SoughtPage[], sought: SoughtText) {
       const find = occurrencesOf(sought);
+      const parts = partsOf(sought);
       return wanted.map((page): FoundOnPage => {
         try {
-          return findOn(pages[page.pageIndex] as PDFPage, page, text => find(text).length);
+          return findOn(pages[page.pageIndex] as PDFPage, page, text => find(text).length, parts);
         } catch {
           return UNREAD;
         }
@@ -57,7 +65,12 @@ export function createParagraphFinder() {
 
 export type ParagraphFinder = ReturnType<typeof createParagraphFinder>;
 
-function findOn(page: PDFPage, { texts = {}, hiddenTextGone }: SoughtPage, count: (text: string) => number) {
+function findOn(
+  page: PDFPage,
+  { texts = {}, hiddenTextGone }: SoughtPage,
+  count: (text: string) => number,
+  parts: ReturnType<typeof partsOf>,
+) {
   const text = readPageText(page, isOwnStream);
   const { runs, allRuns, unreadable } = text;
   const all = textBlocks(text);
@@ -66,5 +79,5 @@ function findOn(page: PDFPage, { texts = {}, hiddenTextGone }: SoughtPage, count
   const pictured = hasHidden ? linesOfText({ ...text, runs: [] }).reduce((sum, line) => sum + count(line), 0) : 0;
   const isGarbled = all.some(({ flowText }) => flowText.length > A_FEW_SIGNS && isUnreadableText(flowText));
   const unread = unreadable > 0 || isGarbled || (!runs.length && !hasHidden && drawsImage(page));
-  return { blocks, pictured, unread };
+  return { blocks, pictured, parted: parts(all.map(({ key, flowText }) => texts[key] ?? flowText)), unread };
 }

@@ -1,6 +1,12 @@
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
-import { occurrencesOf, type SoughtText } from '../../../../core/advancedEditor/changes/occurrences';
+import {
+  occurrencesOf,
+  type Parted,
+  partsOf,
+  runningOn,
+  type SoughtText,
+} from '../../../../core/advancedEditor/changes/occurrences';
 import {
   type Replacing,
   replaceInExtras,
@@ -10,6 +16,7 @@ import {
   replaceSpanned,
 } from '../../../../core/advancedEditor/changes/replaceInTexts';
 import { arrivedObjects, changeArrived, reachOf } from '../../../../core/advancedEditor/layout/arrivedTexts';
+import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
@@ -33,6 +40,8 @@ export interface Replaced {
   count: number;
   /** How often the text stands on pictures of pages, where it stays. */
   pictured: number;
+  /** The numbers of the pages on which it begins, to go on in another text or on the next page: there it stays. */
+  parted: readonly number[];
   /** The numbers of the pages that can't be read, or only in part. */
   unread: readonly number[];
 }
@@ -53,6 +62,8 @@ export async function replaceEverywhere(
   const replacing: Replacing = { find: occurrencesOf(sought), by, count: 0 };
   const changed = new Map<string, Changed>();
   const unread = new Set<PageRef>();
+  const parts = partsOf(sought);
+  const parted = new Map<PageRef, readonly [own: Parted, arrived: Parted]>();
   let pictured = 0;
   let [done, toldAt] = [0, 0];
   const step = app.track(t('Pages'));
@@ -62,6 +73,10 @@ export async function replaceEverywhere(
     const words = wordsLeft(page);
     if (found.unread && !words.length) unread.add(page);
     pictured += found.pictured + replacing.find(words.map(({ text }) => text).join(' ')).length;
+    const arrived = page.objects.flatMap(object =>
+      isContinued(object) && object.kind === 'text' ? object.text.replace(/\n\u00a0?/g, ' ') : [],
+    );
+    parted.set(page, [found.parted, parts(arrived)]);
     const edits = new Map(page.textEdits.map(edit => [edit.id, edit]));
     for (const block of found.blocks) {
       const edit = makeEdit(block, editOf(page, block), { pushes: true });
@@ -102,7 +117,19 @@ export async function replaceEverywhere(
       additions: boxes,
       extras: { ...extras, ...facts },
     }));
-  return { count: replacing.count, pictured, unread: pages.flatMap((page, at) => (unread.has(page) ? at + 1 : [])) };
+  /** Texts that have come from another page stand above its own. */
+  const runsOn = (page: PageRef, at: number) => {
+    const [[own, arrived], next] = [parted.get(page) ?? [], parted.get(pages[at + 1] as PageRef) ?? []];
+    const within = own && arrived ? runningOn(arrived, own) : 0;
+    const onward = [own, arrived].some(one => one && next.some(other => runningOn(one, other)));
+    return within > 0 || onward;
+  };
+  return {
+    count: replacing.count,
+    pictured,
+    parted: pages.flatMap((page, at) => (runsOn(page, at) ? at + 1 : [])),
+    unread: pages.flatMap((page, at) => (unread.has(page) ? at + 1 : [])),
+  };
 }
 
 /** On a scan, a text has the look of the picture. */

@@ -29,24 +29,32 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   return pages.map(page => {
     const sheet = added.get(page.id);
     if (sheet) between++;
-    const printed = sheet ? numberOn(sheet, pages, numbers) : numbers.get(page.id);
+    const counted = sheet ? modelNumber(sheet, pages, numbers) : numbers.get(page.id);
+    const printed = sheet ? numberOn(sheet, counted) : counted;
     if (!printed) {
       if (last !== undefined) last++;
       return sheet ? withoutNumber(page, sheet) : page;
     }
     const value = sheet && last !== undefined ? last + 1 : printed.value + between;
     last = value;
-    return withNumber(page, printed, value, added.size);
+    return withNumber(page, printed, value, (counted?.total?.value ?? 0) + added.size);
   });
 }
 
-function numberOn({ blocks, model }: Between, pages: Pages, numbers: Counted['numbers']): PageNumber | undefined {
+function modelNumber({ model }: Between, pages: Pages, numbers: Counted['numbers']) {
   const isModel = (page: PageRef) => page.sourceId === model.sourceId && page.pageIndex === model.pageIndex;
-  const own = numbers.get(pages.find(isModel)?.id ?? '');
-  const isSame = ({ flowText, bbox }: TextBlock) =>
-    flowText === own?.block.flowText && Math.abs(bbox[1] - own.block.bbox[1]) < 1;
-  const block = blocks.find(isSame);
-  return own && block && { ...own, block };
+  return numbers.get(pages.find(isModel)?.id ?? '');
+}
+
+/** As it is printed there: its model may have got another number since. */
+function numberOn({ blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {
+  if (!own) return undefined;
+  const block = blocks.find(
+    ({ flowText, bbox }) => flowText === own.block.flowText && Math.abs(bbox[1] - own.block.bbox[1]) < 1,
+  );
+  const apart = ({ start }: { start: number }) => Math.abs(start - own.start);
+  const [printed] = numbersIn(block?.flowText ?? '').sort((a, b) => apart(a) - apart(b));
+  return block && printed && { ...printed, block };
 }
 
 const isNumber = ({ flowText }: TextBlock) =>
@@ -62,13 +70,13 @@ function withNumber(
   page: PageRef,
   { block, start, end, value: before, total }: PageNumber,
   value: number,
-  more: number,
+  count: number,
 ) {
   let edit = makeEdit(block, editOf(page, block), {});
   const says = (from: number, to: number) => Number(edit.text.slice(from, to));
   if (says(start, end) !== before) return page;
   if (total && says(total.start, total.end) === total.value)
-    edit = replaceLetters(edit, block, [total.start, total.end], String(total.value + more));
+    edit = replaceLetters(edit, block, [total.start, total.end], String(count));
   if (value !== before) edit = replaceLetters(edit, block, [start, end], String(value));
   return edit.text === (editOf(page, block)?.text ?? block.flowText)
     ? page

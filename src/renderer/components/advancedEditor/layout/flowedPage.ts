@@ -8,10 +8,11 @@ import {
   arrivedTexts,
   isAddedFor,
 } from '../../../../core/advancedEditor/layout/arrivedTexts';
+import { thingsOn } from '../../../../core/advancedEditor/layout/besideText';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
-import { type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import { type FlowInputs, type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -31,6 +32,7 @@ import { fieldsOn } from '../../../state/forms/fieldEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
 import { coverMoves } from './coverMoves';
+import { leavingPictures } from './leavingPictures';
 import { geomOf } from './printedPages';
 import { correctedTexts, wordMoves } from './wordMoves';
 
@@ -123,7 +125,7 @@ export async function flowedPage(
   const arrived = arrivedTexts(page, before, own, geom);
   // They have gone to the next page: what has come stands in their place.
   const gone = new Set(arrived ? old.edits.flatMap(({ id, text }) => (text ? [] : id)) : []);
-  const flow = pageFlow({
+  const inputs: FlowInputs = {
     blocks: gone.size ? flowing.filter(({ key }) => !gone.has(key) || !taken.has(key)) : flowing,
     arrived,
     drawings: drawings.filter(({ rect }) => isThere(rect)),
@@ -139,11 +141,16 @@ export async function flowedPage(
     geom,
     obstacles: zones,
     fields: fields.map(({ rect }) => rect),
-  });
+    things: thingsOn(page),
+  };
+  let flow = pageFlow(inputs);
+  const pictures = await leavingPictures(page, source, flow);
+  if (pictures.held.size) flow = pageFlow({ ...inputs, held: pictures.held });
   const lines = await leavingLinesOf(source, page, flow, geom);
   return {
     flow: flow.leaving.length ? { ...flow, leaving: partedParagraphs(page, flow, lines, geom) } : flow,
     lines,
+    pictures: pictures.taken,
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),

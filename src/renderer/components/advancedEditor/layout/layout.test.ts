@@ -3,9 +3,11 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
-import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import type { AddedShape, AddedText } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { Annotation } from '../../../../core/comments/annotation';
 import { changePage } from '../../../../core/document/pageList';
+import type { Rect } from '../../../../core/geometry/geometry';
 import type { NewLink } from '../../../../core/links/newLink';
 import { coveredTexts } from '../../../../core/pageObjects/coveredTexts';
 import { openPdf } from '../../../../core/pdf/openPdf';
@@ -137,6 +139,60 @@ test('text that is pushed off its page is on the next one in every copy, and one
   expect(state().pages[1]?.objects).toMatchObject([{ text: 'Premier texte' }, { text: 'Dernier texte' }]);
   app.doc.undo();
   expect([state().snapshot, state().canUndo]).toEqual([snapshot, false]);
+});
+
+/** A letter's end with what was put there, and what belongs to the page: a crest and a stamp in a corner. */
+const SIGNED = {
+  text: '<<>> stream BT /F 12 Tf 20 170 Td (Titre) Tj 0 -50 Td (Le Maire,) Tj 0 -45 Td (Jeanne Roy) Tj ET',
+  signature: [30, 88, 70, 114],
+  crest: [150, 182, 190, 198],
+  corner: [150, 2, 198, 20],
+} satisfies Record<string, string | Rect>;
+
+test.each([
+  ['moves with them', 20, 1],
+  ['goes to the next page with them', 110, 2],
+])('what stands between two texts that make room %s', async (_, height, count) => {
+  const { app, state, push } = await play({}, SIGNED.text);
+  const shape = (id: string, rect: Rect) =>
+    ({ kind: 'shape', shape: 'rectangle', id, rect, rotation: 0, width: 1, opacity: 1 }) satisfies AddedShape;
+  const frame = { kind: 'rectangle', id: 'c', rect: SIGNED.signature, color: [1, 0, 0], width: 1, opacity: 1 };
+  const link: NewLink = { id: 'l', rect: SIGNED.signature, target: { kind: 'url', url: 'https://exemple.fr' } };
+  app.doc.update(pages =>
+    changePage(pages, pages[0]?.id ?? '', () => ({
+      objects: [
+        shape('signature', SIGNED.signature),
+        shape('crest', SIGNED.crest),
+        shape('corner', SIGNED.corner),
+        shape('frame', [5, 5, 195, 195]),
+      ],
+      annotations: [frame as unknown as Annotation],
+      newLinks: [link],
+      redactions: [SIGNED.signature],
+    })),
+  );
+  const { snapshot } = state();
+  openEditor(app);
+  push(60, height);
+  await finish(app);
+  const { pages } = state();
+  const [first, last] = [pages[0], pages.at(-1)];
+  expect(pages).toHaveLength(count);
+  const placeOf = (id: string) => last?.objects.find(object => object.id === id)?.rect ?? [];
+  const now = placeOf('signature');
+  const own = [last?.annotations, last?.newLinks].flatMap(list =>
+    (list ?? []).map(item => 'rect' in item && item.rect),
+  );
+  const same = now.map(length => expect.closeTo(length, 1));
+  expect([...own, ...(last?.redactions.slice(-1) ?? [])]).toEqual([same, same, same]);
+  if (count === 1) expect(now[1]).toBeLessThan(SIGNED.signature[1]);
+  // Between the same two texts as before.
+  else
+    expect(last?.objects.flatMap(object => ('text' in object ? object.text : []))).toEqual(['Le Maire,', 'Jeanne Roy']);
+  const staying = first?.objects.filter(({ id }) => /crest|corner|frame/.test(id)).map(({ rect }) => rect);
+  expect(staying).toEqual([SIGNED.crest, SIGNED.corner, [5, 5, 195, 195]]);
+  app.doc.undo();
+  expect(state().snapshot).toBe(snapshot);
 });
 
 test('where the next page runs on, text that is pushed off its page stands above that of the next', async () => {

@@ -1,6 +1,3 @@
-import { type AddedObject, translateObject } from '../../../../core/addedObjects/addedObject';
-import { flowingObjects } from '../../../../core/advancedEditor/layout/arrivedTexts';
-import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { continueTexts } from '../../../../core/advancedEditor/layout/continuation';
 import {
   type LeavingLook,
@@ -11,10 +8,9 @@ import {
 } from '../../../../core/advancedEditor/layout/leavings';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { centerOf, transformRect } from '../../../../core/geometry/geometry';
 import type { PageSize } from '../../../../core/geometry/pageSize';
-import { viewportTransform } from '../../../../core/geometry/viewGeometry';
-import type { ArrivalPage, PlacedNumber, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import type { PlacedNumber, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import { binaries } from '../../../state/comments/comments';
 import { countContents } from './countContents';
 import { countOn } from './countOn';
 import { geomOf } from './printedPages';
@@ -44,7 +40,8 @@ export function onwardPages(
     const arrival = arrived && arrivals.get(page.id);
     const flowed = arrival ?? flows.get(page.id);
     const size = flowed && sizeOf(page);
-    let here = push(arrival?.begins ? withWords(page, arrival.begins) : page, flowed);
+    const stood = arrival?.begins ? withWords(page, arrival.begins) : page;
+    let here = push(stood, flowed);
     if (!flowed || !size) {
       result.push(here);
       continue;
@@ -54,12 +51,15 @@ export function onwardPages(
     const goesOn = follower?.from === page.id;
     const sheet = sheets.get(page.id);
     let leavings: Leavings | undefined;
-    if (flowed.flow.leaving.length && (goesOn || sheet))
-      ({ left: here, leavings } = takeLeavings(here, flowed.flow, { geom, lookOf, linesOf: flowed.lines }));
+    if (flowed.flow.leaving.length && (goesOn || sheet)) {
+      const { flow, lines: linesOf, pictures } = flowed;
+      ({ left: here, leavings } = takeLeavings(here, flow, { stood, geom, lookOf, linesOf, pictures }));
+      for (const { item } of leavings.objects) if (item.kind === 'image') binaries.hold(item.binary);
+    }
     if (arrived && arrival) {
       const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
       const texts = continueTexts(others.texts, [arrival.room[0], Infinity]);
-      here = withLeavings(movedObjects(here, arrival, geom), arrived, texts, { geom, number: 0, name: freeName(page) });
+      here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page) });
     }
     result.push(here);
     if (goesOn) coming = leavings;
@@ -93,21 +93,4 @@ export function onwardPages(
       return withLeavings({ ...page, id: name }, leavings, texts, { geom, number, name });
     });
   }
-}
-
-/** Texts and pictures that were added to it before make room for what comes, as its own text does. */
-function movedObjects(page: PageRef, { room: [top, bottom], arriving, flow }: ArrivalPage, geom: PageGeom): PageRef {
-  const toShown = viewportTransform(geom.view, 1, geom.rotation);
-  const [x, y] = toPageRect(geom, 0, arriving, 0, 0);
-  const [fromX, fromY] = toPageRect(geom, 0, 0, 0, 0);
-  const isText = ({ rect }: AddedObject) => {
-    const [, height] = centerOf(transformRect(toShown, rect));
-    return height > top && height < bottom;
-  };
-  const { flows } = flowingObjects(flow);
-  const isOther = (object: AddedObject) => !flows(object) && isText(object);
-  const objects = page.objects.map(object =>
-    isOther(object) ? translateObject(object, x - fromX, y - fromY) : object,
-  );
-  return page.objects.some(isOther) ? { ...page, objects } : page;
 }

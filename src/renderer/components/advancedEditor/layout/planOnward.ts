@@ -63,11 +63,13 @@ interface Link extends FlowedPage {
 /** The pages that make room, one after the other, and the one after which a page is added. */
 async function followChain(app: AppWindow, start: Link, index: number, changes: ReadonlyMap<string, ChangedPage>) {
   const chain: (Link & ArrivalPage)[] = [];
-  const { pages } = app.get(documentState);
+  const { pages, beforeDraft } = app.get(documentState);
+  // It may have been changed since those were listed.
+  const changeOf = (page: PageRef): ChangedPage =>
+    changes.get(page.id) ?? { page, before: beforeDraft?.pages.find(({ id }) => id === page.id), obstacles: [] };
   for (let last = start; last.flow.leaving.length; ) {
     const next = pages[index + chain.length + 1];
-    const arrival =
-      next && (await arrivalOn(app, last, changes.get(next.id) ?? { page: next, before: next, obstacles: [] }));
+    const arrival = next && (await arrivalOn(app, last, changeOf(next)));
     if (!arrival) return { chain, ends: last.page };
     if (chain.length === MOST_PAGES) {
       const kept = chain.slice(
@@ -85,12 +87,12 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
   return { chain, ends: undefined };
 }
 
+/** For what each arrival was worked out. */
+const answered = new WeakMap<ArrivalPage, ChangedPage>();
+
 /** The next page with room for what leaves the one before; nothing when that can't go there. */
-async function arrivalOn(
-  app: AppWindow,
-  { page, flow, onPage, lines }: Link,
-  change: ChangedPage,
-): Promise<(Link & ArrivalPage) | undefined> {
+async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promise<(Link & ArrivalPage) | undefined> {
+  const { page, flow, lines: linesOf, pictures } = last;
   const next = change.page;
   const source = app.get(sourceLookup)(page.sourceId);
   const [size, nextSize] = [sizeIn(source, page), sizeIn(source, next)];
@@ -113,7 +115,7 @@ async function arrivalOn(
   const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
-  const { leavings } = takeLeavings(push(page, { flow, onPage, lines }), flow, { geom, lookOf, linesOf: lines });
+  const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
   // What has come before stands above the page's own text.
   const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
   const top = Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
@@ -128,8 +130,12 @@ async function arrivalOn(
   if ((!arriving && !begins) || arriving > MOST_ARRIVING * nextShown.height) return undefined;
 
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
+  const asked = known && answered.get(known);
   if (
     known?.page === next &&
+    asked?.before === change.before &&
+    asked?.obstacles.length === change.obstacles.length &&
+    change.obstacles.every((box, at) => box === asked?.obstacles[at]) &&
     known.from === page.id &&
     Math.abs(known.arriving - arriving) < 0.01 &&
     known.begins?.words === begins?.words
@@ -141,5 +147,8 @@ async function arrivalOn(
   if (!flowed) return undefined;
   await loadLeavingFaces(app, next, flowed.flow.leaving);
   const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;
-  return { ...flowed, page: next, from: page.id, room, arriving, begins, isBeforeHeading: joint.isBeforeHeading };
+  const { isBeforeHeading } = joint;
+  const arrival = { ...flowed, page: next, from: page.id, room, arriving, begins, isBeforeHeading };
+  answered.set(arrival, change);
+  return arrival;
 }

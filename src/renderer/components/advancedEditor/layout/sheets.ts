@@ -1,5 +1,8 @@
 // Pages that are added for text: they have the header and footer of their neighbours, and their numbers count on.
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
+import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -18,8 +21,19 @@ import { type FramedPrint, framedPage, geomOf, neighboursOf } from './printedPag
 
 const made = new WeakMap<DocumentSource, Map<number, Promise<Sheet>>>();
 
+/** A page that was added before has its header and footer from another one. */
+function ownPage(app: AppWindow, page: PageRef): PageRef {
+  const { pages } = app.get(documentState);
+  const isOwn = ({ objects, sourceId }: PageRef) => {
+    const source = app.get(sourceLookup)(sourceId);
+    return source && !isAddedFor(objects.filter(isContinued) as AddedText[], source);
+  };
+  return pages.slice(0, pages.findIndex(({ id }) => id === page.id) + 1).findLast(isOwn) ?? page;
+}
+
 /** For what no longer fits on a page. The same page of a file has one, however often it is asked for. */
-export async function sheetFor(app: AppWindow, page: PageRef): Promise<Sheet> {
+export async function sheetFor(app: AppWindow, after: PageRef): Promise<Sheet> {
+  const page = ownPage(app, after);
   const source = app.get(sourceLookup)(page.sourceId);
   if (!source) throw new Error(t('Le fichier de cette page manque.'));
   const known = made.get(source) ?? new Map<number, Promise<Sheet>>();
