@@ -11,11 +11,12 @@ import {
 } from '../pdf/objects';
 import { PDFArray, PDFRawStream, type PDFStream } from '../pdf/pdflib';
 import { deflate } from '../pdf/streams/deflate';
+import { imageData } from '../pdf/streams/imageData';
 import { predict } from '../pictures/embedPixels';
 import type { ImageCodec } from '../pictures/imageCodec';
 import { registerImage } from '../pictures/imageStream';
 import { jpegHeader } from '../pictures/jpegHeader';
-import { imageData, unpackImage } from '../redaction/drawings/unpackImage';
+import { unpackImage } from '../redaction/drawings/unpackImage';
 import type { Pictures, UnpackedImage } from '../redaction/pictures';
 import { brightnessOf } from './brightnessOf';
 import { graySamples, samplesAsBytes } from './graySamples';

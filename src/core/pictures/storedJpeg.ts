@@ -1,6 +1,6 @@
 import type { PDFDict, PDFStream } from '../pdf/pdflib';
+import { imageData } from '../pdf/streams/imageData';
 import { filtersOf } from '../pdf/streams/streamBytes';
-import { imageData } from '../redaction/drawings/unpackImage';
 
 /**
  * The JPEG file that an image was made of, and what the PDF says of its colours. Some programs pack it once more, or write

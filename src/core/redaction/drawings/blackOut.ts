@@ -11,12 +11,13 @@ import {
   streamAt,
 } from '../../pdf/objects';
 import type { PDFStream } from '../../pdf/pdflib';
+import { imageData } from '../../pdf/streams/imageData';
 import type { Pictures } from '../pictures';
 import { blackenSamples, type Shape } from './blackenSamples';
 import { colorSpaceOf } from './colorSpace';
 import { groundSamples } from './ground';
 import { blackenJpeg } from './jpeg/blackenJpeg';
-import { imageData, unpackImage } from './unpackImage';
+import { unpackImage } from './unpackImage';
 
 /** What is copied. Other entries may show the image once more, or tell whose it is. */
 const KEPT = [

@@ -16,8 +16,9 @@ import {
 } from '../../geometry/geometry';
 import { asList, asName, asStream, dictAt, flagAt, nameAt, numberAt, numbersAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFPage, PDFStream } from '../../pdf/pdflib';
+import { imageData } from '../../pdf/streams/imageData';
 import { readableBytes } from '../../pdf/streams/streamBytes';
-import { imageData, plainSamples } from '../../redaction/drawings/unpackImage';
+import { plainSamples } from '../../redaction/drawings/unpackImage';
 import { asPage } from '../../text/asPage';
 import { isVisible } from '../../text/fragmentStyle';
 import { inkOfGlyph } from '../../text/glyphs/inkOfGlyph';

@@ -99,7 +99,15 @@ export function stackSelected(app: AppWindow, place: 'front' | 'back') {
       objects.filter(object => !chosen.has(object)),
     ];
     const stacked = place === 'front' ? [...others, ...moved] : [...moved, ...others];
-    return stacked.every((object, index) => object === objects[index]) ? objects : stacked;
+    if (!stacked.every((object, index) => object === objects[index])) return stacked;
+    if (place === 'back')
+      setStatus(
+        app,
+        t(
+          'Ce que vous ajoutez reste au-dessus du texte de la page. Pour une image derrière lui : Édition › Filigrane.',
+        ),
+      );
+    return objects;
   });
 }
 

@@ -3,10 +3,11 @@ import { kindOf, paletteOf } from '../../../grayscale/spaces';
 import { deleteEntries, numberAt, numbersAt, objectAt, setEntries, setEntry, streamAt } from '../../../pdf/objects';
 import { type PDFContext, PDFRawStream, type PDFRef, type PDFStream } from '../../../pdf/pdflib';
 import { deflate } from '../../../pdf/streams/deflate';
+import { imageData } from '../../../pdf/streams/imageData';
 import { predict } from '../../../pictures/embedPixels';
 import { registerImage } from '../../../pictures/imageStream';
 import { jpegHeader } from '../../../pictures/jpegHeader';
-import { imageData, unpackImage } from '../../../redaction/drawings/unpackImage';
+import { unpackImage } from '../../../redaction/drawings/unpackImage';
 import type { UnpackedImage } from '../../../redaction/pictures';
 import type { PictureTools } from '../pictureTools';
 

@@ -117,6 +117,7 @@ function Resolution({ dpi, onChange }: { dpi: number; onChange(dpi: number): voi
           {...PROPOSING}
           ref={field}
           type="text"
+          size={8}
           inputMode="numeric"
           value={text}
           onFocus={selectOnEntry}
