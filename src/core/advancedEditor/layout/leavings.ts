@@ -212,7 +212,16 @@ export function takeLeavings(
   const comments = written.annotations.map(comment =>
     isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), stoodAt.get(comment.id)),
   );
-  const links = written.newLinks.map(link => lying(link, link.rect, stoodAt.get(link.id) ?? link.origin?.read.rect));
+  // A link takes no room: beside a leaving text, it goes with that.
+  const links = written.newLinks.map(link => {
+    const before = stoodAt.get(link.id) ?? link.origin?.read.rect;
+    const area = shown(link.rect);
+    const apart = ({ area: [, top, , bottom] }: (typeof leaving)[number]) =>
+      Math.max(0, top - centerOf(area)[1], centerOf(area)[1] - bottom);
+    const [nearest] = leaving.toSorted((a, b) => apart(a) - apart(b));
+    const isAlong = before && flow.companions.alongText(before)?.leaves;
+    return lying(link, link.rect) ?? (isAlong && nearest ? { item: link, on: nearest.text, area } : undefined);
+  });
   const zones = zonesOf(page).flatMap(zone =>
     leaving.flatMap(({ text, area }) => {
       const covered = intersect(shown(zone.rect), area);

@@ -17,7 +17,7 @@ export default function AdvancedEditIntro() {
     >
       <p>
         {t(
-          'Le document s’ouvre comme dans un traitement de texte : chaque paragraphe se modifie librement (texte, police, taille, gras, italique, souligné, barré, couleur, alignement, puces, retraits, interligne, styles), sans cadres. Les images, traits et couleurs de fond restent en place.',
+          'Le document s’ouvre comme dans un traitement de texte : chaque paragraphe se modifie librement (texte, police, taille, gras, italique, souligné, barré, couleur, alignement, puces, retraits, interligne, styles), sans cadres. Les images, traits et couleurs de fond suivent le texte.',
         )}
       </p>
       <p>
