@@ -1,4 +1,5 @@
 import { withStoredZones } from '../../../core/accessibility/zones/withStoredZones';
+import type { AdvancedExtras } from '../../../core/advancedEditor/additions/advancedExtras';
 import type { DocumentExtras } from '../../../core/document/extras';
 import { redo, undo } from '../../../core/document/history';
 import { hideSaved, type Pages } from '../../../core/document/pageList';
@@ -153,6 +154,13 @@ export function createDocumentStore(
     giveUp: unlessFollowing((pages: Pages) => publish(withUndoneStep(history, { ...present(), pages }))),
     /** Puts right what the last change has made of the pages. It belongs to that change, in every state alike. */
     correct: unlessFollowing(correct),
+    /** The same for what the advanced editor has added. */
+    correctAdditions: unlessFollowing((change: (additions: AdvancedExtras) => AdvancedExtras) =>
+      know(snapshot => {
+        const additions = snapshot.additions && change(snapshot.additions);
+        return additions === snapshot.additions ? snapshot : { ...snapshot, additions };
+      }),
+    ),
     /** What others have done to the document: no step of its own, and no undo takes it back. It is still to be saved. */
     receive: unlessFollowing((change: (pages: Pages) => Pages) => {
       const next = withReceived(history, change);

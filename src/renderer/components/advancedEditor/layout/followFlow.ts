@@ -10,6 +10,7 @@ import { documentState } from '../../../state/document/document';
 import { paragraphTyping, textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
+import { carryBoxes, noteBoxes } from './carryBoxes';
 import { type ChangedPage, flowedPage } from './flowedPage';
 import { loadLeavingFaces } from './leavingLook';
 import { planOnward } from './planOnward';
@@ -85,7 +86,10 @@ async function workOut(app: AppWindow, changes: readonly ChangedPage[]) {
     pages.set(change.page.id, flowed);
   }
   const isNew = pages.size !== known.size || [...pages].some(([id, flowed]) => known.get(id) !== flowed);
-  if (isNew) app.set(textFlow, { pages });
+  if (isNew) {
+    app.set(textFlow, { pages });
+    carryBoxes(app);
+  }
   const onward = await planOnward(app, pages, changes);
   if (onward) app.set(textFlow, onward);
 }
@@ -115,7 +119,11 @@ export function followFlow(app: AppWindow): FlowFollower {
     return working;
   }
 
+  let boxes: unknown;
   const stop = app.subscribe(() => {
+    const all = app.get(additions).boxes;
+    if (all !== boxes) noteBoxes(app);
+    boxes = all;
     if (isOver || working || isSettled()) return;
     clearTimeout(pause);
     // Whoever waits for it at the end hears of what fails.

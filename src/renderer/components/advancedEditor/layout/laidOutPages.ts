@@ -1,3 +1,4 @@
+import { emptyExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -8,8 +9,10 @@ import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import { derive } from '../../../window/slices';
+import { boxesUnmoved } from './carryBoxes';
 import { leavingLook } from './leavingLook';
 import { onwardPages } from './onwardPages';
+import { geomOf } from './printedPages';
 import { push } from './push';
 
 /** The list stays the same one where all its pages do. */
@@ -37,8 +40,15 @@ export const writeOut = derive(
   (extras, source, flow, installed) =>
     (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
-      const laid = flow.pages.size ? onwardPages(pages, flow, { sizeOf, lookOf: leavingLook(installed), idOf }) : pages;
-      return withBoxes(laid, extras, sizeOf);
+      if (!flow.pages.size) return withBoxes(pages, extras, sizeOf);
+      const { flowing, others } = boxesUnmoved(extras, flow.pages, id => {
+        const page = pages.find(page => page.id === id);
+        const size = page && sizeOf(page);
+        return size && geomOf(size, page);
+      });
+      const withFlowing = withBoxes(pages, { ...emptyExtras(), boxes: flowing }, sizeOf);
+      const laid = onwardPages(withFlowing, flow, { sizeOf, lookOf: leavingLook(installed), idOf });
+      return withBoxes(laid, others, sizeOf);
     },
 );
 

@@ -17,7 +17,7 @@ import { lineText } from '../../../../core/text/lines/cells';
 import { readPageText } from '../../../../core/text/readPageText';
 import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
-import { changeExtras } from '../../../state/advancedEditor/editorUi';
+import { additions, changeExtras } from '../../../state/advancedEditor/editorUi';
 import { leavingCount } from '../../../state/advancedEditor/textFlow';
 import { cleaningUi } from '../../../state/cleaning';
 import { sourceLookup } from '../../../state/document/document';
@@ -193,6 +193,36 @@ test.each([
   expect(staying).toEqual([SIGNED.crest, SIGNED.corner, [5, 5, 195, 195]]);
   app.doc.undo();
   expect(state().snapshot).toBe(snapshot);
+});
+
+test.each([
+  ['goes with them', 20, 1],
+  ['goes to the next page with them', 110, 2],
+])('what was added in the editor between two texts %s, and comes back with undo', async (_, height, count) => {
+  const { app, state } = await play({}, SIGNED.text);
+  const pageId = state().pages[0]?.id ?? '';
+  const box = (id: string, y: number, height: number, push?: true) =>
+    changeExtras(app, extras => {
+      const place = { id, page: pageId, x: 30, y, width: 40, height, ...(push && { push }) };
+      const look = { kind: 'shape', shape: 'rectangle', stroke: [0, 0, 0], fill: null, lineWidth: 1 } as const;
+      return { ...extras, boxes: [...extras.boxes, { ...place, ...look, stroke: [0, 0, 0] }] };
+    });
+  const top = () => app.get(additions).boxes.find(({ id }) => id === 'signature')?.y ?? 0;
+  openEditor(app);
+  box('signature', 86, 26);
+  box('obstacle', 60, height, true);
+  await vi.waitFor(() => expect(top()).toBeGreaterThan(86));
+  app.doc.undo();
+  await vi.waitFor(() => expect(top()).toBe(86));
+  app.doc.redo();
+  await finish(app);
+  const { pages } = state();
+  expect(pages).toHaveLength(count);
+  expect(pages.map(({ objects }) => objects.filter(({ id }) => id.includes('signature')).length)).toEqual(
+    count === 1 ? [1] : [0, 1],
+  );
+  const [, low = 0] = pages.at(-1)?.objects.find(({ id }) => id.includes('signature'))?.rect ?? [];
+  if (count === 1) expect(low).toBeLessThan(SIGNED.signature[1]);
 });
 
 test('where the next page runs on, text that is pushed off its page stands above that of the next', async () => {
