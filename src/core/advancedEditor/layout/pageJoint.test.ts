@@ -61,6 +61,10 @@ test.each([
     ['Page 1 sur 2', 'Annexe'],
     [1, undefined],
   ],
+  [
+    ['Voir annexe 14|Page 4', 'Voir annexe 15|Page 5'],
+    [4, 5],
+  ],
   [['2027'], [undefined]],
   [
     ['Acte 12', 'Acte 12'],
@@ -72,7 +76,8 @@ test.each([
   ],
 ])('%j: numbers count only where they count along with the pages', (texts, values) => {
   const pages = texts.map(text => {
-    const blocks = blocksOf(`BT /F 9 Tf 250 40 Td (${text}) Tj ET`);
+    const lines = text.split('|').map((part, line) => `BT /F 9 Tf 250 ${80 - 40 * line} Td (${part}) Tj ET`);
+    const blocks = blocksOf(lines.join(' '));
     return { blocks, geom: GEOM, textOf: ({ flowText }: (typeof blocks)[number]) => flowText };
   });
   expect(printedNumbers(pages).map(number => number?.value)).toEqual(values);

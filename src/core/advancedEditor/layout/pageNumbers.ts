@@ -90,8 +90,8 @@ export function printedNumbers(
   if (count === 1)
     return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
   const countsAll = (at: number) => (one: Candidate) => one.value === from + at + 1 && one.total?.value === count;
-  return found.map((candidates, at) =>
-    candidates.find(
+  return found.map((candidates, at) => {
+    const counting = candidates.filter(
       one =>
         countsAll(at)(one) ||
         found.some(
@@ -106,6 +106,8 @@ export function printedNumbers(
                 other.value - one.value === index - at,
             ),
         ),
-    ),
-  );
+    );
+    // Notes can count along by chance: « voir la pièce n° 5 ».
+    return counting.find(({ isNamed, total }) => isNamed || total) ?? counting[0];
+  });
 }

@@ -35,6 +35,20 @@ test('two A4 pages lie side by side on a sheet of A4', () => {
   });
 });
 
+test('beside a plan that is twice as wide, a letter is as large as always', () => {
+  const [face] = imposePdf([page(210, 297), page(420, 297)], {
+    kind: 'nup',
+    perSheet: 2,
+    margin: 6,
+    gutter: [3, 3],
+    ...A4,
+  });
+  expect(paintedFace(face).rects).toEqual([
+    [6.5, 6, 146.5, 204],
+    [150, 55.15, 291, 154.85],
+  ]);
+});
+
 test('pages can be stretched, and fill their cells all the same', () => {
   const stretched = (scaling: 'fit' | 'actual') =>
     imposePdf([page(100, 100, { Rotate: 90 })], {

@@ -34,7 +34,7 @@ export interface SheetPlan extends Size {
   rotationOf(page: PrintedPage, upsideDown: boolean): number;
 }
 
-/** All cells become as large as the largest page needs, and lie together in the middle between the margins. */
+/** All cells become as large as any page needs that fills its own, and lie together in the middle between the margins. */
 export function planSheet(
   pages: readonly PrintedPage[],
   grid: Grid,
@@ -67,9 +67,9 @@ export function planSheet(
   if (!(room.width > 1 && room.height > 1)) throw new Error(t('Marges ou gouttières trop grandes pour cette feuille.'));
 
   const turns = (size: Size) => autoRotate && !autoSheet && fitOf(onItsSide(size), room) > 1.001 * fitOf(size, room);
-  const largest = stretched(largestOf(shownSizes.map(size => (turns(size) ? onItsSide(size) : size))));
-  const scale = actual ? 1 : fitOf(largest, room);
-  const cell: Size = { width: largest.width * scale, height: largest.height * scale };
+  const placed = shownSizes.map(size => stretched(turns(size) ? onItsSide(size) : size));
+  // One large plan makes no other page smaller.
+  const cell = largestOf(actual ? placed : placed.map(size => fitted(size, room)));
   const block = placedBlock(blockOf(cell), sheet, wanted);
   const around = edgesBetween(block, [0, 0, sheet.width, sheet.height]);
 
@@ -128,6 +128,11 @@ const ratioOf = (percent = 100) => Math.min(Math.max(percent, 10), 400) / 100;
 const onItsSide = ({ width, height }: Size): Size => ({ width: height, height: width });
 
 const fitOf = ({ width, height }: Size, room: Size) => Math.min(room.width / width, room.height / height);
+
+function fitted(size: Size, room: Size): Size {
+  const scale = fitOf(size, room);
+  return { width: size.width * scale, height: size.height * scale };
+}
 
 const largestOf = (sizes: readonly Size[]): Size => ({
   width: sizes.reduce((most, { width }) => Math.max(most, width), 0),
