@@ -31,22 +31,24 @@ export function earlierBoxes(objects: readonly AddedObject[], pageId: string, ge
   return [...tables, ...others];
 }
 
+/** Where they are shown: they go with the text around them. */
 export function useEarlierBoxes(frame: PageFrame): readonly ExtraBox[] {
   const { page, source, rotation } = frame;
-  const objects = useSlice(documentState, ({ pages }) => pages.find(({ id }) => id === page.id)?.objects);
+  const own = useSlice(documentState, ({ pages }) => pages.find(({ id }) => id === page.id)?.objects);
   // biome-ignore lint/correctness/useExhaustiveDependencies: of the frame, only these count
-  return useMemo(
-    () => (objects ? earlierBoxes(objects, page.id, geomOf(frame)).map(({ box }) => box) : []),
-    [objects, page.id, page.size, source, rotation],
-  );
+  return useMemo(() => {
+    const ids = new Set(own?.map(({ id }) => id));
+    const shown = page.objects.filter(({ id }) => ids.has(id));
+    return earlierBoxes(shown, page.id, geomOf(frame)).map(({ box }) => box);
+  }, [own, page.objects, page.id, page.size, source, rotation]);
 }
 
 /** By now the fonts are there in which its lines are measured. */
-export function takeUp(app: AppWindow, { id, page }: ExtraBox, geom: PageGeom) {
+export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageGeom) {
   const record = app.get(documentState).pages.find(one => one.id === page);
   const found = earlierBoxes(record?.objects ?? [], page, geom).find(({ box }) => box.id === id);
   if (!record || !found) return;
-  const { box } = found;
+  const box = { ...found.box, x, y };
   const place = toPageRect(geom, box.x, box.y, box.width, box.height);
   const texts = paragraphsOf(app.get(readParagraphs), record) ?? [];
   const isFree = box.kind === 'table' && !texts.some(({ bbox }) => intersect(inflate(bbox, -2), place));
