@@ -4,7 +4,7 @@ const MOST_POINTS = 60_000;
 /** With fewer there is no text to measure. */
 const LEAST_POINTS = 100;
 
-/** Of a picture's height: what is taller has no lines of text, but is a dark edge, a rule or a photo. */
+/** Of the longer side of a picture: what is taller has no lines of text, but is a dark edge, a rule or a photo. */
 const TALLEST = 0.03;
 
 /**
@@ -12,7 +12,7 @@ const TALLEST = 0.03;
  * paper is left out: it outweighs all letters, and lies level on every picture.
  */
 function inkPoints({ width, height, data }: GrayImage, threshold: number) {
-  const tallest = TALLEST * height;
+  const tallest = TALLEST * Math.max(width, height);
   const starts = new Int32Array(width).fill(-1);
   const runs: [x: number, from: number, to: number][] = [];
   let count = 0;
