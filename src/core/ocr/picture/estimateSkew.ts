@@ -4,17 +4,40 @@ const MOST_POINTS = 60_000;
 /** With fewer there is no text to measure. */
 const LEAST_POINTS = 100;
 
-/** The places of dark pixels, x and y in turn, spread evenly. */
-function inkPoints({ width, data }: GrayImage, threshold: number) {
+/** Of the longer side of a picture: what is taller has no lines of text, but is a dark edge, a rule or a photo. */
+const TALLEST = 0.03;
+
+/**
+ * The places of dark pixels that may belong to text, x and y in turn, spread evenly. What a scanner shows around the
+ * paper is left out: it outweighs all letters, and lies level on every picture.
+ */
+function inkPoints({ width, height, data }: GrayImage, threshold: number) {
+  const tallest = TALLEST * Math.max(width, height);
+  const starts = new Int32Array(width).fill(-1);
+  const runs: [x: number, from: number, to: number][] = [];
   let count = 0;
-  for (const gray of data) if (gray < threshold) count++;
+  for (let y = 0, at = 0; y < height; y++) {
+    for (let x = 0; x < width; x++, at++) {
+      const from = starts[x] as number;
+      if ((data[at] as number) < threshold) {
+        if (from < 0) starts[x] = y;
+      } else if (from >= 0) {
+        starts[x] = -1;
+        if (!from || y - from > tallest) continue;
+        runs.push([x, from, y]);
+        count += y - from;
+      }
+    }
+  }
   const every = Math.max(1, Math.ceil(count / MOST_POINTS));
   const points = new Int32Array(2 * Math.ceil(count / every));
   let [found, filled] = [0, 0];
-  for (let at = 0; at < data.length; at++) {
-    if ((data[at] as number) >= threshold || found++ % every) continue;
-    points[filled++] = at % width;
-    points[filled++] = Math.floor(at / width);
+  for (const [x, from, to] of runs) {
+    for (let y = from; y < to; y++) {
+      if (found++ % every) continue;
+      points[filled++] = x;
+      points[filled++] = y;
+    }
   }
   return points;
 }

@@ -63,6 +63,13 @@ test.each([2, -3.4, 0])('lines that rise by %f degrees', angle => {
     Array.from({ length: 90 }, (_, step): Area => [50 + 8 * step, Math.round(y - 8 * step * slope), 5, 6]),
   );
   expect(Math.abs(estimateSkew(picture(850, 700, strokes)) - angle)).toBeLessThan(0.15);
+  const scannerAround: Area[] = [
+    [0, 0, 850, 60],
+    [0, 690, 850, 10],
+    [0, 0, 30, 700],
+    [800, 0, 50, 700],
+  ];
+  expect(Math.abs(estimateSkew(picture(850, 700, [...strokes, ...scannerAround])) - angle)).toBeLessThan(0.15);
 });
 
 /** Three columns and rows of 400 × 200 pixels each. The first two cells of the middle row are one. */

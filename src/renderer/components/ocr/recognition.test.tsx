@@ -84,6 +84,22 @@ async function play() {
   };
 }
 
+test('a page that becomes its picture stays cropped where it was, turned as it is shown', async () => {
+  const played = playDocuments([recognitionFeature]);
+  const file = handmade('A', {
+    resources: '<</Font<</F @font>>>>',
+    A: '/Rotate 90',
+    Atext: page(shown('une page de texte sans rien dessus')),
+  });
+  await played.open('/tourne.pdf', file);
+  const crop = { left: 30, top: 0, right: 0, bottom: 5 };
+  played.app.doc.update(pages => changePage(pages, pages[0]?.id ?? '', () => ({ crop })));
+  await runOcr(played.app, { ...loadOcrChoice('fra'), verify: false, scope: 'all', existing: 'replace' });
+  expect(played.state().pages).toMatchObject([
+    { ocrWords: [{ text: 'Reconnu' }], crop: { left: 5, top: 30, right: 0, bottom: 0 } },
+  ]);
+});
+
 test('wrong text is replaced: nobody finds it any more, nor the new one twice', async () => {
   const { app, state, run, saved, said, words } = await play();
   await run({ scope: 'all', existing: 'replace' });

@@ -1,4 +1,5 @@
 import type { PageRef } from '../../../core/document/pageRef';
+import { fromPageCrop } from '../../../core/geometry/crop';
 import type { OcrChoice } from '../../../core/ocr/ocrChoice';
 import { hasText, type PageReading } from '../../../core/ocr/pageReading';
 import { missingWords, type TextThere } from '../../../core/ocr/words/wordsOutsideText';
@@ -121,14 +122,16 @@ interface PictureChange {
 }
 
 async function makePicture(
-  { rotation }: PageRef,
+  { rotation, crop }: PageRef,
   view: PageView,
   { signal, open }: PictureMaking,
   { turn = 0, skew, clean }: PictureChange,
 ) {
   const pdf = await straightenedPagePdf(view, turn, skew, clean, signal);
   const { page, source } = await open(pdf, !!skew || clean);
-  return { picture: { page: { ...page, rotation }, isStraightened: !!skew, isCleaned: clean }, source };
+  const { rotate } = await enginePage(view.pdf, view.pageIndex);
+  const kept = { rotation, ...(crop && { crop: fromPageCrop(crop, rotate + turn) }) };
+  return { picture: { page: { ...page, ...kept }, isStraightened: !!skew, isCleaned: clean }, source };
 }
 
 /** A drawing of few letters is none. */
@@ -136,7 +139,7 @@ const isBareScan = async (page: PageRef, source: DocumentSource, view: PageView)
   (await isBare(page, view)) && (await pageIsScan(source, page.pageIndex).catch(() => false));
 
 /** Fields, links, comments and marks would be lost with the page, or lie elsewhere. */
-async function isBare({ annotations, objects, fields, newLinks, redactions, crop }: PageRef, view: PageView) {
-  if (crop || [annotations, objects, fields, newLinks, redactions].some(list => list.length > 0)) return false;
+async function isBare({ annotations, objects, fields, newLinks, redactions }: PageRef, view: PageView) {
+  if ([annotations, objects, fields, newLinks, redactions].some(list => list.length > 0)) return false;
   return (await (await enginePage(view.pdf, view.pageIndex)).getAnnotations()).length === 0;
 }
