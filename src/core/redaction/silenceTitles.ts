@@ -10,6 +10,15 @@ const [FIRST_PLAIN, LAST_PLAIN] = [0x21, 0x7e];
 /** In place of removed words, however long they were. */
 export const GONE = '█████';
 
+/** The words in a text that have to go, as they stand there. */
+export type FindWords = (text: string) => readonly string[];
+
+export function withoutWords(text: string, find: FindWords): string {
+  const words = find(text);
+  const left = words.reduce((left, word) => left.replaceAll(word, GONE), text);
+  return words.length && find(left).length ? GONE : left;
+}
+
 /** What a redacted page has said, in small letters without spaces, and the places there of what is gone, by UTF-16 units. */
 export interface SilencedText {
   letters: string;

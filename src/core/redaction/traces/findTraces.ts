@@ -3,6 +3,7 @@ import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
 import { asText, entriesOf, infoOf } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
+import { notedPictures } from '../../pictures/notedPictures';
 import { typedForm } from '../../search/normalize';
 import { attachedTexts } from './attachedTexts';
 import { isSmall, lostWords } from './lostWords';
@@ -63,7 +64,7 @@ export async function findTraces(
   ];
   const attached = await attachedTexts(doc);
   said.push(...attached.said.map(file => ({ ...file, kind: 'attachment' as const })));
-  const metadata = allWordsOfXmp(doc);
+  const metadata = [allWordsOfXmp(doc), ...notedPictures(doc).map(picture => picture.words())].join('>');
   const finder = createWordFinder(telling);
   const longer = new Set([...said.map(({ text }) => text), metadata].flatMap(finder.longer));
   // "Petit" is a name, and "petit" is none.
