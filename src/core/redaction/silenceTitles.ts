@@ -86,11 +86,20 @@ function lostOf(title: string, { letters, gone }: SilencedText): boolean[] | und
 
 /** The same for one that the page shows in several pieces. */
 function lostOfWords(title: string, text: SilencedText): boolean[] | undefined {
-  const lost = (title.normalize('NFKC').match(WORD_OR_SIGN) ?? []).map(part =>
-    TELLS.test(part) ? lostOf(part, text) : Array<boolean>(part.length).fill(false),
-  );
-  return lost.every(part => part !== undefined) ? lost.flat() : undefined;
+  const parts = title.normalize('NFKC').match(WORD_OR_SIGN) ?? [];
+  const lost = parts.map(part => (TELLS.test(part) ? lostOf(part, text) : kept(part)));
+  if (!lost.every(part => part !== undefined)) return undefined;
+  const isLost = (index: number) => !!lost[index]?.includes(true);
+  return lost.flatMap((part, index) => {
+    const said = parts[index] as string;
+    return RANK.test(said) && !isLost(index - 1) && !isLost(index + 1) ? kept(said) : part;
+  });
 }
+
+const kept = (part: string) => Array<boolean>(part.length).fill(false);
+
+/** The number of a chapter or file: the page may have lost its digits in an account number. */
+const RANK = /^\d{1,2}$/;
 
 const WORD_OR_SIGN = /[\p{L}\p{M}\p{N}]+|[^\p{L}\p{M}\p{N}\s]+/gu;
 const TELLS = /[\p{L}\p{N}]/u;

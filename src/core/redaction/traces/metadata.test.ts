@@ -42,7 +42,7 @@ test.each([
   const resources = '<</Font<</F @font>>/XObject<</I @image>>>>';
   const doc = await openPdf(handmade('A', { resources, image: `${image} stream ${start}${note}${pixels}` }));
   const kinds = async () => (await findTraces(doc, ['Lefèvre'], 'acte')).traces.map(({ kind }) => kind);
-  expect(await kinds()).toEqual(['metadata']);
+  expect(await kinds()).toEqual(['photo']);
   expect(silenceWords(doc, text => text.match(/Lef[eè]vre/g) ?? []).texts).toBe(1);
   expect(await kinds()).toEqual([]);
 });
