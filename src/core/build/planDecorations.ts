@@ -12,7 +12,7 @@ import { parsePdfDate } from '../pdf/dates';
 import { infoOf, textAt } from '../pdf/objects';
 import { pageRotation, shownBox } from '../pdf/pageBoxes';
 import { isStandardFamily } from '../pdfFonts/standardFonts';
-import { silencedTitle } from '../redaction/silenceTitles';
+import { silencedTitle, withoutWords } from '../redaction/silenceTitles';
 import { loadedFontFace } from '../systemFonts/systemFonts';
 import type { Build, BuildOptions, PlacedPage } from './build';
 
@@ -52,8 +52,9 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     pages.filter(({ record, sourcePage }) => decorationsFrom && !record.takenLayer && hasDecorations(sourcePage)),
   );
 
-  /** What a redaction takes from the title must not come back here. */
+  /** What a redaction takes from the properties must not come back here. */
   const silenced = () => pages[0] && losses.words.get(pages[0].page);
+  const said = (property: string) => (options.silences ? withoutWords(property, options.silences) : property);
 
   /** Without `takenFrom`, the pages count as they do in the output. */
   function find(placed: PlacedPage, takenFrom: BuildOptions['takenFrom'] | null = options.takenFrom) {
@@ -69,10 +70,10 @@ export async function planDecorations(build: Planned): Promise<DecorationPlan> {
     const title = (takenFrom ?? build.info).title;
     const context: TemplateContext = {
       date,
-      author,
-      subject,
+      author: said(author),
+      subject: said(words ? silencedTitle(subject, words) : subject),
       created,
-      title: words ? silencedTitle(title, words) : title,
+      title: said(words ? silencedTitle(title, words) : title),
       page: takenFrom?.numbers.get(record.id) ?? number,
       pages: takenFrom?.numbers.size ?? pages.length,
     };

@@ -1,8 +1,7 @@
 import { allDicts } from '../pdf/cleanup';
-import { deleteEntries, dictAt, dictsAt, entryAt, infoOf, nameAt, nameText, setEntries } from '../pdf/objects';
-import { type PDFDocument, PDFRawStream } from '../pdf/pdflib';
-import { storedJpeg } from '../pictures/storedJpeg';
-import { withoutNotes } from '../pictures/withoutNotes';
+import { deleteEntries, dictAt, dictsAt, entryAt, infoOf, nameAt, nameText } from '../pdf/objects';
+import type { PDFDocument } from '../pdf/pdflib';
+import { notedPictures } from '../pictures/notedPictures';
 
 /** What programs tell of a document, or keep in it for themselves: also where pictures came from, and for whom a part is. */
 const OF_PROGRAMS = ['Metadata', 'Thumb', 'PieceInfo', 'LastModified', 'OPI', 'DPM'];
@@ -29,13 +28,5 @@ export function removeMetadata(doc: PDFDocument) {
   deleteEntries(catalog, 'SpiderInfo');
   deleteEntries(dictAt(catalog, 'Names'), 'IDS', 'URLS');
   for (const article of dictsAt(catalog, 'Threads')) deleteEntries(article, 'I');
-  // Photographs tell where, when and by whom they were taken.
-  for (const [ref, stream] of context.enumerateIndirectObjects()) {
-    const stored = stream instanceof PDFRawStream ? storedJpeg(stream) : undefined;
-    const jpeg = stored && withoutNotes(stored.jpeg);
-    if (!jpeg) continue;
-    const { dict } = stream as PDFRawStream;
-    setEntries(dict, { Filter: 'DCTDecode', DecodeParms: stored.parameters });
-    context.assign(ref, PDFRawStream.of(dict, jpeg));
-  }
+  for (const picture of notedPictures(doc)) picture.forget();
 }

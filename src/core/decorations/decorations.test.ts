@@ -152,6 +152,18 @@ test.each<[string, number[], PageRange | undefined, PageRange | undefined]>([
   },
 );
 
+test('a header says nothing that is redacted in the properties', async () => {
+  const info = '/Title(Courrier de Dupont)/Subject(Affaire Dupont)/Author(J. Dupont)';
+  const { page, save } = await opened(handmade('Dupont', { info }));
+  const footer = { ...EMPTY_BAND, left: '{title} - {subject} - {author}' };
+  const { pages } = await save(
+    [page(0, { redactions: [[5, 145, 290, 168]] })],
+    { headerFooter: { ...DEFAULT_HEADER_FOOTER, header: EMPTY_BAND, footer } },
+    { silences: text => text.match(/Dupont/g) ?? [] },
+  );
+  expect(linesOf(pages())).toEqual([['Courrier de ••••• - Affaire ••••• - J. •••••']]);
+});
+
 test('a page without any gets the header of the document that it comes into', async () => {
   const { save } = await opened(handmade('A1 A2'), handmade('B1'));
   const { pages } = await save([0, 2, 1], { headerFooter: HEADER });

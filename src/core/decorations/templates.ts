@@ -29,6 +29,9 @@ export const TEMPLATE_TOKENS = [
   { token: '{created}', label: french('Date de création') },
 ] as const;
 
+/** The standard fonts of a PDF lack the block that stands for redacted words. */
+const inAnyFont = (property: string) => property.replaceAll('█', '•');
+
 /** The text of a header or footer. An unknown token, or that of a missing counter, stays as it was typed. */
 export function formatTemplate(template: string, settings: HeaderFooterSettings, context: TemplateContext): string {
   // Most slots are empty, on thousands of pages.
@@ -40,10 +43,10 @@ export function formatTemplate(template: string, settings: HeaderFooterSettings,
     '{pages}': () => String(pages),
     '{date}': () => formatDate(date, dateFormat),
     '{created}': () => (created ? formatDate(created, dateFormat) : ''),
-    '{author}': () => author,
-    '{subject}': () => subject,
+    '{author}': () => inAnyFont(author),
+    '{subject}': () => inAnyFont(subject),
     '{time}': () => formatTime(date),
-    '{title}': () => title,
+    '{title}': () => inAnyFont(title),
     '{bates}': () => batesNumber(bates, page),
   });
   return text.replace(/\{bates(\d+)\}/g, (token, rank: string) => {
@@ -59,7 +62,7 @@ export const watermarkText = (template: string, { page, pages, date, title }: Te
     '{pages}': () => String(pages),
     '{date}': () => date.toLocaleDateString(coreLocale()),
     '{time}': () => formatTime(date),
-    '{title}': () => title,
+    '{title}': () => inAnyFont(title),
   });
 
 /**

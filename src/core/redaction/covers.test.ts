@@ -9,7 +9,7 @@ import { fontsIn } from '../systemFonts/drawPiece';
 import { createFontsFor } from '../systemFonts/fontsFor';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { DEFAULT_REDACTION_STYLE } from './coverStyle';
-import { coverFillOperators, coverLayout, coverOperators } from './covers';
+import { coverFillOperators, coverLayout, coverOperators, coverTexts } from './covers';
 import type { RedactionStyle } from './zones';
 
 /** Each letter is 0.6 times as wide as its size. */
@@ -82,6 +82,16 @@ test('a text runs up a high zone that would cut it, and is there once where zone
       .join()
       .match(/L311-6 1° vie privée/g) ?? [];
   expect([turned.length, whole.length]).toEqual([1, 4]);
+});
+
+test('on a page that is wholly covered, no text tells where a name was', async () => {
+  const { page } = await opened(handmade('A'));
+  const redactions = [
+    [10, 10, 60, 22],
+    [0, 0, 300, 200],
+  ] as const;
+  const record = page(0, { redactions, redactionTexts: ['vie privée', 'Secret médical'] });
+  expect(coverTexts([record], DEFAULT_REDACTION_STYLE).map(({ text }) => text)).toEqual(['', 'Secret médical']);
 });
 
 test('zones of one colour are filled together', () => {

@@ -151,7 +151,10 @@ function coversOf({ redactions, redactionTexts, redactionLooks }: PageRef, style
   return { zones: redactions, styles, texts: saidOnce(redactions, texts) };
 }
 
-/** Where zones lie on each other and say the same, only the largest says it: texts above each other can't be read. */
+/**
+ * Where zones lie on each other and say the same, only the largest says it: texts above each other can't be read. Within
+ * another one that says something, a zone is silent: on a page that is wholly covered, its text would tell where a name was.
+ */
 function saidOnce(zones: readonly Rect[], texts: readonly string[]) {
   const areas = zones.map(areaOf);
   return texts.map((text, index) => {
@@ -159,7 +162,8 @@ function saidOnce(zones: readonly Rect[], texts: readonly string[]) {
     const area = areas[index] as number;
     const isSaid = zones.some((other, at) => {
       const more = (areas[at] as number) - area;
-      return (more > 0 || (more === 0 && at < index)) && texts[at] === text && shareInside(zone, other) > 0.5;
+      if (!(more > 0 || (more === 0 && at < index))) return false;
+      return shareInside(zone, other) > (texts[at] === text ? 0.5 : texts[at] ? 0.99 : 1);
     });
     return isSaid ? '' : text;
   });

@@ -10,6 +10,15 @@ const [FIRST_PLAIN, LAST_PLAIN] = [0x21, 0x7e];
 /** In place of removed words, however long they were. */
 export const GONE = '█████';
 
+/** The words in a text that have to go, as they stand there. */
+export type FindWords = (text: string) => readonly string[];
+
+export function withoutWords(text: string, find: FindWords): string {
+  const words = find(text);
+  const left = words.reduce((left, word) => left.replaceAll(word, GONE), text);
+  return words.length && find(left).length ? GONE : left;
+}
+
 /** What a redacted page has said, in small letters without spaces, and the places there of what is gone, by UTF-16 units. */
 export interface SilencedText {
   letters: string;
@@ -77,11 +86,20 @@ function lostOf(title: string, { letters, gone }: SilencedText): boolean[] | und
 
 /** The same for one that the page shows in several pieces. */
 function lostOfWords(title: string, text: SilencedText): boolean[] | undefined {
-  const lost = (title.normalize('NFKC').match(WORD_OR_SIGN) ?? []).map(part =>
-    TELLS.test(part) ? lostOf(part, text) : Array<boolean>(part.length).fill(false),
-  );
-  return lost.every(part => part !== undefined) ? lost.flat() : undefined;
+  const parts = title.normalize('NFKC').match(WORD_OR_SIGN) ?? [];
+  const lost = parts.map(part => (TELLS.test(part) ? lostOf(part, text) : kept(part)));
+  if (!lost.every(part => part !== undefined)) return undefined;
+  const isLost = (index: number) => !!lost[index]?.includes(true);
+  return lost.flatMap((part, index) => {
+    const said = parts[index] as string;
+    return RANK.test(said) && !isLost(index - 1) && !isLost(index + 1) ? kept(said) : part;
+  });
 }
+
+const kept = (part: string) => Array<boolean>(part.length).fill(false);
+
+/** The number of a chapter or file: the page may have lost its digits in an account number. */
+const RANK = /^\d{1,2}$/;
 
 const WORD_OR_SIGN = /[\p{L}\p{M}\p{N}]+|[^\p{L}\p{M}\p{N}\s]+/gu;
 const TELLS = /[\p{L}\p{N}]/u;

@@ -22,11 +22,9 @@ import { PDFArray, PDFDict, type PDFDocument, type PDFObject } from '../pdf/pdfl
 import { longText, readableBytes } from '../pdf/streams/streamBytes';
 import { hexText } from '../pdf/textString';
 import { namePairs, writeNameTree } from '../pdf/trees';
+import { notedPictures } from '../pictures/notedPictures';
 import { LONG_TEXTS, TECHNICAL_TYPES } from './saidEntries';
-import { GONE } from './silenceTitles';
-
-/** The words in a text that have to go, as they stand there. */
-export type FindWords = (text: string) => readonly string[];
+import { type FindWords, GONE, withoutWords } from './silenceTitles';
 
 export interface SilencedWords {
   /** So many texts said them. */
@@ -42,11 +40,7 @@ const TECHNICAL_ENTRIES = ['DA', 'ID', 'NM', 'Lang', 'Producer', 'Registry', 'Or
 export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
   const { catalog, context } = doc;
   let texts = 0;
-  function without(text: string) {
-    const words = DATE.test(text) ? [] : find(text);
-    const left = words.reduce((left, word) => left.replaceAll(word, GONE), text);
-    return words.length && find(left).length ? GONE : left;
-  }
+  const without = (text: string) => (DATE.test(text) ? text : withoutWords(text, find));
   /** The digits of a place or a colour may look like an account number, and are none. */
   function withoutInData(text: string) {
     const data = parseJson(text);
@@ -83,6 +77,7 @@ export function silenceWords(doc: PDFDocument, find: FindWords): SilencedWords {
     }
     if (silenced(wordsOfXmp(streamAt(dict, 'Metadata')))) deleteEntries(dict, 'Metadata');
   }
+  for (const picture of notedPictures(doc)) if (silenced(picture.words())) picture.forget();
   const form = dictAt(catalog, 'AcroForm');
   const data = [streamAt(form, 'XFA'), ...itemsAt(form, 'XFA').map(item => context.lookup(item))];
   const saidIn = (bytes: Uint8Array = new Uint8Array()) => unescapeXml(xmlDecoder(bytes).decode(bytes));

@@ -3,6 +3,7 @@ import { allWordsOfXmp } from '../../metadata/wordsOfXmp';
 import { asText, entriesOf, infoOf } from '../../pdf/objects';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { decodeNameText } from '../../pdf/textString';
+import { notedPictures } from '../../pictures/notedPictures';
 import { typedForm } from '../../search/normalize';
 import { attachedTexts } from './attachedTexts';
 import { isSmall, lostWords } from './lostWords';
@@ -60,6 +61,7 @@ export async function findTraces(
     ),
     ...pages.map(({ text }, page) => ({ text, kind: 'page' as const, page })),
     ...textsInObjects(doc),
+    ...notedPictures(doc).map(picture => ({ text: picture.words(), kind: 'photo' as const })),
   ];
   const attached = await attachedTexts(doc);
   said.push(...attached.said.map(file => ({ ...file, kind: 'attachment' as const })));
@@ -83,7 +85,8 @@ export async function findTraces(
   const traces = new Map<string, Trace>();
   function look(said: string, kind: TraceKind, page?: number, name = said) {
     for (const { text: word, isMeant } of kind === 'page' ? findOnPage(said) : find(said)) {
-      const text = ['page', 'metadata', 'script', 'other'].includes(kind) || BINARY.test(name) ? undefined : name;
+      const text =
+        ['page', 'metadata', 'photo', 'script', 'other'].includes(kind) || BINARY.test(name) ? undefined : name;
       const key = `${kind}\n${word}\n${text}`;
       const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
       traces.set(key, trace);

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { photograph } from '../../../../test/fixtures/photograph';
 import { openPdf } from '../../pdf/openPdf';
+import { latin1 } from '../../pdf/strings';
 import { silenceWords } from '../silenceWords';
 import { findTraces } from './findTraces';
 
@@ -28,4 +30,19 @@ test.each([
     expect(silenceWords(doc, text => text.match(/Lefèvre/g) ?? []).texts).toBe(1);
     expect(await kinds()).toEqual([]);
   }
+});
+
+test.each([
+  ['as cameras write it', 'Photo Lefevre 2024\0'],
+  ['as Windows writes it', `\0${Array.from('Lefèvre', letter => `${letter}\0`).join('')}`],
+])('a removed name is found and silenced in what a photograph tells of itself: %s', async (_, told) => {
+  const note = `\xff\xe1\0${String.fromCharCode(told.length + 8)}Exif\0\0${told}`;
+  const [start, pixels] = [latin1(photograph(1).subarray(0, 2)), latin1(photograph(1).subarray(2))];
+  const image = '<</Subtype/Image/Width 16/Height 8/ColorSpace/DeviceGray/BitsPerComponent 8/Filter/DCTDecode>>';
+  const resources = '<</Font<</F @font>>/XObject<</I @image>>>>';
+  const doc = await openPdf(handmade('A', { resources, image: `${image} stream ${start}${note}${pixels}` }));
+  const kinds = async () => (await findTraces(doc, ['Lefèvre'], 'acte')).traces.map(({ kind }) => kind);
+  expect(await kinds()).toEqual(['photo']);
+  expect(silenceWords(doc, text => text.match(/Lef[eè]vre/g) ?? []).texts).toBe(1);
+  expect(await kinds()).toEqual([]);
 });

@@ -7,6 +7,8 @@ export type TraceKind =
   | 'keywords'
   | 'property'
   | 'metadata'
+  /** What cameras and programs have noted in a photograph. */
+  | 'photo'
   | 'bookmark'
   | 'page'
   | 'comment'

@@ -106,7 +106,10 @@ function goesOnFromRight(line: FragmentLine, { cells, end }: FragmentLine) {
   return [...cells, ...line.cells].some(({ text }) => isFromRight(text));
 }
 
-/** Office programs draw a letter of another font after its line, into the gap that they have left for it. */
+/**
+ * Office programs draw a letter of another font after its line, into the gap that they have left for it. Others draw the
+ * beginning of a word after its end.
+ */
 function inReadingOrder(fragments: readonly TextFragment[]): readonly TextFragment[] {
   let ordered: TextFragment[] | undefined;
   for (const [index, run] of fragments.entries()) {
@@ -114,7 +117,9 @@ function inReadingOrder(fragments: readonly TextFragment[]): readonly TextFragme
     let at = index;
     while (at > 0 && isAhead(run, known[at - 1] as TextFragment)) at--;
     const [before, after] = [known[at - 1], known[at]];
-    if (at === index || !before || !after || !adjoin(before, run) || !adjoin(run, after)) continue;
+    if (at === index || !after || !adjoin(run, after)) continue;
+    // One letter by itself may be that of an accent.
+    if (run.glyphs.length === 1 && !(before && adjoin(before, run))) continue;
     if (FROM_RIGHT.test(lineText(run.cells))) continue;
     ordered ??= [...fragments];
     ordered.splice(index, 1);

@@ -38,6 +38,7 @@ test.each([
   ['(9 \\200) Tj 19.5 0 Td (en attente) Tj', '9 €|en attente'],
   ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
   ['(Nguy) Tj 25 0 Td (n, 12) Tj /B 10 Tf -5 0 Td (e) Tj 60 0 Td (fin) Tj', 'Nguyen, 12|fin'],
+  ['20 0 Td (adec est) Tj -20 0 Td (Kerv) Tj', 'Kervadec est'],
 ])('the lines of %s are %j, however often they are built', (content, expected) => {
   const { runs } = read(content);
   const lines = () => buildLines(runs).map(line => lineText(line.cells));

@@ -14,6 +14,7 @@ const PLACES: Readonly<Record<TraceKind, string>> = {
   keywords: t('Mots-clés'),
   property: t('Propriétés'),
   metadata: t('Métadonnées'),
+  photo: t('Données des photos'),
   bookmark: t('Signets'),
   page: t('Pages'),
   comment: t('Commentaires'),
