@@ -3,7 +3,7 @@ import type { StandardFamily } from './standardFonts';
 // TeX shortens its names: CMR, CMBX, CMTI and CMTT are roman, bold, italic and typewriter.
 const MONO_NAME = /courier|mono|consol|typewriter|nimbusmon|^cmtt/i;
 const SERIF_NAME =
-  /times|roman|nimbusrom|^cm(?:r|bx|ti|sl)\d|serif|garamond|georgia|book|minion|cambria|palatino|bodoni|caslon|baskerville|century/i;
+  /times|roman|nimbusrom|^cm(?:r|bx|ti|sl)\d|serif|garamond|georgia|book|minion|cambria|palatino|bodoni|caslon|baskerville|century|^[cp]05[29]/i;
 const SANS_NAME = /sans|arial|helvetica|gill|verdana|tahoma|calibri|segoe|gothic/i;
 const OTHER_NAME = /futura|frutiger|univers|myriad|lucida|trebuchet|franklin/i;
 

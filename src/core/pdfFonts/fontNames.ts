@@ -4,8 +4,15 @@
 export const SUBSET_TAG = /^[A-Z]{6}\+/;
 export const withoutSubsetTag = (baseFont: string) => baseFont.replace(SUBSET_TAG, '');
 
-/** What the faces of one family have in common: "GillSansMT-Bold" gives "GillSans". */
-export const fontFamilyName = (baseFont: string) => baseFont.replace(/[-,].*/s, '').replace(/(?:PSMT|MT|PS)$/, '');
+/** LibreOffice leaves the hyphen out for fonts with PostScript outlines. "Marianne ExtraBold" is a family of its own. */
+const JOINED_STYLE = /(?<=.)(?:(?<!Demi|Extra|Semi|Ultra)Bold|Italic|Oblique|Regular|(?<=\d)Roman)+$/;
+
+/** What the faces of one family have in common: "GillSansMT-Bold" gives "GillSans", and "MarianneBold" "Marianne". */
+export const fontFamilyName = (baseFont: string) =>
+  baseFont
+    .replace(/[-,].*/s, '')
+    .replace(JOINED_STYLE, '')
+    .replace(/(?:PSMT|MT|PS)$/, '');
 
 /** Families of Windows and of office suites whose words nobody can tell by their capitals. */
 const LISTED = [

@@ -195,6 +195,6 @@ test.each<[string, Entries, object]>([
 });
 
 test('the faces of a family share its name', () => {
-  const names = ['GillSansMT-Bold', 'TimesNewRomanPSMT', 'Arial,Bold'];
-  expect(names.map(fontFamilyName)).toEqual(['GillSans', 'TimesNewRoman', 'Arial']);
+  const names = ['GillSansMT-Bold', 'TimesNewRomanPSMT', 'Arial,Bold', 'MarianneBoldItalic', 'MarianneExtraBold'];
+  expect(names.map(fontFamilyName)).toEqual(['GillSans', 'TimesNewRoman', 'Arial', 'Marianne', 'MarianneExtraBold']);
 });

@@ -231,6 +231,13 @@ test('the name in an address gets no wide spaces, though the text below is justi
   expect(name && lineWidth(name)).toBeCloseTo(5 * lineText(name?.cells ?? []).trimEnd().length);
 });
 
+test('a name in an address may be as long as the page is wide, whatever stands beside the signature below', async () => {
+  const below = `(${'mot '.repeat(12)}) ' 1 0 0 1 400 640 Tm (12,50) Tj 1 0 0 1 280 600 Tm (Le maire) Tj`;
+  const page = shown(`${below} 1 0 0 1 280 760 Tm (Mme Li) Tj 0 -12 Td (1, rue Haute) Tj`);
+  await apply(page, [editOf(page, 'Li', 'Ferreol Lannister de Brest', { pushes: true })]);
+  expect(linesOf(page)).toContain('280 760 Mme Ferreol Lannister de Brest');
+});
+
 test('the text of a cell keeps as far from the rule after it as from the one before', async () => {
   const rules = '97 650 m 97 720 l S 163 650 m 163 720 l S';
   const page = pageWith(`${rules} BT /F 10 Tf 100 700 Td (un deux) Tj 100 0 Td (12) Tj ET`);

@@ -136,12 +136,30 @@ export function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
 /** The lines below one another that begin where this one does, and where those beside them begin. */
 function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
-  const { to: end, low, high } = [own, ...peers].reduce(union);
-  const beside = around.filter(other => other.from > end && other.low < high && other.high > low);
+  const { to: end } = [own, ...peers].reduce(union);
+  const cells = together(own, peers, around);
+  const beside = around.filter(({ from, low, high }) => from > cells.to && low < cells.high && high > cells.low);
   // Full lines of a text end together, the cells of a table don't.
   const isText = peers.length > 2 && end - own.from > 15 * fs;
   const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
   return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
+}
+
+/** The lines of a column up to where another text stands in it: an address above a table has nothing to do with it. */
+function together(own: Stretch, peers: readonly Stretch[], around: readonly Stretch[]) {
+  const others = around.filter(line => !peers.includes(line));
+  const isFree = (whole: Stretch) =>
+    !others.some(
+      ({ from, to, low, high }) =>
+        from < whole.to && to > whole.from && (low + high) / 2 > whole.low && (low + high) / 2 < whole.high,
+    );
+  const nearest = peers.toSorted((a, b) => Math.abs(a.low - own.low) - Math.abs(b.low - own.low));
+  let whole = own;
+  for (const peer of nearest) {
+    const wider = union(whole, peer);
+    if (isFree(wider)) whole = wider;
+  }
+  return whole;
 }
 
 /** A date or a signature that stands alone at the right margin, where no other line begins. */
