@@ -42,6 +42,10 @@ interface WrittenLine {
 const LEAST_STRETCH = 0.03;
 /** A line that has become shorter fills its column only if its spaces don't get much wider than they were. */
 const MOST_STRETCH = 2;
+/** In shares of the font size: where others end at the same edge, spaces as wide as in any justified text. */
+const USUAL_STRETCH = 0.25;
+/** In shares of the font size, by how much the ends of such lines differ. */
+const FLUSH = 0.2;
 
 export async function planScan(edit: ScanEdit, text: PageText, fonts: DocumentFonts): Promise<ScanPlan> {
   const areas = erasedAreas(edit);
@@ -65,8 +69,8 @@ async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<Writt
       (line.width - widthOf(parts, size)) / (spacesIn(text) || Infinity);
     const before = (scan.lines[rank] && edit.original.split('\n')[rank]) || '';
     const was = perSpace(await fontsOf(before, { ...scan, bold }, fonts), before);
-    const stretch =
-      was > LEAST_STRETCH * size ? Math.max(0, Math.min(perSpace(parts, words.trim()), MOST_STRETCH * was)) : 0;
+    const most = Math.max(MOST_STRETCH * was, endsFlush(scan, line) ? USUAL_STRETCH * size : 0);
+    const stretch = was > LEAST_STRETCH * size ? Math.max(0, Math.min(perSpace(parts, words.trim()), most)) : 0;
     const width = widthOf(parts, size) + stretch * spacesIn(words.trim());
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
     lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts, stretch });
@@ -86,6 +90,13 @@ export async function scanEditBox(edit: ScanEdit, fonts: DocumentFonts): Promise
     [at, moveAlong(at, along, width)].flatMap(end => [-0.2 * size, 0.8 * size].map(rise => moveAlong(end, up, rise))),
   );
   return boundsOf([...rectCorners(edit.scan.erase), ...corners]);
+}
+
+/** Whether another line of its paragraph ends at the same edge. */
+function endsFlush(scan: ScanInfo, line: ScanLine) {
+  const { along } = directionsOfScan(scan);
+  const endOf = ({ x, y, width }: ScanLine) => dot([x, y], along) + width;
+  return scan.lines.some(other => other !== line && Math.abs(endOf(other) - endOf(line)) < FLUSH * scan.size);
 }
 
 /** In the place of the line that was read there, or below the last one. */
