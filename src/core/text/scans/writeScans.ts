@@ -42,9 +42,12 @@ interface WrittenLine {
 const LEAST_STRETCH = 0.03;
 /** A line that has become shorter fills its column only if its spaces don't get much wider than they were. */
 const MOST_STRETCH = 2;
-/** In shares of the font size: where others end at the same edge, spaces as wide as in any justified text. */
-const USUAL_STRETCH = 0.25;
-/** In shares of the font size, by how much the ends of such lines differ. */
+/**
+ * In shares of the font size: a space that was wider by so much stands in a justified text, where spaces may become wider
+ * by so much.
+ */
+const [JUSTIFIED, WIDEST] = [0.1, 0.6];
+/** In shares of the font size, by how much the ends of justified lines differ. */
 const FLUSH = 0.2;
 
 export async function planScan(edit: ScanEdit, text: PageText, fonts: DocumentFonts): Promise<ScanPlan> {
@@ -69,8 +72,10 @@ async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<Writt
       (line.width - widthOf(parts, size)) / (spacesIn(text) || Infinity);
     const before = (scan.lines[rank] && edit.original.split('\n')[rank]) || '';
     const was = perSpace(await fontsOf(before, { ...scan, bold }, fonts), before);
-    const most = Math.max(MOST_STRETCH * was, endsFlush(scan, line) ? USUAL_STRETCH * size : 0);
-    const stretch = was > LEAST_STRETCH * size ? Math.max(0, Math.min(perSpace(parts, words.trim()), most)) : 0;
+    const isJustified = was > JUSTIFIED * size || endsFlush(scan, line);
+    const most = Math.max(MOST_STRETCH * was, isJustified ? WIDEST * size : 0);
+    const needed = perSpace(parts, words.trim());
+    const stretch = was > LEAST_STRETCH * size && needed > 0 && needed <= most ? needed : 0;
     const width = widthOf(parts, size) + stretch * spacesIn(words.trim());
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
     lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts, stretch });

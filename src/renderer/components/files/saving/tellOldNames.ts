@@ -42,7 +42,7 @@ export async function tellOldNames(app: AppWindow, bytes: Uint8Array, { pages, e
     const { message, stays } = app.get(status);
     if (!words || message !== before || known.get(source.bytes) === told) return;
     known.set(source.bytes, told);
-    setNotice(app, stays ? nextSentence(message, told) : told);
+    setNotice(app, nextSentence(stays ? message : t('Enregistré'), told));
   } catch (error) {
     reportError(t('enregistrement'), error instanceof Error ? error.name : 'Error');
   }
