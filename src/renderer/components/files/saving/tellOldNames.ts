@@ -1,4 +1,4 @@
-import { correctedTexts } from '../../../../core/redaction/traces/correctedTexts';
+import { correctedTexts } from '../../../../core/advancedEditor/textRules/correctedTexts';
 import { lostWords } from '../../../../core/redaction/traces/lostWords';
 import type { TraceKind } from '../../../../core/redaction/traces/trace';
 import { createWordFinder } from '../../../../core/redaction/traces/wordFinder';

@@ -1,5 +1,5 @@
-import { diffWords } from '../../advancedEditor/textRules/diffWords';
 import type { TextEdit } from '../../text/edits/textEdit';
+import { diffWords } from './diffWords';
 
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ');
 
