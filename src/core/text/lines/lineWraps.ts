@@ -17,8 +17,8 @@ export const LIST_ITEM = new RegExp(
   'u',
 );
 
-/** Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
-const ADDRESS_WIDTH = 22;
+/** In font sizes. Lines of an address, a signature or a short list: each begins anew, and none is as long as those of a text. */
+export const ADDRESS_WIDTH = 22;
 
 /** For each line, whether the text of the one before it flows on there. */
 export function lineWraps(lines: readonly FragmentLine[], texts: readonly string[], page: PageLines): boolean[] {

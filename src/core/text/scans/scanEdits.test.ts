@@ -87,12 +87,15 @@ describe('what is corrected on a scan takes the place of its old text, also of w
   });
 });
 
-test('a line that was spread to the width of its column fills it again', async () => {
-  const lines = [{ x: 100, y: 700, width: 80 }, ...scan.lines.slice(1)];
+test.each([
+  ['a line that was spread to the width of its column fills it again', 80, 30, 'un autre prix\nle reste', [80, 48]],
+  ['so does a shorter one beside another that ends there', 66.6, 66.6, 'a b c prix\nreste', [67]],
+])('%s', async (_, width, below, text, widths) => {
+  const lines = [width, below].map((width, rank) => ({ x: 100, y: 700 - 12 * rank, width }));
   const page = scanned();
-  await apply(page, edited('un autre prix\nle reste', { lines }));
+  await apply(page, edited(text, { lines }));
   const written = buildLines(readPageText(page).allRuns).filter(({ style }) => isVisible(style));
-  expect(written.map(lineWidth).map(Math.round)).toEqual([80, 48]);
+  expect(written.map(lineWidth).map(Math.round)).toEqual(widths);
 });
 
 test('on a page that lies on its side the text stands upright for its reader', async () => {

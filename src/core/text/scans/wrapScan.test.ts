@@ -14,6 +14,7 @@ const wrapped = (original: string, text: string, place?: { caret?: number; mostL
       scan: {
         lines: original.split('\n').map((line, rank) => ({ x: 0, y: -12 * rank, width: 6 * line.length })),
         align: 'left',
+        size: 12,
       } as unknown as ScanInfo,
     },
     line => 5 * line.length,
@@ -36,6 +37,12 @@ test.each<[string, string, string, string]>([
     'délivré à la famille de Théo pour\nservir et',
   ],
   ['a line that still fits', CERTIFICATE, CERTIFICATE.replace('Théo', 'Léo'), CERTIFICATE.replace('Théo', 'Léo')],
+  [
+    'a long line that goes on with a name is no address',
+    'Théo est domicilié chez ses parents, M. et Mme Le Goff, 3, rue du\nPort, 29270 Carhaix.',
+    'Marie-Charlotte est domiciliée chez sa mère, Mme Le Goff, 3, rue du Port, 29270 Carhaix.',
+    'Marie-Charlotte est domiciliée chez sa mère, Mme Le Goff, 3, rue du\nPort, 29270 Carhaix.',
+  ],
   [
     'an address keeps its lines',
     'Collège Duras\n14, rue des Écoles\nTél. 02 40 55 12 88',

@@ -1,6 +1,6 @@
 import { dot } from '../../geometry/geometry';
 import { endsInHalf, PartedWords } from '../hyphens/partedWords';
-import { LIST_ITEM } from '../lines/lineWraps';
+import { ADDRESS_WIDTH, LIST_ITEM } from '../lines/lineWraps';
 import { beginsAnew } from '../lines/pageLines';
 import { directionsOfScan, type ScanEdit } from './erasedAreas';
 import type { ScanInfo } from './scanInfo';
@@ -46,7 +46,10 @@ export function wrapScan(
   /** The next line begins where it does because its first word had no room. */
   const runsOn = (line = '', next?: string) =>
     next !== undefined && !LIST_ITEM.test(next) && widthOf(`${line} ${next.split(' ')[0]}`) > room;
-  const isText = printed.some((line, rank) => runsOn(line, printed[rank + 1]) && !beginsAnew(printed[rank + 1] ?? ''));
+  const isWide = room > ADDRESS_WIDTH * scan.size;
+  const isText = printed.some(
+    (line, rank) => runsOn(line, printed[rank + 1]) && (isWide || !beginsAnew(printed[rank + 1] ?? '')),
+  );
   if (scan.align !== 'left' || !(stretch > 0 && stretch < Infinity) || !isText) return { text, caret };
 
   const lines = (text.slice(0, caret) + CARET + text.slice(caret)).split('\n');

@@ -42,6 +42,13 @@ interface WrittenLine {
 const LEAST_STRETCH = 0.03;
 /** A line that has become shorter fills its column only if its spaces don't get much wider than they were. */
 const MOST_STRETCH = 2;
+/**
+ * In shares of the font size: a space that was wider by so much stands in a justified text, where spaces may become wider
+ * by so much.
+ */
+const [JUSTIFIED, WIDEST] = [0.1, 0.6];
+/** In shares of the font size, by how much the ends of justified lines differ. */
+const FLUSH = 0.2;
 
 export async function planScan(edit: ScanEdit, text: PageText, fonts: DocumentFonts): Promise<ScanPlan> {
   const areas = erasedAreas(edit);
@@ -65,8 +72,10 @@ async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<Writt
       (line.width - widthOf(parts, size)) / (spacesIn(text) || Infinity);
     const before = (scan.lines[rank] && edit.original.split('\n')[rank]) || '';
     const was = perSpace(await fontsOf(before, { ...scan, bold }, fonts), before);
-    const stretch =
-      was > LEAST_STRETCH * size ? Math.max(0, Math.min(perSpace(parts, words.trim()), MOST_STRETCH * was)) : 0;
+    const isJustified = was > JUSTIFIED * size || endsFlush(scan, line);
+    const most = Math.max(MOST_STRETCH * was, isJustified ? WIDEST * size : 0);
+    const needed = perSpace(parts, words.trim());
+    const stretch = was > LEAST_STRETCH * size && needed > 0 && needed <= most ? needed : 0;
     const width = widthOf(parts, size) + stretch * spacesIn(words.trim());
     const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
     lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts, stretch });
@@ -86,6 +95,13 @@ export async function scanEditBox(edit: ScanEdit, fonts: DocumentFonts): Promise
     [at, moveAlong(at, along, width)].flatMap(end => [-0.2 * size, 0.8 * size].map(rise => moveAlong(end, up, rise))),
   );
   return boundsOf([...rectCorners(edit.scan.erase), ...corners]);
+}
+
+/** Whether another line of its paragraph ends at the same edge. */
+function endsFlush(scan: ScanInfo, line: ScanLine) {
+  const { along } = directionsOfScan(scan);
+  const endOf = ({ x, y, width }: ScanLine) => dot([x, y], along) + width;
+  return scan.lines.some(other => other !== line && Math.abs(endOf(other) - endOf(line)) < FLUSH * scan.size);
 }
 
 /** In the place of the line that was read there, or below the last one. */

@@ -18,6 +18,7 @@ import { SaveFailure } from '../../../../core/saving/saveFailure';
 import { textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { joinBytes } from '../../../../shared/joinBytes';
+import { documentState } from '../../../state/document/document';
 import { authorRights } from '../../../state/document/protection';
 import { loadDocOptions, saveDocOptions } from '../../../state/files/docOptions';
 import { statusLine } from '../../../state/frame/status';
@@ -26,6 +27,7 @@ import { cancelActions } from '../../../window/runner';
 import { keepChanges } from '../../document/keepChanges';
 import { openFiles } from '../opening/openDocuments';
 import { save } from './save';
+import { tellOldNames } from './tellOldNames';
 
 const locked = (path: string) => ({ ok: false, cause: 'locked', code: 'EBUSY', path }) as const;
 
@@ -270,6 +272,25 @@ test('who corrects an electronic invoice is told once that its attached data hav
     told.push(said().includes('les données jointes à cette facture électronique n’ont pas changé'));
   }
   expect(told).toEqual([false, true, false]);
+});
+
+test('once a corrected name has left all pages, who saves is told where else the file has it', async () => {
+  const letter = handmade('Martin Martin2', {
+    info: '/Title(Certificat de Martin)',
+    Martin2text: '<<>> stream BT /F 20 Tf 20 150 Td (Martin) Tj ET',
+  });
+  const { app, said, files } = await play(letter);
+  const [block] = textBlocks(readPageText((await openPdf(letter)).getPage(0)));
+  const { key: id = '', runs = [], text: original = '' } = block ?? {};
+  const textEdits = [{ id, runs, original, text: 'Petit', offset: [0, 0] }] as const;
+  const told: boolean[] = [];
+  for (const corrected of [1, 2]) {
+    app.doc.update(pages => pages.map((page, index) => (index < corrected ? { ...page, textEdits } : page)));
+    await save(app, 'save');
+    await tellOldNames(app, files.get('/a.pdf') as Uint8Array, app.get(documentState).snapshot);
+    told.push(said().includes('« Martin » a quitté les pages, mais se lit encore ici : Propriétés.'));
+  }
+  expect(told).toEqual([false, true]);
 });
 
 const xmp = (title: string) => ({

@@ -29,6 +29,7 @@ import { followsLayers, noteFollowing } from './layerState';
 import { leftOut, nextSentence } from './leftOut';
 import { withoutKnownInvoice } from './oldInvoice';
 import { ownFile, type Target } from './target';
+import { tellOldNames } from './tellOldNames';
 
 interface WrittenFile {
   location: string;
@@ -99,7 +100,9 @@ export async function writeWhole(app: ActionWindow, target: Target) {
     (dirty && file?.attachedTo && savedOutside(location, file.attachedTo)) ||
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
   tellSaved(app, done, refused, isNewFile ? built.hiddenLayers : [], losses.hasOldInvoiceData);
-  void followTraces(app, built, snapshot, { isNewFile: !!file?.location && file.location !== location });
+  void followTraces(app, built, snapshot, { isNewFile: !!file?.location && file.location !== location }).then(() =>
+    tellOldNames(app, built.bytes, snapshot),
+  );
 }
 
 /** Within so many bytes a file says that it is made for the Web. */
