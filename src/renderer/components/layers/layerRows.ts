@@ -76,7 +76,13 @@ function orderOfEngine(entries: readonly unknown[]): LayerOrderItem[] {
 
 /** Without the layers that the next save takes out of the list. */
 export function shownRows(rows: readonly LayerRow[], edits: LayerEdits): LayerRow[] {
-  const kept = rows.filter(({ id }) => !isGone(edits[id]));
+  const gone = new Set(rows.flatMap(({ id, key }) => (isGone(edits[id]) ? key : [])));
+  const kept = rows.flatMap(row => {
+    if (gone.has(row.key)) return [];
+    // What was below one of them takes its place.
+    const ancestors = row.ancestors.filter(key => !gone.has(key));
+    return { ...row, ancestors, depth: row.depth - (row.ancestors.length - ancestors.length) };
+  });
   const parents = new Set(kept.flatMap(({ ancestors }) => ancestors));
   return kept.map(row => ({ ...row, hasChildren: parents.has(row.key) }));
 }
