@@ -1,5 +1,8 @@
 import type { Binaries } from '../../document/binaries';
+import { pageSize } from '../../geometry/pageSize';
 import { lastXref, openPdf } from '../../pdf/openPdf';
+import { pageRotation, visibleBox } from '../../pdf/pageBoxes';
+import type { TurnedPage } from '../../placed/placeOnSheet';
 import type { ImportedComments } from './importedComments';
 import { importPages } from './importPages';
 import { lettersOn, type MarkedWords, markedWords } from './markedWords';
@@ -15,9 +18,11 @@ export async function importCommentsPdf(
   const found = await importPages(doc.getPages().entries(), pageCount, binaries);
   const pages = doc.getPages();
   const words = new Map<string, MarkedWords>();
+  const sheets = new Map<number, TurnedPage>();
   for (const [index, comments] of found.byPage) {
     const marks = comments.filter(comment => 'quads' in comment);
     const page = pages[index];
+    if (page) sheets.set(index, { size: pageSize(visibleBox(page), pageRotation(page)), rotation: 0 });
     const letters = page && marks.length ? lettersOn(page) : [];
     for (const mark of marks) {
       const marked = markedWords(letters, mark);
@@ -27,5 +32,5 @@ export async function importCommentsPdf(
   const byPage = Array.from(found.byPage, ([index, comments]) => {
     return [index, comments.map(comment => ({ ...comment, migrated: 'unset' as const }))] as const;
   });
-  return { ...found, byPage: new Map(byPage), words, ...(!lastXref(doc) && { isIncomplete: true }) };
+  return { ...found, byPage: new Map(byPage), words, sheets, ...(!lastXref(doc) && { isIncomplete: true }) };
 }

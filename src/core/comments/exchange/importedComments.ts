@@ -1,3 +1,4 @@
+import type { TurnedPage } from '../../placed/placeOnSheet';
 import type { Annotation } from '../annotation';
 import type { MarkedWords } from './markedWords';
 
@@ -18,6 +19,8 @@ export interface ImportedComments {
   drawings?: ReadonlyMap<string, Uint8Array>;
   /** From another version of the document: what its marks lie on there, by their ids. */
   words?: ReadonlyMap<string, MarkedWords>;
+  /** From another version of the document: how its pages with comments lie there, by their indexes. */
+  sheets?: ReadonlyMap<number, TurnedPage>;
   /** The file is damaged or cut off: it may have held more. */
   isIncomplete?: true;
 }

@@ -3,7 +3,7 @@ import { t } from '../../i18n';
 import { Checkbox, Field, Select } from '../kit/controls/fields';
 import { Dialog } from '../kit/dialogs/Dialog';
 import { Section } from '../kit/dialogs/Section';
-import type { LayerRow } from './layerRows';
+import { type LayerRow, layerLabel } from './layerRows';
 
 export interface Combining {
   ids: readonly string[];
@@ -13,7 +13,7 @@ export interface Combining {
 
 interface CombineLayersDialogProps {
   mode: 'merge' | 'flatten';
-  layers: readonly Pick<LayerRow, 'id' | 'name'>[];
+  layers: readonly Pick<LayerRow, 'id' | 'name' | 'page'>[];
   onCombine(combining: Combining): void;
   onClose(): void;
 }
@@ -25,7 +25,9 @@ export function CombineLayersDialog({ mode, layers, onCombine, onClose }: Combin
   const tick = (id: string, isTicked: boolean) =>
     setTicked(isTicked ? [...ticked, id] : ticked.filter(other => other !== id));
   const combine = () => onCombine({ ids: ticked, ...(isMerge && { target }) });
-  const targets = layers.filter(({ id }) => !ticked.includes(id)).map(({ id, name }) => ({ value: id, label: name }));
+  const targets = layers
+    .filter(({ id }) => !ticked.includes(id))
+    .map(layer => ({ value: layer.id, label: layerLabel(layer) }));
 
   const missing = ticked.length
     ? isMerge && !target && t('Choisissez le calque cible.')
@@ -48,13 +50,13 @@ export function CombineLayersDialog({ mode, layers, onCombine, onClose }: Combin
       </p>
       <Section icon="duplex" title={isMerge ? t('Calques à fusionner') : t('Calques à aplatir')}>
         <div className="layer-choices">
-          {layers.map(({ id, name }) => (
+          {layers.map(layer => (
             <Checkbox
-              key={id}
-              label={name}
-              checked={ticked.includes(id)}
-              disabled={isMerge && id === target}
-              onChange={isTicked => tick(id, isTicked)}
+              key={layer.id}
+              label={layerLabel(layer)}
+              checked={ticked.includes(layer.id)}
+              disabled={isMerge && layer.id === target}
+              onChange={isTicked => tick(layer.id, isTicked)}
             />
           ))}
         </div>

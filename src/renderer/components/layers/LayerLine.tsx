@@ -1,7 +1,7 @@
 import { t } from '../../i18n';
 import { IconButton } from '../kit/controls/Button';
 import { Checkbox } from '../kit/controls/fields';
-import type { LayerRow } from './layerRows';
+import { type LayerRow, layerLabel } from './layerRows';
 
 /** Of one level. */
 const INDENT = 16;
@@ -18,6 +18,7 @@ interface LayerLineProps {
 }
 
 export function LayerLine({ row, locked, editable, collapsed, ...on }: LayerLineProps) {
+  const label = layerLabel(row);
   const { id, name, depth, visible, hasChildren } = row;
   return (
     <li className="layer" style={{ paddingLeft: 2 + INDENT * depth }}>
@@ -35,8 +36,8 @@ export function LayerLine({ row, locked, editable, collapsed, ...on }: LayerLine
         // biome-ignore lint/a11y/noStaticElementInteractions: the button beside it opens the same
         <span className="layer-name" onDoubleClick={editable ? on.onProperties : undefined}>
           <Checkbox
-            label={name}
-            title={locked ? t('Calque verrouillé : déverrouillez-le pour changer son affichage') : name}
+            label={label}
+            title={locked ? t('Calque verrouillé : déverrouillez-le pour changer son affichage') : label}
             checked={visible}
             disabled={locked}
             onChange={on.onShow}

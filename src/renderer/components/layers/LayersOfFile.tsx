@@ -1,6 +1,8 @@
 import { isGone, type LayerEdits } from '../../../core/document/layer';
+import { compact } from '../../../shared/compact';
 import { t, ts } from '../../i18n';
-import { useAppWindow } from '../../window/hooks';
+import { pageNumbers, pagePlaces } from '../../state/document/sourceLists';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import { Heading } from '../kit/dialogs/Section';
 import { askForCombining, askForProperties } from './askAboutLayers';
@@ -22,7 +24,16 @@ interface LayersOfFileProps {
 
 export function LayersOfFile({ section, title, edits, editable, collapsed, onCollapse }: LayersOfFileProps) {
   const app = useAppWindow();
-  const rows = shownRows(section.rows, edits).map(row => ({ ...row, name: edits[row.id]?.name ?? row.name }));
+  const { source, namesakes } = section;
+  const places = useSlice(pagePlaces);
+  const numbers = useSlice(pageNumbers);
+  const pageOf = (id: string) => {
+    const index = namesakes.get(id);
+    return index === undefined ? undefined : numbers.get(places(source.id, index) ?? '');
+  };
+  const rows = shownRows(section.rows, edits).map(row =>
+    compact({ ...row, name: edits[row.id]?.name ?? row.name, page: pageOf(row.id) }),
+  );
   const layers = rows.filter(({ id }) => id);
   const free = layers.flatMap(({ id }) => (isLocked(section, edits, id) ? [] : id));
   const groups = rows.filter(({ hasChildren }) => hasChildren).map(({ key }) => key);

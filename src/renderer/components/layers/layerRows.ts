@@ -14,18 +14,26 @@ export interface LayerRow {
   /** The keys of the rows around it, the outermost first. */
   ancestors: readonly string[];
   hasChildren: boolean;
+  /** The number of its first page, where other layers of the file have the same name. */
+  page?: number;
 }
+
+/** What tells it from others. */
+export const layerLabel = ({ name, page }: Pick<LayerRow, 'name' | 'page'>) =>
+  page ? t('{name} (p. {page})', { name, page }) : name;
 
 /** What a file says of its layers; nothing when it can't be read. */
 export interface FileLayers {
   facts: LayerFacts | undefined;
   order: readonly LayerOrderItem[] | null;
+  /** The first page of each of those whose name isn't theirs alone, from 0, by layer key. */
+  namesakes: ReadonlyMap<string, number>;
 }
 
 export function rowsOf(
   { id: sourceId, editorLayerIds }: Pick<DocumentSource, 'id' | 'editorLayerIds'>,
   config: ContentConfig,
-  { facts, order }: FileLayers,
+  { facts, order }: Pick<FileLayers, 'facts' | 'order'>,
 ): LayerRow[] {
   const groups = new Map(config);
   // The file's facts leave out the editor's own.
@@ -76,7 +84,13 @@ function orderOfEngine(entries: readonly unknown[]): LayerOrderItem[] {
 
 /** Without the layers that the next save takes out of the list. */
 export function shownRows(rows: readonly LayerRow[], edits: LayerEdits): LayerRow[] {
-  const kept = rows.filter(({ id }) => !isGone(edits[id]));
+  const gone = new Set(rows.flatMap(({ id, key }) => (isGone(edits[id]) ? key : [])));
+  const kept = rows.flatMap(row => {
+    if (gone.has(row.key)) return [];
+    // What was below one of them takes its place.
+    const ancestors = row.ancestors.filter(key => !gone.has(key));
+    return { ...row, ancestors, depth: row.depth - (row.ancestors.length - ancestors.length) };
+  });
   const parents = new Set(kept.flatMap(({ ancestors }) => ancestors));
   return kept.map(row => ({ ...row, hasChildren: parents.has(row.key) }));
 }

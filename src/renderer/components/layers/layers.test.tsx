@@ -21,9 +21,9 @@ const PLAN = handmade('A', {
   mark: '<</Type/OCG/Name(filigrane)/OPdfWmOC true>>',
 });
 
-async function play() {
+async function play(pdf = PLAN, count = 4) {
   const played = playDocuments([]);
-  await played.open('/plan.pdf', PLAN);
+  await played.open('/plan.pdf', pdf);
   const host = draw(played.app, <LayersPanel />);
   const source = played.app.get(documentState).sources[0] as DocumentSource;
   const config = await source.contentConfig;
@@ -37,8 +37,8 @@ async function play() {
     Array.from(host.querySelectorAll('button'))
       .find(button => (button.getAttribute('aria-label') ?? button.textContent) === label)
       ?.click();
-  await vi.waitFor(() => expect(lines()).toHaveLength(4));
-  return { ...played, source, config, key: (name: string) => keys.get(name) as string, lines, press };
+  await vi.waitFor(() => expect(lines()).toHaveLength(count));
+  return { ...played, host, source, config, key: (name: string) => keys.get(name) as string, lines, press };
 }
 
 test('layers are listed once, as the file arranges them, and shown and hidden unless they are locked', async () => {
@@ -52,6 +52,23 @@ test('layers are listed once, as the file arranges them, and shown and hidden un
   press('Tout réduire');
   await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Câbles on']));
   expect(app.get(documentState).extras.layerEdits).toBeUndefined();
+});
+
+test('layers of joined plans say on which page they are, and what was below a flattened one takes its place', async () => {
+  const plans = handmade('A B', {
+    A: '/Resources<</Properties<</a @a/b @b>>/Font<</F @font>>>>',
+    B: '/Resources<</Properties<</a @c/b @d>>/Font<</F @font>>>>',
+    ...{ a: '<</Type/OCG/Name(Cadastre)>>', b: '<</Type/OCG/Name(Noms)>>' },
+    ...{ c: '<</Type/OCG/Name(Zones)>>', d: '<</Type/OCG/Name(Noms)>>' },
+    catalog: '/OCProperties<</OCGs[@a @b @c @d]/D<</Order[@a[@b]@c[@d]]>>>>',
+  });
+  const { app, source, config, host, lines, key } = await play(plans);
+  expect(lines()).toEqual(['Cadastre on', 'Noms (p. 1) on', 'Zones on', 'Noms (p. 2) on']);
+  const indents = () => Array.from(host.querySelectorAll('li'), ({ style }) => style.paddingLeft);
+  const [outer, inner] = indents();
+  flatten(app, { source, config } as LayerSection, {}, [key('Zones')]);
+  await vi.waitFor(() => expect(lines()).toEqual(['Cadastre on', 'Noms (p. 1) on', 'Noms (p. 2) on']));
+  expect(indents()).toEqual([outer, inner, outer]);
 });
 
 test('an imported page is listed at once, and can be hidden before the save', async () => {
@@ -68,7 +85,15 @@ test('an imported page is listed at once, and can be hidden before the save', as
 
 test('what is merged is shown with its target until the save, and comes back by undo', async () => {
   const { app, source, config, key, lines, press } = await play();
-  const section = { source, config, rows: [], initial: new Map(), facts: undefined, order: null } as LayerSection;
+  const section = {
+    source,
+    config,
+    rows: [],
+    initial: new Map(),
+    facts: undefined,
+    order: null,
+    namesakes: new Map(),
+  } as LayerSection;
   mergeInto(app, section, {}, [key('Câbles')], key('Portes'));
   await vi.waitFor(() => expect(lines()).toEqual(['Bâti', 'Murs on locked', 'Portes off']));
   expect(config.getGroup(key('Câbles'))?.visible).toBe(false);

@@ -7,6 +7,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import { until } from '../../../window/slices';
+import { replacePages } from '../../files/incoming/addFiles';
 import { addAnswer } from '../discussComment';
 import { commentExchangeFeature } from './feature';
 
@@ -177,6 +178,33 @@ test('of another version of the page, marks go where their words stand now, and 
   ]);
   expect(await importing('/v1.pdf')).toContain('2 déjà présent(s)');
 });
+
+test.each(['imported', 'replaced'])(
+  'on a new version of the sheet that lies otherwise in its file, comments are %s where they were seen',
+  async way => {
+    const comment = (entries: string) => `<</Type/Annot/F 4/T(Max)/M(D:20240506070809Z)${entries}>>`;
+    const onItsSide = handmade('A', {
+      A: '/MediaBox[0 0 200 300]/Rotate 90/Annots[@arrow @mark]',
+      Atext: '<<>> stream BT /F 20 Tf 0 1 -1 0 50 20 Tm (A) Tj ET',
+      arrow: comment('/Subtype/Line/Rect[20 30 60 130]/L[20 30 60 130]/LE[/None/OpenArrow]'),
+      mark: comment('/Subtype/Highlight/Rect[35 20 50 34]/QuadPoints[35 20 35 34 50 20 50 34]'),
+    });
+    const upright = handmade('A');
+    const { app, importing, said, select, state, texts } = await play(way === 'imported' ? upright : onItsSide);
+    if (way === 'imported') await importing('/v1.pdf', onItsSide);
+    else {
+      select(0);
+      await replacePages(app, [{ name: 'v2.pdf', bytes: upright }]);
+      expect(said()).toBe('1 page(s) remplacée(s) par 1 page(s) de v2.pdf ; 2 commentaires gardés');
+    }
+    expect(state().pages[0]?.annotations).toMatchObject([
+      { kind: 'arrow', from: [30, 180], to: [130, 140] },
+      { kind: 'highlight', quads: [[20, 150, 34, 165]] },
+    ]);
+    app.doc.undo();
+    expect(texts()).toEqual([way === 'imported' ? '' : 'arrow,highlight']);
+  },
+);
 
 test('copies of several colleagues that are chosen together all bring their comments, in one step', async () => {
   const { app, files, importing, texts, chosen } = await play();

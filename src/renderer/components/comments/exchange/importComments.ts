@@ -1,10 +1,11 @@
 import { type Addition, addImported } from '../../../../core/comments/exchange/addImported';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
+import { laidAsHere } from '../../../../core/comments/exchange/laidAsHere';
 import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { latin1 } from '../../../../core/pdf/strings';
 import { t } from '../../../i18n';
-import { type DocumentFile, sizeIn } from '../../../pdf/opening/source';
+import { type DocumentFile, sheetIn, sizeIn } from '../../../pdf/opening/source';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries, endHiding, isByAnother, mayComment } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
@@ -103,15 +104,18 @@ async function readFile(app: ActionWindow, picked: DocumentFile): Promise<ReadFi
   const file = kind === 'pdf' ? await readable(app, picked) : picked;
   if (!file) return undefined;
   const { bytes, password } = file;
-  const pageCount = app.get(documentState).pages.length;
+  const { pages } = app.get(documentState);
   const read = await withCommentFiles(
     call =>
-      call('read', { kind, bytes, password }, pageCount).catch(error => {
+      call('read', { kind, bytes, password }, pages.length).catch(error => {
         throw kind === 'pdf' ? notOpened(Object.assign(error, { fileIndex: 0 }), [file]) : error;
       }),
     app.signal,
   );
-  const found = await drawStamps(read.found);
+  const found = laidAsHere(await drawStamps(read.found), index => {
+    const page = pages[index];
+    return page && sheetIn(app.doc.source(page.sourceId), page);
+  });
   return { file, found, held: read.held, followed: await followWords(app, found) };
 }
 

@@ -70,7 +70,7 @@ export async function replacePages(
   signal?: AbortSignal,
 ) {
   if (files.length === 0 || targets.size === 0) return;
-  await app.run(t('remplacement'), async () => {
+  await app.run(t('remplacement'), async running => {
     try {
       const choose = (all: Pages) => {
         if (!range.trim()) return all;
@@ -81,9 +81,11 @@ export async function replacePages(
       signal?.throwIfAborted();
       if (!found) return;
       const { pages: all, join, unlocked } = found;
-      const chosen = choose(all);
-      if (!chosen) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
+      const taken = choose(all);
+      if (!taken) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
+      const { keepComments } = await import('../../comments/exchange/keepComments');
+      const { pages: chosen, kept, astray } = await keepComments(running, targets, taken);
       const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
       const { keepAnswers } = form?.fieldCount ? await import('../../../state/forms/keptAnswers') : {};
       const keep = form && (await keepAnswers?.(app, form, chosen));
@@ -94,15 +96,16 @@ export async function replacePages(
         return { pages, extras: keep?.(extras, pages) ?? extras };
       });
       selectPages(app, chosen);
-      tellCreated(
-        app,
-        t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
-          removed,
-          length: chosen.length,
-          join,
-        }),
-        unlocked,
-      );
+      const said = t('{removed} page(s) remplacée(s) par {length} page(s) de {join}', {
+        removed,
+        length: chosen.length,
+        join,
+      });
+      const rest = [
+        kept && t('{kept} {kept|commentaire gardé|commentaires gardés}', { kept }),
+        astray && t('{astray} à vérifier, dont les mots ont changé', { astray }),
+      ].filter(Boolean);
+      tellCreated(app, [said, ...rest].join(' ; '), unlocked);
     } finally {
       app.doc.releaseUnused();
     }

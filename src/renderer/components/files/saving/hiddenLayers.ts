@@ -9,8 +9,11 @@ import type { AppWindow } from '../../../window/appWindow';
 
 const NAMED = 5;
 
-export const listLayers = (names: readonly string[]) =>
-  [...names.slice(0, NAMED).map(name => `« ${name} »`), ...(names.length > NAMED ? ['…'] : [])].join(', ');
+/** Each name once: joined plans often have the same layers. */
+export function listLayers(all: readonly string[]) {
+  const names = [...new Set(all)];
+  return [...names.slice(0, NAMED).map(name => `« ${name} »`), ...(names.length > NAMED ? ['…'] : [])].join(', ');
+}
 
 /** The names of those that the window hides in the files of these pages. */
 export async function hiddenLayers(app: AppWindow, pages: Pages) {

@@ -1,0 +1,34 @@
+import { applyMatrix, type Point } from '../../geometry/geometry';
+import { turnMatrix } from '../../geometry/viewGeometry';
+import type { TurnedPage } from '../../placed/placeOnSheet';
+import type { Annotation } from '../annotation';
+import { liesOtherwise, placeAsSeen, seenPlace } from '../placeAsSeen';
+import type { ImportedComments } from './importedComments';
+
+/** Comments of another version, on sheets that lie here as `sheetAt` says: each is seen where it was seen there. */
+export function laidAsHere(found: ImportedComments, sheetAt: (index: number) => TurnedPage | undefined) {
+  const words = new Map(found.words);
+  const byPage = new Map<number, readonly Annotation[]>();
+  for (const [index, comments] of found.byPage) {
+    const [from, to] = [found.sheets?.get(index), sheetAt(index)];
+    if (!from || !to || !liesOtherwise(from, to)) {
+      byPage.set(index, comments);
+      continue;
+    }
+    const place = seenPlace(from, to);
+    const lead = (point: Point): Point => {
+      const [x, y] = applyMatrix(turnMatrix(place.turn), point);
+      return [x + place.move[0], y + place.move[1]];
+    };
+    for (const { id } of comments) {
+      const marked = words.get(id);
+      const pieces = marked?.pieces.map(piece => ({ ...piece, start: lead(piece.start), end: lead(piece.end) }));
+      if (marked && pieces) words.set(id, { ...marked, pieces });
+    }
+    byPage.set(
+      index,
+      comments.map(comment => placeAsSeen(comment, place)),
+    );
+  }
+  return { ...found, byPage, ...(found.words && { words }) } satisfies ImportedComments;
+}
