@@ -60,8 +60,9 @@ describe('a listing', () => {
   });
 
   test('of every file leaves out what belongs to the system', async () => {
-    fill('Desktop.ini', 'Thumbs.db', '~$Rapport.docx', '.cache', 'archive.tar.gz', 'LISEZMOI', 'thumbs.db.pdf');
-    expect(await list(['*'])).toEqual(['archive.tar.gz', 'LISEZMOI', 'thumbs.db.pdf']);
+    fill('Desktop.ini', 'Thumbs.db', '~$Rapport.docx', '.cache', '._avis.pdf', '.~lock.avis.odt#');
+    fill('archive.tar.gz', 'LISEZMOI', 'thumbs.db.pdf', '.2026 avis.pdf');
+    expect(await list(['*'])).toEqual(['.2026 avis.pdf', 'archive.tar.gz', 'LISEZMOI', 'thumbs.db.pdf']);
     expect(await list(['gz'])).toEqual(['archive.tar.gz']);
   });
 

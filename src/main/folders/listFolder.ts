@@ -12,8 +12,8 @@ import { codeOf } from '../saving/writeError';
 /** Levels of subfolders below the folder listed. */
 export const MAX_DEPTH = 12;
 
-/** What "every file" leaves out: marks of the system, and files that Office has open. */
-const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.)/i;
+/** What "every file" leaves out: marks of the system, and files that Office has open. A letter may begin with a dot too. */
+const NOT_FOR_USERS = /^(desktop\.ini$|thumbs\.db$|~\$|\.[_~]|\.[^.]*$)/i;
 
 /** What Office and macOS put beside documents, under the same name and extension. */
 const NO_DOCUMENT = /^(~\$|\._)/;

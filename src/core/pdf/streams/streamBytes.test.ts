@@ -14,6 +14,7 @@ test.each<[string, string | Uint8Array, Entries, string]>([
   ['a chain of filters', `${toHex(packed('abc'))}>`, { Filter: ['AHx', 'FlateDecode'] }, 'abc'],
   ['data without its header', deflateSync(bytesOf('abc')), FLATE, 'abc'],
   ['no data', '', FLATE, ''],
+  ['letters with a damaged place between them', '@:E_W\0\0\0AS,Rg~>', { Filter: 'ASCII85Decode' }, 'abcdefgh'],
   ['run lengths', '\xfea\x01bc\x80', { Filter: 'RunLengthDecode' }, 'aaabc'],
   [
     'the PNG predictors',

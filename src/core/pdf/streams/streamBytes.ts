@@ -68,6 +68,7 @@ function* unfold(stream: PDFStream, limit: number, isBeginning = false): Steps<U
   return data;
 }
 
+/** In letters that stand for data, zeros are blanks. The library takes them for letters. */
 function* decode(
   data: Uint8Array,
   filter: string,
@@ -77,7 +78,8 @@ function* decode(
 ): Steps<Uint8Array> {
   if (filter === 'FlateDecode') return undoPredictor(yield* inflateSteps(data, limit), parameters);
 
-  const encoded = PDFRawStream.of(context.obj({ Filter: filter, DecodeParms: parameters }), data);
+  const given = filter === 'ASCII85Decode' && data.includes(0) ? data.filter(byte => byte !== 0) : data;
+  const encoded = PDFRawStream.of(context.obj({ Filter: filter, DecodeParms: parameters }), given);
   const decoder = decodePDFRawStream(encoded);
   // Asked for the limit at once, the library would first reserve that much.
   let length = 65536;

@@ -2,9 +2,17 @@ import { unlessAborted } from '../workers/unlessAborted';
 import type { ProcessWatch } from './fileInWork';
 import type { BatchWatch, TakenNumbers } from './runBatch';
 
-/** How many pages, from the first one on, may have their numbers after a run in which files ended so. */
-export const pagesNumbered = (ends: Iterable<object & { numbered?: TakenNumbers }>) =>
-  Math.max(0, ...Array.from(ends, ({ numbered }) => (numbered ? numbered.before + numbered.pages : 0)));
+/**
+ * How many pages, from the first one on, may have their numbers after a run in which files ended so. Nothing stands of a
+ * file that failed: behind the last other one, its numbers are free again, and the next run leaves no gap.
+ */
+export const pagesNumbered = (ends: Iterable<object & { state: string; numbered?: TakenNumbers }>) =>
+  Math.max(
+    0,
+    ...Array.from(ends, ({ state, numbered }) =>
+      numbered && state !== 'failed' ? numbered.before + numbered.pages : 0,
+    ),
+  );
 
 /**
  * Gives the pages of files numbers that go on by the order of the list. The files are built side by side: each waits only
@@ -48,7 +56,7 @@ export function numberInOrder(
         return before;
       };
     },
-    /** The numbers that the file has taken. They are gone, whatever becomes of it. */
+    /** The numbers that the file has taken. No other file of this run gets them, whatever becomes of it. */
     takenBy: (index: number) => taken.get(index)?.numbered,
     /** Before anything with these numbers is written. */
     whenKept: async (index: number) => taken.get(index)?.kept,

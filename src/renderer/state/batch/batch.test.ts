@@ -131,7 +131,7 @@ test('the files that are left go on with the numbers of those that are done', ()
   ]);
   app.set(batchRun, { statuses });
   removeDone(app);
-  expect(app.get(batchChoices).settings.headerFooter?.bates.start).toBe(15);
+  expect(app.get(batchChoices).settings.headerFooter?.bates.start).toBe(13);
 });
 
 test('a sequence that protects files never leaves them open without a word', async () => {

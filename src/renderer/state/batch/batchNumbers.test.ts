@@ -29,7 +29,13 @@ function play() {
     closeBatch(app);
     beginBatch(app);
     changeSettings(app, { headerFooter: numbered, folder: '/out' });
-    app.set(batchFiles, withFiles(app.get(batchFiles), [{ name: 'a', location: '/in/a' }]));
+    app.set(
+      batchFiles,
+      withFiles(app.get(batchFiles), [
+        { name: 'a', location: '/in/a' },
+        { name: 'b', location: '/in/b' },
+      ]),
+    );
     return settleNumbers(app, ask);
   }
   function run(work: (claim: NonNullable<BatchWatch['claimNumbers']>, watch: BatchWatch) => Promise<unknown>) {
@@ -47,7 +53,10 @@ test('the next run of a sequence goes on after the last number of the one before
   const give = (pages: number) =>
     run(async (claim, { onStatus }) => {
       const before = await claim(0, pages);
-      onStatus(0, { state: 'failed', error: 'refusé', numbered: { before, pages } });
+      onStatus(0, { state: 'done', name: 'a', note: '', location: '/out/a', numbered: { before, pages } });
+      // Of this one nothing was written, and no page is missing between the numbers of the two runs.
+      const lost = await claim(before + pages, 7);
+      onStatus(1, { state: 'failed', error: 'introuvable', numbered: { before: lost, pages: 7 } });
     });
   expect(await pickAndSettle()).toBe(true);
   expect(ask).not.toHaveBeenCalled();

@@ -170,11 +170,11 @@ test('a job that is stopped before anything is written leaves the next start as 
   expect([written, (await loadResume()).get('D')]).toEqual([[], last]);
 });
 
-test('a job of which nothing could be written still knows the numbers of the one before', async () => {
+test('a job of which nothing could be written leaves the next start as it was', async () => {
   await saveResume('G', { start: 50, date: '', last: 'VEXA-000049' });
   const refused = { writeResult: async () => ({ error: 'refusé', isFolderLost: false }) };
   await play(['3.pdf'], { plan: 'G', goesOn: true }, refused).run();
-  expect((await loadResume()).get('G')).toMatchObject({ start: 53, last: 'VEXA-000049' });
+  expect((await loadResume()).get('G')).toMatchObject({ start: 50, last: 'VEXA-000049' });
 });
 
 test('nothing is written whose numbers can’t be kept; a journal that fails leaves the report', async () => {
