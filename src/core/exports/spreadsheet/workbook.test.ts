@@ -450,6 +450,23 @@ test('a statement over several pages is one table, with its sums below their col
   expect(workbook([{ name: '', pages }], { sheetPerTable: true }).cells(2)).toEqual(expected);
 });
 
+test('a price list has its headings once, though the names of its groups part it', () => {
+  const row = (y: number, ...texts: string[]) => texts.map((text, column) => word(text, 50 + 100 * column, y, 40));
+  const headings = row(800, 'Article', 'Unité', 'Prix').map(one => ({ ...one, bold: true }));
+  const group = (y: number, name: string) => [word(name, 50, y, 150, { bold: true })];
+  const goods = (y: number, ...names: string[]) => names.flatMap((name, at) => row(y - 14 * at, name, 'U', '12,50'));
+  const pages = [
+    [
+      ...headings,
+      ...goods(786, 'Savon', 'Drap'),
+      ...group(740, '2. Literie et mobilier'),
+      ...goods(700, 'Lit', 'Table'),
+    ],
+    [...headings, ...goods(786, 'Chaise', 'Banc')],
+  ].map(words => ({ words }));
+  expect(Object.values(workbook([{ name: '', pages }]).cells()).filter(text => text === 'Article')).toHaveLength(1);
+});
+
 test('a week that begins like the one on the page before keeps its first day', () => {
   const pages = ['Judo', 'Danse'].map(sport => ({
     words: [
