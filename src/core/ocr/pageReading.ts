@@ -3,7 +3,7 @@ import type { PageRef } from '../document/pageRef';
 import { replacedBy } from '../document/replacedBy';
 import { normalizeRotation } from '../geometry/crop';
 import type { Rect } from '../geometry/geometry';
-import { isInText, type OcrWord } from '../text/ocrWord';
+import { isInText, type OcrWord, UNREADABLE } from '../text/ocrWord';
 import type { OcrLanguage } from './ocrChoice';
 
 /** What a recognition has found on a page, and how. */
@@ -46,3 +46,16 @@ export function withReadings(pages: Pages, readings: ReadonlyMap<string, PageRea
   }
   return changed;
 }
+
+/**
+ * The pages for a file in which nobody checks what was read: figures that are too unsure for the text are there, marked. An
+ * amount that is missing would falsify a sum without a trace.
+ */
+export const withUnsureFigures = (pages: Pages): Pages =>
+  changePages(pages, ({ ocrWords }) =>
+    ocrWords.some(isUnsureFigure)
+      ? { ocrWords: ocrWords.map(word => (isUnsureFigure(word) ? { ...word, text: UNREADABLE + word.reading } : word)) }
+      : undefined,
+  );
+
+const isUnsureFigure = (word: OcrWord) => !isInText(word) && /\d/.test(word.reading ?? '');

@@ -107,7 +107,10 @@ function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
     !(next.cells.length > 1 && line.segments.some(({ text }) => beginsWithFigure(text))) &&
     next.cells.every(({ column, texts: [text] }) => {
       const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
-      if (!above || !text || parseNumber(text.segment.text) || above.y - line.y > PITCH * line.size) return false;
+      if (!above || !text || above.y - line.y > PITCH * line.size) return false;
+      // "boîte de" may go on with "10", but an amount doesn't, and "(2)" before more words begins an item.
+      if (parseNumber(text.segment.text))
+        return isNear && line.segments.length === 1 && !parseNumber(above.segment.text);
       const isFull = endOf(above.segment) + firstWordWidth(text.segment) > (bands[column]?.x2 ?? 0) + 0.5 * line.size;
       return isNear || beginsSmall(text.segment.text) || isFull;
     })

@@ -1,3 +1,4 @@
+import { UNREADABLE } from '../../text/ocrWord';
 import type { HexColor } from '../pages/exportPage';
 import { isPale } from '../pages/windowsLook';
 import type { PageBlock } from './pageBlocks';
@@ -74,13 +75,18 @@ function keepCodes(cells: readonly StyledCell[]) {
 }
 
 const DOUBTFUL: HexColor = 'FFEB9C';
+/** As it is marked in a file that nobody checks. */
+const UNSURE = new RegExp(`(?:^| )${UNREADABLE}\\S`);
+
 /** So many cells of a column tell what the others are, and so large a part of them. */
 const [ENOUGH, MOST] = [4, 0.8];
 const AMOUNT = /[.,]\d\d\D*$/;
 
 /** A comma that was not recognised makes a thousand euros of ten: among amounts, what is none is marked and not added up. */
 function markDoubtful(cells: readonly StyledCell[]) {
-  const figures = cells.filter(({ text }) => !/\p{L}/u.test(text));
+  const mark = (cell: StyledCell) => Object.assign(cell, { fill: DOUBTFUL, isText: true });
+  const figures = cells.filter(({ text }) => !/\p{L}/u.test(text) && !UNSURE.test(text));
+  for (const cell of cells) if (UNSURE.test(cell.text)) mark(cell);
   if (figures.some(({ text }) => /^0\d/.test(text))) return;
   const isNumber = ({ text }: StyledCell) => !!parseNumber(text);
   const isAmount = (cell: StyledCell) => isNumber(cell) && AMOUNT.test(cell.text);
@@ -88,6 +94,5 @@ function markDoubtful(cells: readonly StyledCell[]) {
     const count = figures.filter(isSo).length;
     return count >= ENOUGH && count >= MOST * figures.length;
   });
-  if (isExpected)
-    for (const cell of figures) if (!isExpected(cell)) Object.assign(cell, { fill: DOUBTFUL, isText: true });
+  if (isExpected) for (const cell of figures) if (!isExpected(cell)) mark(cell);
 }

@@ -175,7 +175,7 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
     ...(rows[last]?.slice(0, 1) ?? []),
   ];
   const repeated = top(page.rows, index).map(textOfRow);
-  const known = top(before.rows, before.rows.length - 1).map(textOfRow);
+  const known = top(before.rows, headedTable(before)).map(textOfRow);
   const [first] = table.lines;
   const isHeaded = first && (isHeading(first) || isAboveFigures(page.rows[index] ?? []));
   const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
@@ -187,6 +187,18 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
     rows: [page.rows[index]?.slice(1) ?? [], ...page.rows.slice(index + 1)],
     images: page.images.filter(image => !isKnown(image)),
   };
+}
+
+/** The last table of a page, or the one above whose headings it stands too: only the names of groups part them. */
+function headedTable({ blocks }: ReadPage): number {
+  const last = blocks.length - 1;
+  const width = blocks[last]?.bands?.length;
+  for (let index = last; index >= 0; index--) {
+    const { isTable, lines, bands } = blocks[index] as PageBlock;
+    if (isTable ? bands?.length !== width : lines.length > 1) break;
+    if (isTable && lines[0] && isHeading(lines[0])) return index;
+  }
+  return last;
 }
 
 /** Two weeks may begin with the same row: only above figures, a row of words is one of headings. */

@@ -4,6 +4,7 @@ import { endOf } from '../pages/segments';
 import { LABEL } from '../structure/paragraphs';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
+import { parseNumber } from './parseNumber';
 import { groupLines, sizeOf } from './wordLines';
 import { joinSegments, type WordSegment, wordSegments } from './wordSegments';
 
@@ -60,13 +61,15 @@ interface Gap {
   middle: number;
   width: number;
   size: number;
+  isBetweenNumbers: boolean;
 }
 
 /** None is between two cells. */
 function gapBetween(before: WordSegment, next: WordSegment): Gap | undefined {
   const width = next.x - endOf(before);
   if (before.cell !== next.cell) return undefined;
-  return { middle: next.x - width / 2, width, size: next.size };
+  const isBetweenNumbers = [before, next].every(({ text }) => !!parseNumber(text));
+  return { middle: next.x - width / 2, width, size: next.size, isBetweenNumbers };
 }
 
 const areAlike = (a: Gap | undefined, b: Gap | undefined) => !!a && !!b && Math.abs(a.width - b.width) < ALIKE * a.size;
@@ -91,6 +94,8 @@ function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], 
     .filter(tells)
     .reverse();
   const below = lines.slice(index + 1, index + 1 + MOST_BETWEEN).filter(tells);
+  // "5" beside "11,31 €" below "2 500" beside "373,21 €": the longer price reaches into the gap, and still leaves one free.
+  if (gaps.every(gap => gap.isBetweenNumbers) && [above, below].some(([nearest]) => isFree(nearest))) return false;
   return (
     [above, below].some(([nearest]) => isAcross(nearest)) &&
     ![above, below].some(([nearest, next]) => isFree(nearest) && !isAcross(next))

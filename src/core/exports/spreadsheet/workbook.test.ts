@@ -358,6 +358,23 @@ test('between level lines, a text that goes on in its cell stays in one row', ()
   expect(cells()).toMatchObject({ A2: 'Fauteuil de bureau à roulettes', B2: 4, A3: 'Chaise', B3: 12, C3: 45 });
 });
 
+test('a long name that ends with a number stays one row, and a short price stays beside its quantity', () => {
+  const row = (y: number, name: string, ...amounts: [text: string, end: number][]) => [
+    word(name, 50, y, 5 * name.length, { startsCell: true }),
+    ...amounts.map(([text, end]) => word(text, end - 5 * text.length, y, 5 * text.length, { startsCell: true })),
+  ];
+  const words = [
+    ...row(700, 'Lame de bistouri', ['2 500', 225], ['373,21 €', 277]),
+    ...row(683, 'Solution 500 ml', ['5', 225], ['11,31 €', 277]),
+    ...row(666, 'Seringue de 10 ml', ['10', 225], ['406,80 €', 277]),
+    ...row(649, 'Pansement, boîte de', ['50', 225], ['347,27 €', 277]),
+    ...row(637, '10'),
+    ...row(620, 'Casaque', ['24', 225], ['178,00 €', 277]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ B2: 5, C2: 11.31, A4: 'Pansement, boîte de 10', B4: 50, A5: 'Casaque' });
+});
+
 test('two figures beside each other below a long text are no single number', () => {
   const words = [
     ...text(700, ['Loyer', 50, 80], ['versé en deux fois au bailleur', 150, 300]),
@@ -433,6 +450,23 @@ test('a statement over several pages is one table, with its sums below their col
   expect(workbook([{ name: '', pages }], { sheetPerTable: true }).cells(2)).toEqual(expected);
 });
 
+test('a price list has its headings once, though the names of its groups part it', () => {
+  const row = (y: number, ...texts: string[]) => texts.map((text, column) => word(text, 50 + 100 * column, y, 40));
+  const headings = row(800, 'Article', 'Unité', 'Prix').map(one => ({ ...one, bold: true }));
+  const group = (y: number, name: string) => [word(name, 50, y, 150, { bold: true })];
+  const goods = (y: number, ...names: string[]) => names.flatMap((name, at) => row(y - 14 * at, name, 'U', '12,50'));
+  const pages = [
+    [
+      ...headings,
+      ...goods(786, 'Savon', 'Drap'),
+      ...group(740, '2. Literie et mobilier'),
+      ...goods(700, 'Lit', 'Table'),
+    ],
+    [...headings, ...goods(786, 'Chaise', 'Banc')],
+  ].map(words => ({ words }));
+  expect(Object.values(workbook([{ name: '', pages }]).cells()).filter(text => text === 'Article')).toHaveLength(1);
+});
+
 test('a week that begins like the one on the page before keeps its first day', () => {
   const pages = ['Judo', 'Danse'].map(sport => ({
     words: [
@@ -446,8 +480,8 @@ test('a week that begins like the one on the page before keeps its first day', (
 });
 
 test('of a scanned column, what was hardly read as an amount is marked and not added up', () => {
-  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07'];
-  const counts = ['6', '=', '4', '12', '4'];
+  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07', '3,00'];
+  const counts = ['6', '=', '4', '12', '4', '~8 ~4'];
   const words = (isRead?: true) =>
     amounts.flatMap((amount, row) =>
       ['Loyer', counts[row] ?? '', amount].map((text, column) =>
@@ -459,7 +493,8 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
     workbook([{ name: '', pages: [{ words }] }]),
   );
   expect(scanned?.cells()).toMatchObject({ B1: 6, B2: '=', C2: 366.95, C3: '3 118755' });
-  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3)" s="(\d+)"/g) ?? [];
+  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3|B6)" s="(\d+)"/g) ?? [];
+  expect(styles).toHaveLength(3);
   expect(new Set(styles.map(style => style.split(' s=')[1])).size).toBe(1);
   expect(scanned?.part('xl/styles.xml')).toContain('FFFFEB9C');
   expect(written?.part('xl/styles.xml')).not.toContain('FFFFEB9C');

@@ -11,7 +11,7 @@ import { exportFormData } from './exportFormData';
 import { fitAnswers } from './fitAnswers';
 import { FORMATS } from './formDataFormats';
 import { importFormData } from './importFormData';
-import { readFormValues } from './readFormValues';
+import { readFormValues, valuesIn } from './readFormValues';
 
 const OPTIONS = ['', 'a', 'b', 'Œuvre', 'M. | Mme', 'Non'].map(value => ({ value, label: `[${value}]` }));
 const field = (kind: FieldFacts['kind'], more: Partial<FieldFacts> = {}) =>
@@ -140,6 +140,17 @@ test('two boxes that share a word answer with it, to other programs and to sums'
   const { fields, calculations } = await readForm(await openPdf(file));
   expect(prepareCalculation(calculations.fields, fields)(name => fields.get(name)?.value)).toEqual({ sum: '10' });
   expect(fitAnswers(fields, { x: '7' }, {}, () => true).answers).toEqual({ x: '1' });
+});
+
+test('a sum without a format has the decimal sign of the table too', async () => {
+  const sum = `/FT/Tx/T(km)/V(1234.5)${scripts({ C: 'AFSimple_Calculate("SUM", new Array("a", "b"));' })}`;
+  const file = handmade('A', {
+    A: '/Annots[@sum @code]',
+    catalog: '/AcroForm<</Fields[@sum @code]>>',
+    sum: widget(sum),
+    code: widget('/FT/Tx/T(code)/V(12.5)'),
+  });
+  expect(valuesIn(await readForm(await openPdf(file)), ',')).toEqual({ km: '1234,5', code: '12.5' });
 });
 
 test('amounts become plain numbers', () => {

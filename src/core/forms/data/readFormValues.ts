@@ -9,7 +9,9 @@ export const readFormValues = async (bytes: Uint8Array) => valuesIn(await readFo
 
 /** With this sign before the decimals of its numbers. */
 export function valuesIn(form: FileForm, decimalSign = '.'): FormValues {
-  const isNumber = (name: string) => /^(?:number|percent)$/.test(form.fields.get(name)?.inputFormat?.kind ?? '');
+  const calculated = new Set(form.calculations.fields.map(({ name }) => name));
+  const isNumber = (name: string) =>
+    calculated.has(name) || /^(?:number|percent)$/.test(form.fields.get(name)?.inputFormat?.kind ?? '');
   return Object.fromEntries(
     Object.entries(collectFormFields(form).values).map(([name, value]) => [
       name,

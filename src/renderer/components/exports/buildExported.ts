@@ -1,4 +1,5 @@
 import type { Rect } from '../../../core/geometry/geometry';
+import { withUnsureFigures } from '../../../core/ocr/pageReading';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
 import type { TraceKind } from '../../../core/redaction/traces/trace';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
@@ -48,7 +49,7 @@ export async function buildExported(
     return null;
   }
   const { unread, recognised, tables } = prepared;
-  const pages = adoptForeignRedactions(prepared.pages);
+  const pages = withUnsureFigures(adoptForeignRedactions(prepared.pages));
   const title = app.get(baseName);
   const built =
     (await openedFile(app, pages)) ??

@@ -1,6 +1,7 @@
 import type { BuildOptions } from '../../../core/build/build';
 import type { DocumentExtras } from '../../../core/document/extras';
 import type { Pages } from '../../../core/document/pageList';
+import { withUnsureFigures } from '../../../core/ocr/pageReading';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { type BuildChoices, buildDocument } from '../building/buildDocument';
 import type { DocumentSource } from '../opening/source';
@@ -32,7 +33,7 @@ interface FinalChoice extends ExportWatch {
  * are pictures.
  */
 export async function buildFinal({ sources, pages, extras }: Opened, { title, keepFields, ...watch }: FinalChoice) {
-  const marked = await withMarks(sources, pages);
+  const marked = withUnsureFigures(await withMarks(sources, pages));
   const { bytes } = await buildDocument(sources, marked, extras, {
     ...FINAL,
     flatten: { ...FINAL.flatten, fields: !keepFields },

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { pagesFromSource } from '../document/pageRef';
+import type { OcrWord } from '../text/ocrWord';
+import { withUnsureFigures } from './pageReading';
+
+test('an amount that was hardly read is in a file that nobody checks, and marked; other pages stay as they are', () => {
+  const word = (text: string, reading?: string): OcrWord => ({ text, ...(reading && { reading }), rect: [0, 0, 9, 9] });
+  const [first, second] = pagesFromSource('a', 2);
+  if (!first || !second) throw new Error('no pages');
+  const page = { ...first, ocrWords: [word('Solde'), word('', '965,19'), word('', 'lje')] };
+  const [changed, other] = withUnsureFigures([page, second]);
+  expect(changed?.ocrWords.map(({ text }) => text)).toEqual(['Solde', '~965,19', '']);
+  expect(other).toBe(second);
+});
