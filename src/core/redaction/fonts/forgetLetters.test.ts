@@ -81,7 +81,7 @@ test('text typed in the editor keeps the letters that it shares with redacted te
   const { page, save } = await opened(handmade('A1', {}));
   const typed = (text: string, rect: Rect): AddedText => {
     const style = { ...DEFAULT_TEXT_STYLE, family: 'DejaVu Sans', size: 10 };
-    return { id: text, kind: 'text', text, style, rect, rotation: 0, opacity: 1 };
+    return { id: text, kind: 'text', text, style, rect, rotation: 0 };
   };
   const save29 = (beside: string) =>
     save([
