@@ -52,8 +52,11 @@ export const FINISHING_STAGES: readonly DocumentStage[] = [
   toldInvoice,
 ];
 
-function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
-  if (letters.size) forgetLetters(out, letters, reason => step(`lettres gardées par une police : ${reason}`));
+async function forgetRemovedLetters({ out, losses: { letters }, step }: Build) {
+  if (letters.size === 0) return;
+  // A font of new text that is written again later would have all its letters again.
+  await out.flush();
+  forgetLetters(out, letters, reason => step(`lettres gardées par une police : ${reason}`));
 }
 
 /** Another page may still draw a picture as it was. */

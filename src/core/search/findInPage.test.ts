@@ -85,6 +85,12 @@ test('letters that are small and raised belong to their word, the number of a no
   expect(shown(findPatternsInPage(items, ['phone']))).toBe('06 12 34 56 78|06 98 76 54 32');
 });
 
+test('a mask takes nothing from the cell before an amount, but finds a number that stands in two cells', () => {
+  const rows = page('6~~~~120,00 €/2~~~~4 800,00 €/6 120,00 €/AB~~~~123');
+  const masks = ['9 999,99 €', '999,99 €', 'AA 999'];
+  expect(shown(findPatternsInPage(rows, [], masks))).toBe('120,00 €|4 800,00 €|6 120,00 €|AB 123');
+});
+
 test('an occurrence has a box on each of its pieces, also in text that runs upwards', () => {
   const round = ([match]: SearchMatch[]) => match?.rects.map(rect => rect.map(Math.round));
   expect(round(findInPage(page('11ab-/ba11'), 'abba'))).toEqual([

@@ -4,7 +4,16 @@ import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { normalizeQuery, type SearchOptions } from './normalize';
 import { numberForms } from './numberForms';
-import { linesOf, type PageTextItem, type PreparedText, placesOf, prepare, rectsOf, type TextPlace } from './prepare';
+import {
+  linesOf,
+  type PageTextItem,
+  type PreparedText,
+  placesOf,
+  prepare,
+  rectsOf,
+  type TextPlace,
+  wideGaps,
+} from './prepare';
 import { RAISED_DIGIT } from './raisedDigits';
 import type { RedactPatternId } from './redactPatterns';
 import { stemFr } from './stemFr';
@@ -199,10 +208,26 @@ export function findPatternsInPage(
   let withLines = '';
   for (const end of text.lineEnds) withLines += `${text.display.slice(withLines.length, end)}\n`;
   withLines += text.display.slice(withLines.length);
-  return findPatterns(withLines, ids, masks).map(({ start, end, pattern }) => ({
+  const found = findPatterns(withLines, ids, masks);
+  return (masks?.length ? inCells(found, text, withLines, masks) : found).map(({ start, end, pattern }) => ({
     ...matchOf(text, start, end),
     pattern,
   }));
+}
+
+/** Stands for a gap as wide as between two cells, which is no space of a mask. */
+const CELL_END = '\ufffc';
+
+/** A quantity is no part of the amount in the cell behind it, where that has the form of a mask by itself. */
+function inCells(found: readonly PatternPlace[], text: PreparedText, withLines: string, masks: readonly string[]) {
+  let withCells = withLines;
+  for (const at of wideGaps(text)) withCells = withCells.slice(0, at) + CELL_END + withCells.slice(at + 1);
+  const cells = findPatterns(withCells, [], masks);
+  return found.flatMap(place => {
+    if (place.pattern !== 'mask' || !withCells.slice(place.start, place.end).includes(CELL_END)) return place;
+    const own = cells.filter(({ start, end }) => start >= place.start && end <= place.end);
+    return own.length ? own : place;
+  });
 }
 
 /** For a text that lies on no page: a title, a comment. */

@@ -174,6 +174,21 @@ export function prepare(
   return { pieces, display, norm, toDisplay, lineEnds };
 }
 
+/** In font sizes: no space between two words is as wide. */
+const WIDE = 1;
+
+/** In `display`: the spaces that stand for a gap as wide as between two cells. */
+export const wideGaps = ({ pieces, display }: PreparedText): number[] =>
+  pieces.flatMap((piece, index) => {
+    const next = pieces[index + 1];
+    if (!piece.frame || !next?.frame || piece.hasEOL) return [];
+    // The engine gives some gaps as a space of their width.
+    const isGap = !piece.text.trim() && piece.width > WIDE * next.frame.height;
+    const gap = dot(vectorBetween(piece.frame.origin, next.frame.origin), piece.frame.u) - piece.width;
+    const at = next.start - 1;
+    return (isGap || gap > WIDE * piece.frame.height) && display.charAt(at) === ' ' ? at : [];
+  });
+
 /** From one share of a piece's length to another. */
 function partRect({ width, frame }: Pick<Piece, 'width' | 'frame'>, shares: readonly [number, number]): Rect[] {
   if (!frame) return [];

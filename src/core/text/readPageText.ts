@@ -24,7 +24,7 @@ export const readPageText = (page: PDFPage, keep?: KeepStream): PageText =>
 
 /**
  * For those who only read, such as search and export: a stream that can't be decoded is left out, and is a doubt. With
- * `zones`, only the letters near them are kept; with an empty list, only the codes in use.
+ * `zones`, only the letters near them are kept.
  */
 export function salvagePageText(page: PDFPage, keep?: KeepStream, zones?: readonly Rect[]): PageText {
   const doubts = new Set<Doubt>();
@@ -37,6 +37,13 @@ export function salvageWholeText(page: PDFPage): PageText {
   const doubts = new Set<Doubt>();
   const data = pageContentBytes(page, undefined, () => doubts.add('stream'));
   return readContent(data, resourcesOf(page), doubts, undefined, true);
+}
+
+/** Only the codes in use, by their fonts: those of all that the page draws, also of what the editor has added. */
+export function salvageCodes(page: PDFPage): Pick<PageText, 'used' | 'doubts'> {
+  const doubts = new Set<Doubt>();
+  const data = pageContentBytes(page, undefined, () => doubts.add('stream'));
+  return readContent(data, resourcesOf(page), doubts, [], true);
 }
 
 /** What a form draws, such as the look of an annotation. One without resources takes those of its page. */

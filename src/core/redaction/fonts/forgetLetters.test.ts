@@ -4,6 +4,7 @@ import { cantarell, dejaVuSans } from '../../../../test/fixtures/fonts';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { type1 } from '../../../../test/fixtures/type1';
 import { type Picture, pdfReaders, strayInk } from '../../../../test/pdfReaders';
+import type { AddedText } from '../../addedObjects/addedObject';
 import type { Rect } from '../../geometry/geometry';
 import { setEntry } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
@@ -11,6 +12,7 @@ import { PDFDocument, type PDFFont } from '../../pdf/pdflib';
 import { savePdf } from '../../pdf/savePdf';
 import { latin1 } from '../../pdf/strings';
 import { embedSystemFont, setFontSource } from '../../systemFonts/systemFonts';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 
 afterAll(() => setFontSource(null));
 
@@ -72,4 +74,23 @@ test.each([
   );
   const shown = pdfReaders(await savePdf(attacked)).picture(1);
   expect(Buffer.compare(besideFirstLetter(shown), besideFirstLetter(left))).toBe(0);
+});
+
+test('text typed in the editor keeps the letters that it shares with redacted text, and no others come back', async () => {
+  setFontSource(async () => ({ bytes: dejaVuSans(), subset: true }));
+  const { page, save } = await opened(handmade('A1', {}));
+  const typed = (text: string, rect: Rect): AddedText => {
+    const style = { ...DEFAULT_TEXT_STYLE, family: 'DejaVu Sans', size: 10 };
+    return { id: text, kind: 'text', text, style, rect, rotation: 0 };
+  };
+  const save29 = (beside: string) =>
+    save([
+      page(0, { objects: [typed('29Ω', [20, 45, 90, 60]), typed(beside, [20, 90, 90, 110])], redactions: [ZONE] }),
+    ]);
+  // Letters that no text had before have the font written once more.
+  for (const beside of ['92', '92 lots']) {
+    const { everything, pages } = await save29(beside);
+    expect(pages()).toEqual([expect.stringContaining(beside)]);
+    expect(everything()).not.toMatch(/03a9/i);
+  }
 });

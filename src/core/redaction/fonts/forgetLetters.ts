@@ -6,7 +6,7 @@ import type { PDFDocument, PDFObject, PDFPage } from '../../pdf/pdflib';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { operationOf } from '../../text/glyphs/operations';
 import type { PageText, ShownItem } from '../../text/pageText';
-import { salvagePageText } from '../../text/readPageText';
+import { salvageCodes } from '../../text/readPageText';
 import { type EmbeddedFont, embeddedFont, forgetCodes, hasPlainCodes, tellsLetters } from './embeddedFont';
 import { type Codes, programWithout } from './programWithout';
 
@@ -80,7 +80,7 @@ function usedLetters(out: PDFDocument, fonts: readonly EmbeddedFont[], removed: 
     for (const program of programs) met.add(program);
     if (!programs.some(program => candidates.has(program))) continue;
 
-    const text = salvagePageText(page, undefined, []);
+    const text = salvageCodes(page);
     if (text.doubts.size) giveUp(programs);
     for (const [font, codes] of text.used) addLetters(used, font, codes);
     for (const program of programs) {

@@ -40,6 +40,13 @@ const linesOf = (page: PDFPage) =>
   );
 const contentOf = (page: PDFPage) => latin1(pageContentBytes(page));
 
+test('a justified line without room below takes a longer word’s place from its spaces, not from its letters', async () => {
+  const page = shown("200 0 Td 10 Tw (un deux trois quatre cinq six sept) Tj 0 Tw /F 14 Tf (un titre juste dessous) '");
+  await apply(page, [editOf(page, 'trois', 'trente-trois-mille')]);
+  const [line] = buildLines(readPageText(page).runs);
+  expect(line && lineWidth(line)).toBeCloseTo(5 * 'un deux trente-trois-mille quatre cinq six sept'.length);
+});
+
 describe('a word is replaced', () => {
   const wrapped = "(un deux trois) Tj (quatre cinq six) ' (sept huit neuf) ' (dix onze) '";
   test.each<[string, string, string, string, string[]]>([

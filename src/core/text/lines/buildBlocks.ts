@@ -5,6 +5,7 @@ import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
 import { beginsAtRight } from './linesAsRead';
 import { inkEnd } from './lineWidth';
+import { isLong } from './pageLines';
 
 /** The lines of one paragraph. */
 export type BlockLines = BlockOf<FragmentLine>;
@@ -17,13 +18,38 @@ export interface PlacedLine {
 }
 
 /** Joins each line to the block before it where it has the same type and follows at the same distance. */
-export const buildBlocks = (lines: readonly FragmentLine[]): BlockLines[] =>
-  joinLines(
-    lines,
-    line => styleSignature(dominantStyle(line.cells)),
-    line => (beginsAtRight(line) ? inkEnd(line) : line.origin),
-    at => endTogether(lines, at),
-  );
+export const buildBlocks = (lines: readonly FragmentLine[]): BlockLines[] => blocksOf(lines, {});
+
+/** Joins also what is one paragraph only if its text flows on from line to line, as `isHeld` tells. */
+export const buildLooseBlocks = (lines: readonly FragmentLine[]): BlockLines[] =>
+  blocksOf(lines, { farthest: DOUBLE, goesOnAlike: at => goesOnAlike(...(lines.slice(at - 1, at + 1) as Pair)) });
+
+const blocksOf = (lines: readonly FragmentLine[], loose: Partial<Sides<FragmentLine>>) =>
+  joinLines(lines, typeOf, {
+    beginOf: line => (beginsAtRight(line) ? inkEnd(line) : line.origin),
+    isAligned: at => endTogether(lines, at),
+    ...loose,
+  });
+
+type Pair = [FragmentLine, FragmentLine];
+
+const typeOf = (line: FragmentLine) => styleSignature(dominantStyle(line.cells));
+
+/** From baseline to baseline, in font sizes: lines of a text, and those of one with double spacing. */
+const [CLOSE, DOUBLE] = [2.2, 2.7];
+
+/** Whether a line of a loose block belongs to the one before, whose text flows on there or not. */
+export function isHeld(before: FragmentLine, line: FragmentLine, step: number, wraps: boolean) {
+  const isClose = step < CLOSE * before.style.fs;
+  // The rows of a table are as far apart, and a short cell is as full.
+  return wraps ? isClose || isLong(before) : isClose && typeOf(before) === typeOf(line);
+}
+
+/** A text may begin with a name in bold that fills most of its first line. */
+function goesOnAlike(before: FragmentLine, line: FragmentLine) {
+  const [last, first] = [before.cells.findLast(cell => cell.glyph), line.cells.find(cell => cell.glyph)];
+  return !!last && !!first && styleSignature(last.run.style) === styleSignature(first.run.style);
+}
 
 /** In points: as exactly lines begin or end together that are aligned there. */
 const ALIGNED = 0.3;
@@ -52,20 +78,36 @@ function beginTogether(line: FragmentLine, next?: FragmentLine, third?: Fragment
   return indent < ALIGNED || (indent < INDENT * line.style.fs && !!next && !!third && beginTogether(next, third));
 }
 
-/** Joins lines of which less is known. `signatureOf` tells the type of one, `isAligned` whether it ends as the one before. */
+interface Sides<Line> {
+  beginOf(line: Line): Point;
+  /** Whether a line ends as the one before. */
+  isAligned(rank: number): boolean;
+  /** Whether a line begins in the type in which the one before ends. */
+  goesOnAlike(rank: number): boolean;
+  /** In font sizes. */
+  farthest: number;
+}
+
+/** Joins lines of which less is known. `signatureOf` tells the type of one. */
 export function joinLines<Line extends PlacedLine>(
   lines: readonly Line[],
   signatureOf: (line: Line) => string,
-  beginOf: (line: Line) => Point = ({ origin }) => origin,
-  isAligned: (rank: number) => boolean = () => false,
+  known: Partial<Sides<Line>> = {},
 ) {
+  const sides: Sides<Line> = {
+    beginOf: ({ origin }) => origin,
+    isAligned: () => false,
+    goesOnAlike: () => false,
+    farthest: CLOSE,
+    ...known,
+  };
   const blocks: BlockOf<Line>[] = [];
   let lastSignature: string | undefined;
   for (const [rank, line] of lines.entries()) {
     const block = blocks.at(-1);
     const signature = signatureOf(line);
-    const sides = { beginOf, isAligned: () => isAligned(rank) };
-    const relation = block && signature === lastSignature ? relationOf(block, line, sides) : 'apart';
+    const isAlike = signature === lastSignature || (!!block && sides.goesOnAlike(rank));
+    const relation = block && isAlike ? relationOf(block, line, rank, sides) : 'apart';
     lastSignature = signature;
 
     if (block && relation === 'goesOn') block.push(line);
@@ -75,12 +117,12 @@ export function joinLines<Line extends PlacedLine>(
   return blocks;
 }
 
-interface Sides<Line> {
-  beginOf(line: Line): Point;
-  isAligned(): boolean;
-}
-
-function relationOf<Line extends PlacedLine>(block: BlockOf<Line>, line: Line, { beginOf, isAligned }: Sides<Line>) {
+function relationOf<Line extends PlacedLine>(
+  block: BlockOf<Line>,
+  line: Line,
+  rank: number,
+  { beginOf, isAligned, farthest }: Sides<Line>,
+) {
   const [first, second] = block;
   const last = block.at(-1) as Line;
   if (!sameDirection(last.style, line.style)) return 'apart';
@@ -91,8 +133,8 @@ function relationOf<Line extends PlacedLine>(block: BlockOf<Line>, line: Line, {
   const spacing = second ? down(first, second) : step;
   // Measured from the second line, since the first may be indented or hang.
   const indent = dot(vectorBetween(beginOf(second ?? first), beginOf(line)), u);
-  if (!(step > 0.85 * fs && (Math.abs(indent) < 3 * fs || isAligned()))) return 'apart';
-  if (step < 2.2 * fs && Math.abs(step - spacing) < 0.25 * fs) return 'goesOn';
+  if (!(step > 0.85 * fs && (Math.abs(indent) < 3 * fs || isAligned(rank)))) return 'apart';
+  if (step < farthest * fs && Math.abs(step - spacing) < 0.25 * fs) return 'goesOn';
   // Only the line after a text shows that it was set apart from those above.
   return second && step < spacing - 0.25 * fs ? 'begun' : 'apart';
 }

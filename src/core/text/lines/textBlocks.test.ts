@@ -163,6 +163,20 @@ test.each([
   ).toBe(expected);
 });
 
+const long = 'une ligne dont le texte est plein et qui va au bout de la page';
+
+test.each([
+  [
+    'begins with a name in bold',
+    `/B 10 Tf (${'M'.repeat(40)}) Tj /F 10 Tf (, habitant au bourg) Tj T* (${long}) Tj`,
+    1,
+  ],
+  ['begins below a title in bold', `/B 10 Tf (${long}) Tj /F 10 Tf T* (${long}) Tj`, 2],
+  ['has double line spacing', `24 TL (${long}) Tj T* (${long}) Tj T* (et finit) Tj`, 1],
+  ['ends, and double line spacing goes on', `24 TL (${long}) Tj T* (et finit.) Tj T* (${long}) Tj`, 2],
+  ['is a cell of a table with high rows', '24 TL (oui) Tj T* (non) Tj T* (oui) Tj', 3],
+])('a text that %s', (_, content, count) => expect(blocksOf(content)).toHaveLength(count));
+
 test.each([
   [['abc'], 'left'],
   [['abc', 'abc'], 'left'],

@@ -19,6 +19,8 @@ export interface Frame {
   leftmost?: number;
   /** Where other text goes on: a line that is a little too long for that gets narrower. */
   next?: number;
+  /** Where lines end that stay in such a place: until there, spaces that were spread get narrower. */
+  edge?: number;
   /** The last line is as long as the others: the text goes on on the next page. */
   endsFull?: boolean;
   /** From where tabs are counted. */
@@ -80,6 +82,26 @@ const LEAST_TAB = 0.25;
 /** In points: a line that fitted before must fit again. */
 const ROUNDING = 0.02;
 
+/**
+ * Narrows spaces that are wider than their font has them, as those of a line that was justified, and tells by how much
+ * they all become narrower.
+ */
+function takeSpread(placed: readonly PlacedLetter[], tooLong: number): number {
+  const spread = placed.map(({ letter, along }, index) => {
+    const following = placed[index + 1];
+    const isSpace = following && isBlank(letter.text) && letter.text !== '\t' && !letter.old?.isWide;
+    return isSpace ? Math.max(0, following.along - along - letter.width) : 0;
+  });
+  const all = spread.reduce((sum, more) => sum + more, 0);
+  const share = Math.min(1, tooLong / (all || 1));
+  let taken = 0;
+  for (const [index, place] of placed.entries()) {
+    place.along -= taken;
+    taken += share * (spread[index] ?? 0);
+  }
+  return taken;
+}
+
 export class Composer {
   /** The lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
@@ -102,7 +124,7 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, right, outermost = right, next, endsFull, item } = this.frame;
+    const { align, right, outermost = right, next, edge = next ?? Infinity, endsFull, item } = this.frame;
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
     const isItem = item && row > 0 && this.itemText !== undefined;
@@ -138,6 +160,7 @@ export class Composer {
     });
     const last = placed.at(-1);
     let end = last ? last.along + last.letter.width : start;
+    if (end > edge) end -= takeSpread(placed, end - edge);
     if (next !== undefined && end > next) {
       const scale = Math.max(NARROWEST, (next - start) / (end - start));
       for (const place of placed) place.along = start + (place.along - start) * scale;

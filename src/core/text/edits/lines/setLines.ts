@@ -59,13 +59,14 @@ export function setLines(text: ChangedText, place: ParagraphPlace): SetLines {
 }
 
 /** Rather than over what stands below, the text goes on beside it, if need be in narrower letters. */
-function setBeside(text: ChangedText, { wideFrame, room, fontSize, isOne }: ParagraphPlace, usual: SetLines): SetLines {
+function setBeside(text: ChangedText, place: ParagraphPlace, usual: SetLines): SetLines {
+  const { frame, wideFrame, room, fontSize, isOne } = place;
   const wide = wideFrame();
   const widest = compose(text, wide, true);
   const set = widest.added < usual.added ? leastWide(text, wide, widest, fontSize) : usual;
   if (!isOne) return set;
   const endless = { right: Infinity, outermost: Infinity };
-  const narrowed = compose(text, { ...wide, align: 'left', ...endless, next: room.to });
+  const narrowed = compose(text, { ...wide, align: 'left', ...endless, next: room.to, edge: frame.right });
   return narrowed.rows.every(row => row.end < room.to + 0.1) ? shorter(set, narrowed) : set;
 }
 
