@@ -100,6 +100,14 @@ test('added files bring their bookmarks, also into a document with bookmarks of 
   expect(await titles()).toEqual(['X', 'X']);
 });
 
+test('who replaces a page on which zones were marked for redaction learns that the new one has none', async () => {
+  const { app, select, said } = await play();
+  app.doc.update(pages => pages.map((page, index) => (index ? page : { ...page, redactions: [[0, 0, 40, 40]] })));
+  select(0);
+  await replacePages(app, other, undefined, '1');
+  expect(said()).toContain('1 zone(s) à caviarder ne sont plus marquées');
+});
+
 test('a range that the file does not have removes nothing, and keeps no file open', async () => {
   const { app, select, state, said } = await play();
   select(0);

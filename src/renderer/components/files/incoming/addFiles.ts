@@ -90,7 +90,15 @@ export async function replacePages(
       const { keepAnswers } = form?.fieldCount ? await import('../../../state/forms/keptAnswers') : {};
       const keep = form && (await keepAnswers?.(app, form, chosen));
       signal?.throwIfAborted();
-      const removed = app.get(documentState).pages.filter(({ id }) => targets.has(id)).length;
+      const old = app.get(documentState).pages.filter(({ id }) => targets.has(id));
+      const removed = old.length;
+      const zones = old.flatMap(({ redactions, foreignRedactions = [] }) => [
+        ...redactions,
+        ...foreignRedactions,
+      ]).length;
+      // Who then redacts the document would take the new page for redacted.
+      const unmarked =
+        zones && t('{zones} zone(s) à caviarder ne sont plus marquées : vérifiez la nouvelle page.', { zones });
       app.doc.updateBoth(({ pages: before, extras }) => {
         const pages = replacedBy(before, targets, chosen);
         return { pages, extras: keep?.(extras, pages) ?? extras };
@@ -105,7 +113,7 @@ export async function replacePages(
         kept && t('{kept} {kept|commentaire gardé|commentaires gardés}', { kept }),
         astray && t('{astray} à vérifier, dont les mots ont changé', { astray }),
       ].filter(Boolean);
-      tellCreated(app, [said, ...rest].join(' ; '), unlocked);
+      tellCreated(app, [said, ...rest].join(' ; '), unlocked, unmarked || '');
     } finally {
       app.doc.releaseUnused();
     }
