@@ -107,3 +107,10 @@ test('where the page has no letters for it, the whole item is covered, also a co
   );
   expect(boxes).toEqual([[[99, 97, 117, 110]], [[91, 69, 110, 101]]]);
 });
+
+test('a word goes whole of which the end is drawn before the beginning', () => {
+  const Font = { F: { Type: 'Font', Subtype: 'Type1', BaseFont: 'Courier' } };
+  const page = readPageText(pageWith('BT /F 10 Tf 148 100 Td (adec vu) Tj -48 0 Td (Mme Kerv) Tj ET', { Font }));
+  const [match] = findInPage([{ ...item('Mme Kervadec vu'), width: 90 }], 'kervadec');
+  expect(under(page, zonesOfHits(page, [match?.places ?? []]).flat())).toBe('adecKerv');
+});

@@ -5,6 +5,7 @@ import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { isVisible } from '../text/fragmentStyle';
 import { boundsOfLetter } from '../text/glyphs/drawnLetters';
 import { imagesOnPage } from '../text/imagesOnPage';
+import { inReadingOrder } from '../text/lines/buildLines';
 import { isBlank, SPACE_GAP } from '../text/lines/cells';
 import type { OcrWord } from '../text/ocrWord';
 import type { FragmentStyle, PageText, TextFragment } from '../text/pageText';
@@ -129,16 +130,26 @@ export function zonesOfHits(
     const [around] = item.fontName === OCR_FONT ? [] : boxOfItem(item);
     if (!around) return [];
     const copies = new Set(page.allRuns.flatMap(run => run.shadows));
-    const inside = letters.flatMap(({ styled, run }, rank) => {
-      const [{ place, width }, { u }] = styled;
-      const isInside = isInRect(moveAlong(place, u, width / 2), around);
-      return isInside && !isSpace(styled) && !copies.has(run) ? rank : [];
-    });
+    const turns = turnsOfRuns();
+    const inside = letters
+      .flatMap(({ styled, run }, rank) => {
+        const [{ place, width }, { u }] = styled;
+        const isInside = isInRect(moveAlong(place, u, width / 2), around);
+        return isInside && !isSpace(styled) && !copies.has(run) ? { rank, turn: turns.get(run) ?? 0 } : [];
+      })
+      .sort((a, b) => a.turn - b.turn || a.rank - b.rank)
+      .map(({ rank }) => rank);
     const [, , , , x = 0, y = 0] = item.transform;
     const distance = (rank: number) =>
       Math.hypot(...vectorBetween(letters[rank]?.styled[0].origin ?? [Infinity, 0], [x, y]));
     const first = inside.reduce((best, rank) => (distance(rank) < distance(best) ? rank : best), inside[0] ?? 0);
-    return inside.filter(rank => rank >= first);
+    return inside.slice(inside.indexOf(first));
+  }
+  let turnOf: ReadonlyMap<TextFragment, number> | undefined;
+  /** The end of a word may be drawn before its beginning. */
+  function turnsOfRuns() {
+    turnOf ??= new Map(inReadingOrder(page.allRuns).map((run, turn) => [run, turn]));
+    return turnOf;
   }
 
   /** The ranks of its letters; undefined when they are not found. */

@@ -110,7 +110,7 @@ function goesOnFromRight(line: FragmentLine, { cells, end }: FragmentLine) {
  * Office programs draw a letter of another font after its line, into the gap that they have left for it. Others draw the
  * beginning of a word after its end.
  */
-function inReadingOrder(fragments: readonly TextFragment[]): readonly TextFragment[] {
+export function inReadingOrder(fragments: readonly TextFragment[]): readonly TextFragment[] {
   let ordered: TextFragment[] | undefined;
   for (const [index, run] of fragments.entries()) {
     const known = ordered ?? fragments;
