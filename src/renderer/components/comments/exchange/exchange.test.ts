@@ -206,6 +206,14 @@ test.each(['imported', 'replaced'])(
   },
 );
 
+test('a new version of a page that still has the comments of the old one does not get them twice', async () => {
+  const { app, select, texts } = await play(COMMENTED);
+  select(0);
+  await replacePages(app, [{ name: 'v2.pdf', bytes: COMMENTED }], undefined, '1');
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  expect(texts()[0]).toBe('un,rectangle');
+});
+
 test('copies of several colleagues that are chosen together all bring their comments, in one step', async () => {
   const { app, files, importing, texts, chosen } = await play();
   files.set('/eva.pdf', handmade('A', { A: '/Annots[@a]', a: note('Eva') }));

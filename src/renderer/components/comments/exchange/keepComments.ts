@@ -36,7 +36,10 @@ export async function keepComments(app: ActionWindow, replaced: PageIds, heirs: 
   return { pages, kept, astray };
 }
 
-/** The comments of a page, where they belong on its heir; without those that this brings itself. */
+/**
+ * The comments of a page, where they belong on its heir; without those that this brings itself, unless more was said of
+ * them here.
+ */
 async function broughtTo(app: ActionWindow, heir: PageRef, page: PageRef) {
   // A stamp whose look can't be drawn still says its label.
   const all = await Promise.all(
