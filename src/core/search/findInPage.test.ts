@@ -88,7 +88,11 @@ test('letters that are small and raised belong to their word, the number of a no
 test('a mask takes nothing from the cell before an amount, but finds a number that stands in two cells', () => {
   const rows = page('6~~~~120,00 €/2~~~~4 800,00 €/6 120,00 €/AB~~~~123');
   const masks = ['9 999,99 €', '999,99 €', 'AA 999'];
-  expect(shown(findPatternsInPage(rows, [], masks))).toBe('120,00 €|4 800,00 €|6 120,00 €|AB 123');
+  // The engine ends some lines behind each cell.
+  for (const hasEOL of [false, true]) {
+    const items = rows.map(item => ({ ...item, hasEOL }));
+    expect(shown(findPatternsInPage(items, [], masks))).toBe('120,00 €|4 800,00 €|6 120,00 €|AB 123');
+  }
 });
 
 test('an occurrence has a box on each of its pieces, also in text that runs upwards', () => {

@@ -181,12 +181,14 @@ const WIDE = 1;
 export const wideGaps = ({ pieces, display }: PreparedText): number[] =>
   pieces.flatMap((piece, index) => {
     const next = pieces[index + 1];
-    if (!piece.frame || !next?.frame || piece.hasEOL) return [];
-    // The engine gives some gaps as a space of their width.
+    if (!piece.frame || !next?.frame) return [];
+    const { u, v, height } = piece.frame;
+    const step = vectorBetween(piece.frame.origin, next.frame.origin);
+    // The engine gives some gaps as a space of their width, and ends a line at others.
     const isGap = !piece.text.trim() && piece.width > WIDE * next.frame.height;
-    const gap = dot(vectorBetween(piece.frame.origin, next.frame.origin), piece.frame.u) - piece.width;
+    const isBeside = Math.abs(dot(step, v)) < 0.5 * height && dot(step, u) - piece.width > WIDE * height;
     const at = next.start - 1;
-    return (isGap || gap > WIDE * piece.frame.height) && display.charAt(at) === ' ' ? at : [];
+    return (isGap || isBeside) && display.charAt(at) === ' ' ? at : [];
   });
 
 /** From one share of a piece's length to another. */
