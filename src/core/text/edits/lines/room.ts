@@ -137,7 +137,7 @@ export function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
 function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
   const { to: end } = [own, ...peers].reduce(union);
-  const cells = together(own, peers, around);
+  const cells = together(own, peers, around, fs);
   const beside = around.filter(({ from, low, high }) => from > cells.to && low < cells.high && high > cells.low);
   // Full lines of a text end together, the cells of a table don't.
   const isText = peers.length > 2 && end - own.from > 15 * fs;
@@ -145,21 +145,16 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
 }
 
-/** The lines of a column up to where another text stands in it: an address above a table has nothing to do with it. */
-function together(own: Stretch, peers: readonly Stretch[], around: readonly Stretch[]) {
-  const others = around.filter(line => !peers.includes(line));
-  const isFree = (whole: Stretch) =>
-    !others.some(
-      ({ from, to, low, high }) =>
-        from < whole.to && to > whole.from && (low + high) / 2 > whole.low && (low + high) / 2 < whole.high,
-    );
-  const nearest = peers.toSorted((a, b) => Math.abs(a.low - own.low) - Math.abs(b.low - own.low));
-  let whole = own;
-  for (const peer of nearest) {
-    const wider = union(whole, peer);
-    if (isFree(wider)) whole = wider;
-  }
-  return whole;
+/** The lines of a column up to where a text goes across it: an address has nothing to do with a table far below. */
+function together(own: Stretch, peers: readonly Stretch[], around: readonly Stretch[], fs: number) {
+  // Amounts of one column begin in several places and end together.
+  const across = around.filter(
+    ({ from, to }) =>
+      from < own.to && to > own.from && Math.abs(from - own.from) > 3 * fs && Math.abs(to - own.to) > NEAR_MARGIN,
+  );
+  const isParted = ({ low, high }: Stretch) =>
+    across.some(line => low < (line.low + line.high) / 2 && high > (line.low + line.high) / 2);
+  return peers.filter(peer => !isParted(union(own, peer))).reduce(union, own);
 }
 
 /** A date or a signature that stands alone at the right margin, where no other line begins. */
