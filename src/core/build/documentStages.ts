@@ -14,6 +14,7 @@ import { layersOfFiles } from '../document/readLayers';
 import { flattenNoting } from '../flattening/flattenNoting';
 import { writePageActions } from '../forms/actions/pageActions';
 import { applyFormValues } from '../forms/answers/applyFormValues';
+import { giveAnswersLooks } from '../forms/answers/giveAnswersLooks';
 import { writeCalculationOrder } from '../forms/calculation/writeCalculation';
 import { changedFeatures } from '../forms/fields/changedFeatures';
 import { actionScript } from '../forms/file/fieldScripts';
@@ -279,7 +280,7 @@ function calculations({ out, pages, extras: { calculationOrder }, options }: Bui
 }
 
 async function answers(build: Build) {
-  const { out, extras, result } = build;
+  const { out, pages, extras, result } = build;
   const copies = copiesOf(build);
   const asking = copies.filter(({ source }) => flagAt(formOf(source), 'NeedAppearances'));
   // Of several files, the form asks readers for nothing.
@@ -287,6 +288,9 @@ async function answers(build: Build) {
   const onMissing = (letter: string) => void result.missingLetters.add(letter);
   result.failedFields = await applyFormValues(out, extras.formValues, onMissing, undrawn, extras.pdfua);
   if (copies.length > 1 && Object.keys(extras.formValues).length) joinAnswered(out);
+  // Readers would draw changed fields anew, in the form's font, which may lack the letters of their choices.
+  const hasChanged = pages.some(({ fieldWidgets }) => fieldWidgets.size > 0);
+  if (hasChanged && flagAt(formOf(out), 'NeedAppearances')) await giveAnswersLooks(out, () => true);
 }
 
 /** After the redactions, which take comments too, and once layers and answers are what they are to be. */

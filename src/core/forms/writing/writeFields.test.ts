@@ -7,7 +7,7 @@ import type { DocumentExtras } from '../../document/extras';
 import type { PageRef } from '../../document/pageRef';
 import { DEFAULT_FLATTEN } from '../../flattening/flattenChoice';
 import type { Rect } from '../../geometry/geometry';
-import { asText, dictsAt, listAt, nameAt, textAt } from '../../pdf/objects';
+import { asText, dictsAt, flagAt, listAt, nameAt, textAt } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import type { PDFDict } from '../../pdf/pdflib';
 import { fieldFromWidget } from '../fields/fieldFromWidget';
@@ -370,4 +370,15 @@ test('new fields become content, and leave with their pages', async () => {
   for await (const { bytes } of buildParts(pages.map(one => ({ pages: [one] }))))
     parts.push(...(await readForm(await openPdf(bytes))).fields.keys());
   expect(parts).toEqual(['first', 'second']);
+});
+
+test('where a form has asked readers to draw its fields, they show changed choices as these are written', async () => {
+  const file = handmade('A', {
+    catalog: '/AcroForm<</Fields[@x]/NeedAppearances true/DA(/F 9 Tf 0 g)/DR<</Font<</F @font>>>>>>',
+    A: '/Annots[@x]',
+    x: widget('/FT/Ch/Ff 131072/T(x)/V(a)/Opt[(a)(b)]'),
+  });
+  const { bytes, pages } = await changed(file, { x: { options: ['Acte de naissance'], optionValues: ['a'] } });
+  expect(pages()[0]).toContain('naissance');
+  expect(flagAt(formOf(await openPdf(bytes)), 'NeedAppearances')).toBeUndefined();
 });
