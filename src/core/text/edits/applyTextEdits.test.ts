@@ -630,6 +630,16 @@ test('a new paragraph after the number of a footnote looks like the text before 
   expect(buildLines(readPageText(page).runs)[1]?.style.fs).toBe(10);
 });
 
+test('in a text that replaces another with bold and raised letters, no word has them in its middle', async () => {
+  const Font = { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }) };
+  const page = shown('(vu le ) Tj /B 10 Tf (2 mai) Tj /F 6 Tf 55 3 Td (1) Tj /F 10 Tf 3 -3 Td ( ici) Tj', { Font });
+  await apply(page, [editOf(page, 'vu le 2 mai1 ici', 'gesehen hatten gestern')]);
+  const [line] = buildLines(readPageText(page).runs);
+  const looks = line?.cells.map(({ text, run }) => (text === ' ' ? ' ' : `${run.style.fontKey}${run.style.fs}`)) ?? [];
+  const words = looks.join(',').split(', ,');
+  expect(words.map(word => new Set(word.split(',')).size)).toEqual([1, 1, 1]);
+});
+
 test('within one text object too, whose other lines stay in their places', async () => {
   const page = pageWith(
     "BT 14 TL /F 10 Tf 2 0 0 1 50 700 Tm (un) Tj 5 -20 Td (deux) Tj (trois) ' 0 -9 TD (quatre) Tj T* (cinq) Tj ET BT /F 10 Tf 9 9 Td (six) Tj ET",

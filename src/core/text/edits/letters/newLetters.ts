@@ -66,13 +66,18 @@ export async function lettersOfEdit(
   function modelAt(at: number): OldLetter {
     const place = oldPlace(at);
     const { from, to, rank } = replacedBy(at);
-    const replaced = place === undefined ? units.slice(from, to).filter(unit => unit && !isBlank(unit.text)) : [];
+    const all = place === undefined ? units.slice(from, to).filter(unit => unit && !isBlank(unit.text)) : [];
+    const level = all.filter(unit => !unit?.rise);
+    const replaced = level.length ? level : all;
+    // All of a word looks like its beginning: no letter in its middle is bold by chance.
+    let first = rank;
+    while (first > 0 && !isBlank(text.charAt(at - rank + first - 1))) first--;
     const model =
-      place === undefined ? replaced[Math.min(rank, replaced.length - 1)] : (units[place] ?? units[place - 1]);
+      place === undefined ? replaced[Math.min(first, replaced.length - 1)] : (units[place] ?? units[place - 1]);
     const before = units[from - 1];
     const isNextParagraph = !model && before?.rise && text.slice(at - rank, at + 1).includes('\n');
-    const level = isNextParagraph ? units.slice(0, from).findLast(unit => unit && !unit.rise) : undefined;
-    return (model ?? level ?? before ?? units[from] ?? units.find(Boolean)) as OldLetter;
+    const lastLevel = isNextParagraph ? units.slice(0, from).findLast(unit => unit && !unit.rise) : undefined;
+    return (model ?? lastLevel ?? before ?? units[from] ?? units.find(Boolean)) as OldLetter;
   }
 
   /** Raised letters stay smaller than those around them. */
