@@ -1,16 +1,5 @@
 // What the user sees of a page that is shown turned. Rotations are degrees, clockwise; a view is the visible page box.
-import {
-  applyMatrix,
-  boundsOf,
-  centerOf,
-  fitInto,
-  type Matrix,
-  moveAlong,
-  moveRect,
-  type Point,
-  type Rect,
-  type Size,
-} from './geometry';
+import { applyMatrix, boundsOf, type Matrix, moveAlong, moveRect, type Point, type Rect, type Size } from './geometry';
 
 /** The page directions that lead to the right and upwards on the screen. */
 interface Axes {
@@ -74,21 +63,6 @@ export function rectFromVisualBox(topLeft: Point, width: number, height: number,
 export function rectAroundCenter(center: Point, width: number, height: number, rotation: number): Rect {
   const { right, up } = axesOf(rotation);
   return rectFromVisualBox(moveAlong(moveAlong(center, right, -width / 2), up, height / 2), width, height, rotation);
-}
-
-/** Less is a rounded pixel, and no other shape. */
-const SAME_SHAPE = 0.02;
-
-/**
- * Where a picture comes that takes the place of another: as large as that place allows, and no more stretched than the
- * one before. Sizes are in pixels.
- */
-export function rectInstead(rect: Rect, rotation: number, before: Size, picture: Size): Rect {
-  if (Math.abs((picture.width * before.height) / (before.width * picture.height) - 1) < SAME_SHAPE) return rect;
-  const room = visualSize(rect, rotation);
-  const [wide, high] = [room.width / before.width, room.height / before.height];
-  const { width, height } = fitInto(picture.width * wide, picture.height * high, room.width, room.height);
-  return rectAroundCenter(centerOf(rect), width, height, rotation);
 }
 
 /** How far a line must move to lie within another, or about its middle where it is too long for that. */

@@ -16,7 +16,7 @@ import type { PDFPage } from '../pdf/pdflib';
 import { fontsTellLetters } from '../pdfFonts/tellsLetters';
 import { isVisible } from '../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../text/lines/buildLines';
-import { inReadingOrder } from '../text/lines/fromRight';
+import { inReadingOrder } from '../text/lines/readingOrder';
 import type { OcrWord } from '../text/ocrWord';
 import type { FragmentStyle, TextCell } from '../text/pageText';
 import { asRead } from '../text/plainText';

@@ -1,7 +1,8 @@
 // A page's running text, rebuilt from its pieces, and the way back from a place in it to the page.
 import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBetween } from '../geometry/geometry';
 import { helveticaWidth } from '../pdfFonts/helveticaWidth';
-import { inReadingOrder, isFromRight, type Side } from '../text/lines/fromRight';
+import { isFromRight } from '../text/lines/fromRight';
+import { inReadingOrder, type Side } from '../text/lines/readingOrder';
 import { normalizer, type SearchOptions } from './normalize';
 import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 

@@ -2,8 +2,8 @@
 import type { PDFPage } from '../pdf/pdflib';
 import { isVisible } from './fragmentStyle';
 import { buildLines } from './lines/buildLines';
-import type { Side } from './lines/fromRight';
 import { readCells } from './lines/readCells';
+import type { Side } from './lines/readingOrder';
 import type { PageText, TextCell } from './pageText';
 import { salvagePageText } from './readPageText';
 

@@ -1,6 +1,7 @@
 import type { Point, Rect } from '../../geometry/geometry';
 import type { CellPlace } from '../../tables/cellPlace';
-import { inReadingOrder, isFromRight, withWholeNumbers } from '../../text/lines/fromRight';
+import { isFromRight, withWholeNumbers } from '../../text/lines/fromRight';
+import { inReadingOrder } from '../../text/lines/readingOrder';
 import type { DocxLine, DocxSegment, TextPiece } from './exportPage';
 
 /** A stretch of a line in one look. */

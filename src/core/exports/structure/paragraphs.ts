@@ -1,4 +1,4 @@
-import { readsFromRight } from '../../text/lines/fromRight';
+import { readsFromRight } from '../../text/lines/readingOrder';
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';

@@ -1,5 +1,5 @@
 import { twips } from '../../officePackages/officeUnits';
-import { readsFromRight } from '../../text/lines/fromRight';
+import { readsFromRight } from '../../text/lines/readingOrder';
 import type { HexColor } from '../pages/exportPage';
 import type { ParagraphBlock, StyledRun, TextPlace } from '../structure/exportStructure';
 import { bordersOf } from '../structure/places/borders';

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { inReadingOrder, isPageFromRight, readsFromRight, withWholeNumbers } from './fromRight';
+import { withWholeNumbers } from './fromRight';
+import { inReadingOrder, isPageFromRight, readsFromRight } from './readingOrder';
 
 test.each([
   ['رقم 2026-0417 و', 'رقم >2026-0417 و'],

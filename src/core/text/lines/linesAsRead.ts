@@ -2,9 +2,10 @@ import { dot, type Point } from '../../geometry/geometry';
 import type { BlockLines } from './buildBlocks';
 import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
-import { isFromRight, sideOf } from './fromRight';
+import { isFromRight } from './fromRight';
 import { inkEnd, inkStart } from './lineWidth';
 import { readCells } from './readCells';
+import { sideOf } from './readingOrder';
 
 /** The lines of a paragraph with their cells as they are read: what is typed or replaced there comes in this order. */
 export function linesAsRead(lines: BlockLines): BlockLines {

@@ -1,6 +1,7 @@
 import { dot } from '../../geometry/geometry';
 import type { TextCell } from '../pageText';
-import { inReadingOrder, isFromRight, sideOf } from './fromRight';
+import { isFromRight } from './fromRight';
+import { inReadingOrder, sideOf } from './readingOrder';
 
 /** The cells of a line as they are read, given as they are seen. */
 export const readCells = (cells: readonly TextCell[], side = sideOf(cells)) => inReadingOrder(vowelsAhead(cells), side);

@@ -1,4 +1,4 @@
-import { rectInstead } from '../../../core/geometry/viewGeometry';
+import { rectInstead } from '../../../core/geometry/rectInstead';
 import { t } from '../../i18n';
 import { type PictureToEmbed, readPicture } from '../../pdf/pictures/imageFiles';
 import { selectedObjects } from '../../state/addedObjects';

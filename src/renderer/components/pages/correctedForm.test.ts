@@ -5,7 +5,7 @@ import { formFields } from '../../../core/forms/file/formFields';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { setAnswers } from '../../state/forms/formAnswers';
 import { formAnswers, readForms } from '../../state/forms/forms';
-import { replacePages } from '../files/incoming/addFiles';
+import { replacePages } from './replacePages';
 
 const field = (name: string, answer: string, more = '') =>
   widget(`/FT/Tx/T(${name})${answer && `/V(${answer})`}${more}`);

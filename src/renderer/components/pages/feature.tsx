@@ -53,7 +53,7 @@ export const pagesFeature: Feature = {
     duplicate: duplicateSelection,
     async replacePages(app) {
       const files = await pick(app).pdfs(t('PDF dont les pages remplacent la sélection'), true);
-      await (await import('../files/incoming/addFiles')).replacePages(app, files);
+      await (await import('./replacePages')).replacePages(app, files);
     },
   },
   deletions: {

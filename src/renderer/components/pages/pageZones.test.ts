@@ -8,8 +8,9 @@ import { storedZonesOf } from '../../../core/accessibility/zones/storedZones';
 import { withZones } from '../../../core/pages/pageZones';
 import { openPdf } from '../../../core/pdf/openPdf';
 import { reopenBuilt } from '../../state/document/reopenBuilt';
-import { addFiles, replacePages } from '../files/incoming/addFiles';
+import { addFiles } from '../files/incoming/addFiles';
 import { duplicateSelection, moveSelectionTo } from './arrangePages';
+import { replacePages } from './replacePages';
 
 const HEADING = createZone([20, 140, 120, 180], 'H1');
 const TABLE = createZone([20, 20, 280, 120], 'Table');

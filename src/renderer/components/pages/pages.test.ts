@@ -14,9 +14,10 @@ import { toolSettings } from '../../state/tools';
 import { textStyles } from '../../state/typing/textStyles';
 import { placedGuides } from '../../state/viewer/viewAids';
 import type { AppWindow } from '../../window/appWindow';
-import { addFiles, replacePages } from '../files/incoming/addFiles';
+import { addFiles } from '../files/incoming/addFiles';
 import { askDeletePages, copySelectionTo, duplicateSelection, moveSelectionTo, positionsOf } from './arrangePages';
 import { createDocument, insertBlankPages } from './blankPages';
+import { replacePages } from './replacePages';
 
 async function play(objects?: Record<string, string>) {
   const played = playDocuments();

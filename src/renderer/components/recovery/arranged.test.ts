@@ -8,11 +8,11 @@ import { defaultTocOptions } from '../../../core/pages/toc/tocOptions';
 import { documentState } from '../../state/document/document';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
-import { replacePages } from '../files/incoming/addFiles';
 import { writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { combine } from '../pages/combining/combine';
 import { cropPages } from '../pages/cropping/cropPages';
+import { replacePages } from '../pages/replacePages';
 import { findToc } from '../pages/toc/openToc';
 import { placeToc } from '../pages/toc/placeToc';
 

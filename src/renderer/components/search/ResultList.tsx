@@ -1,5 +1,6 @@
 import { memo, useEffect, useMemo, useRef } from 'react';
-import { readsFromRight, withWholeNumbers } from '../../../core/text/lines/fromRight';
+import { withWholeNumbers } from '../../../core/text/lines/fromRight';
+import { readsFromRight } from '../../../core/text/lines/readingOrder';
 import { t } from '../../i18n';
 import type { SearchResult } from '../../pdf/reading/search';
 import { MOST_LISTED, searchRequest, searchState } from '../../state/search/search';

@@ -1,7 +1,7 @@
 import { type CSSProperties, use, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { transformRect } from '../../../core/geometry/geometry';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
-import { sideOfText } from '../../../core/text/lines/fromRight';
+import { sideOfText } from '../../../core/text/lines/readingOrder';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { boxOfRect } from '../../../core/viewer/pageLayout';
 import { type Color, parseColor } from '../../../core/viewer/pixels/pixels';

@@ -1,6 +1,6 @@
 import 'fake-indexeddb/auto';
 import '../../../../test/webLocks';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
 import { type BatchWatch, runBatch } from '../../pdf/batch/runBatch';
@@ -73,6 +73,9 @@ test('the next run of a sequence goes on after the last number of the one before
 });
 
 test('files that arrive in the watched folder during a batch of the same sequence share no number with it', async () => {
+  // All of it happens in one moment.
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
   const { pickAndSettle, run } = play();
   const arrive = (pages: number) => takeNumbers(seriesOf({ id: 'nuit' }, numbered), pages, numbered);
   await pickAndSettle();

@@ -10,6 +10,8 @@ const LOCK = 'ostrel.bates.numeros';
 export const takeAlone = <Result>(work: () => Promise<Result>): Promise<Result> =>
   navigator.locks.request(LOCK, {}, work);
 
+const isSame = (a: BatesResume | undefined, b: BatesResume | undefined) => a?.date === b?.date && a?.start === b?.start;
+
 /**
  * Gives a run its numbers, file by file: others, such as the watched folder, may take some of the same series meanwhile, and
  * no number is given twice. They are kept under each of `names`. `known` is what others had given when the user chose where
@@ -17,8 +19,8 @@ export const takeAlone = <Result>(work: () => Promise<Result>): Promise<Result> 
  */
 export function claimNumbers(names: readonly string[], settings: HeaderFooterSettings, known: BatesResumes) {
   let previous: BatesResumes | undefined;
-  /** When this run has last taken some. */
-  let own = '';
+  /** What this run has last kept. Others may do so in the same moment. */
+  let own: BatesResume | undefined;
   /** How many pages have their numbers once all those of others are counted. */
   let least = 0;
 
@@ -31,13 +33,13 @@ export function claimNumbers(names: readonly string[], settings: HeaderFooterSet
       takeAlone(async () => {
         const now = await loadResume();
         previous ??= now;
-        const others = [...now].filter(([name, { date }]) => date !== own && date !== known.get(name)?.date);
+        const others = [...now].filter(([name, resume]) => !isSame(resume, own) && !isSame(resume, known.get(name)));
         const [, other] = jobRepeated(continueBates(settings, from), new Map(others)) ?? [];
         if (other) least = other.start - settings.bates.start;
         const before = Math.max(from, least);
         const resume = resumeAfter(settings, before + pages);
         await save(() => resume);
-        own = resume.date;
+        own = resume;
         return before;
       }),
     /**
@@ -47,7 +49,7 @@ export function claimNumbers(names: readonly string[], settings: HeaderFooterSet
     end: (used: number, last?: string) =>
       takeAlone(async () => {
         const now = await loadResume();
-        if (!previous || names.some(name => now.get(name)?.date !== own)) return;
+        if (!previous || names.some(name => !isSame(now.get(name), own))) return;
         await save(name => {
           const before = previous?.get(name);
           if (least > used) return resumeAfter(settings, least);

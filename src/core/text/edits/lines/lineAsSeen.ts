@@ -1,4 +1,4 @@
-import { inReadingOrder, type Side, turnedStretches } from '../../lines/fromRight';
+import { inReadingOrder, type Side, turnedStretches } from '../../lines/readingOrder';
 import type { ComposedLine, PlacedLetter } from './composer';
 
 /**

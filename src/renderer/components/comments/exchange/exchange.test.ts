@@ -7,7 +7,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { documentState } from '../../../state/document/document';
 import { setStatus } from '../../../state/frame/status';
 import { until } from '../../../window/slices';
-import { replacePages } from '../../files/incoming/addFiles';
+import { replacePages } from '../../pages/replacePages';
 import { addAnswer } from '../discussComment';
 import { commentExchangeFeature } from './feature';
 

@@ -6,9 +6,9 @@ import { pageDialogs } from '../../../state/pages/pageDialogs';
 import { selection, selectPages } from '../../../state/selection';
 import { viewer } from '../../../state/viewer/viewer';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { replacePages } from '../../files/incoming/addFiles';
 import { askDeletePages, duplicateSelection, positionsOf } from '../arrangePages';
 import { openCrop } from '../cropping/openCrop';
+import { replacePages } from '../replacePages';
 
 const TURNS = { rotateLeft: -90, rotateRight: 90, rotate180: 180 };
 
