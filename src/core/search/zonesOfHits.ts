@@ -5,7 +5,7 @@ import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { isVisible } from '../text/fragmentStyle';
 import { boundsOfLetter } from '../text/glyphs/drawnLetters';
 import { imagesOnPage } from '../text/imagesOnPage';
-import { inReadingOrder } from '../text/lines/buildLines';
+import { fragmentsInOrder } from '../text/lines/buildLines';
 import { isBlank, SPACE_GAP } from '../text/lines/cells';
 import type { OcrWord } from '../text/ocrWord';
 import type { FragmentStyle, PageText, TextFragment } from '../text/pageText';
@@ -148,7 +148,7 @@ export function zonesOfHits(
   let turnOf: ReadonlyMap<TextFragment, number> | undefined;
   /** The end of a word may be drawn before its beginning. */
   function turnsOfRuns() {
-    turnOf ??= new Map(inReadingOrder(page.allRuns).map((run, turn) => [run, turn]));
+    turnOf ??= new Map(fragmentsInOrder(page.allRuns).map((run, turn) => [run, turn]));
     return turnOf;
   }
 

@@ -6,6 +6,7 @@ import { centerOf, dot, inflate, normalizeRect, type Point, type Rect, shareInsi
 import type { PageGeom } from './boxObjects';
 import { sharesColumn } from './columns';
 import { isContinued } from './continuation';
+import { middleOf } from './drawnAround';
 import { moveInRows, placeInFile } from './movedRows';
 import type { PlacedParagraph } from './pageFlow';
 import type { PlacedDrawing } from './placedDrawings';
@@ -62,12 +63,11 @@ export function isOnLine(a: Extents, b: Extents): boolean {
 
 const gapAlong = ({ along: a }: Extents, { along: b }: Extents) => Math.max(0, a[0] - b[1], b[0] - a[1]);
 const gapAcross = ({ perp: a }: Extents, { perp: b }: Extents) => Math.max(0, a[0] - b[1], b[0] - a[1]);
-const middleOf = ([from, to]: readonly [number, number]) => (from + to) / 2;
 const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
 /** The text with which something goes that lies on none. */
 function neighbourOf(place: Extents, texts: readonly MovedText[], down: Point) {
-  const apart = (text: Extents) => Math.abs(middleOf(text.perp) - middleOf(place.perp));
+  const apart = (text: Extents) => Math.abs(middleOf(text) - middleOf(place));
   const [beside] = texts
     .filter(text => isOnLine(text, place))
     .sort((a, b) => gapAlong(a, place) - gapAlong(b, place) || apart(a) - apart(b));
@@ -78,7 +78,7 @@ function neighbourOf(place: Extents, texts: readonly MovedText[], down: Point) {
   // What goes to the next column takes nothing along that stands above it.
   const isStraight = ({ by }: MovedText) => Math.abs(by[0] * down[1] - by[1] * down[0]) < 0.01;
   const [below] = column
-    .filter(text => middleOf(text.perp) < middleOf(place.perp) && isStraight(text))
+    .filter(text => middleOf(text) < middleOf(place) && isStraight(text))
     .sort((a, b) => b.perp[1] - a.perp[1]);
   if (below) return { text: below, by: below.by };
   const [above] = column.toSorted((a, b) => a.perp[0] - b.perp[0]);
@@ -98,7 +98,7 @@ function belongsToPage(place: Extents, { texts, geom, limitOf }: Surroundings) {
     Math.min(...texts.map(({ along }) => along[0])),
     Math.max(...texts.map(({ along }) => along[1])),
   ];
-  const middle = middleOf(place.perp);
+  const middle = middleOf(place);
   const isAround = ({ along, perp }: Extents) =>
     place.perp[0] < perp[0] && place.perp[1] > perp[1] && place.along[0] < along[0] && place.along[1] > along[1];
   return (
@@ -167,7 +167,7 @@ export function companions(around: Surroundings) {
     /** The short text above, such as « Le Maire, » over a signature: it goes to another page with that. */
     textAbove(rect: Rect): MovedText | undefined {
       const place = placeOf(rect);
-      const isAbove = (text: MovedText) => middleOf(text.perp) > middleOf(place.perp) && sharesColumn(text, place);
+      const isAbove = (text: MovedText) => middleOf(text) > middleOf(place) && sharesColumn(text, place);
       const [above] = texts.filter(isAbove).sort((a, b) => a.perp[0] - b.perp[0]);
       return above && isShort(above) && gapAcross(above, place) < NEAR ? above : undefined;
     },

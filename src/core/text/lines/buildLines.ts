@@ -44,7 +44,7 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   for (const { cells, style } of fragments)
     if (!spaced.has(style.font) && cells.some(({ text, glyph }) => glyph && text === ' ')) spaced.add(style.font);
 
-  for (const run of inReadingOrder(fragments)) {
+  for (const run of fragmentsInOrder(fragments)) {
     const line = lines.at(-1);
     const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
     if (line && isVowel(run) && sameDirection(line.style, run.style) && isOver(line, run)) {
@@ -110,7 +110,7 @@ function goesOnFromRight(line: FragmentLine, { cells, end }: FragmentLine) {
  * Office programs draw a letter of another font after its line, into the gap that they have left for it. Others draw the
  * beginning of a word after its end.
  */
-export function inReadingOrder(fragments: readonly TextFragment[]): readonly TextFragment[] {
+export function fragmentsInOrder(fragments: readonly TextFragment[]): readonly TextFragment[] {
   let ordered: TextFragment[] | undefined;
   for (const [index, run] of fragments.entries()) {
     const known = ordered ?? fragments;

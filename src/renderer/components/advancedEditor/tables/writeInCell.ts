@@ -29,14 +29,14 @@ function alignIn([left, , right]: Rect, [from, , to]: Rect): 'left' | 'center' |
 export function writeInCell(app: AppWindow, frame: PageFrame, cell: Rect, texts: readonly PlacedText[]) {
   const { page, toLayer, scale } = frame;
   const shown = (rect: Rect) => transformRect(toLayer, rect).map(side => side / scale) as unknown as Rect;
-  const [left, top, right, bottom] = shown(cell);
+  const room = shown(cell);
+  const [left, top, right, bottom] = room;
   const placed = texts.map(({ block, box }) => ({ block, box: shown(box) }));
-  const away = ({ box }: { box: Rect }) =>
-    Math.hypot(...vectorBetween(centerOf(box), centerOf([left, top, right, bottom])));
+  const away = ({ box }: { box: Rect }) => Math.hypot(...vectorBetween(centerOf(box), centerOf(room)));
   const inRow = placed.filter(({ box }) => box[1] >= top && box[3] <= bottom);
   const { block, box } = least(inRow.length ? inRow : placed, away) ?? {};
   const inColumn = placed.filter(({ box }) => box[0] >= left && box[2] <= right);
-  const align = heaviest(inColumn.map(({ block, box }) => [alignIn(shown(cell), box), block.bold ? 0.5 : 1] as const));
+  const align = heaviest(inColumn.map(({ block, box }) => [alignIn(room, box), block.bold ? 0.5 : 1] as const));
   const size = block?.fontSize ?? 10;
   const margin = CELL_MARGIN - FRAME_PADDING;
   const id = extraId('text');
