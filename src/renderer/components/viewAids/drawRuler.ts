@@ -1,5 +1,4 @@
 import { rulerScale, UNITS, type Unit } from '../../../core/geometry/lengths';
-import { t } from '../../i18n';
 
 /** Along the ruler, in pixels from its beginning. */
 type Span = readonly [start: number, length: number];
@@ -14,7 +13,7 @@ export interface RulerFacts {
   pointer?: number;
 }
 
-const FONT = t('10px "Segoe UI", system-ui, sans-serif');
+const FONT = '10px "Segoe UI", Arial, sans-serif';
 
 /** The canvas carries the colours of the theme in its style: see the style sheet. */
 export function drawRuler(canvas: HTMLCanvasElement, { isVertical, unit, scale, page, dragged, pointer }: RulerFacts) {
