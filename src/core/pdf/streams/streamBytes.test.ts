@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { bytesOf, context, type Entries, rawStream } from '../../../../test/fixtures/textPages';
 import { PDFContentStream, pushGraphicsState } from '../pdflib';
 import { latin1, toHex } from '../strings';
+import { isIntact } from './isIntact';
 import { streamBeginning, streamBytes } from './streamBytes';
 
 const FLATE = { Filter: 'FlateDecode' };
@@ -38,6 +39,17 @@ test('of compressed data that is cut off or damaged, all before that is read', (
   // A stored block of 256 letters, then a block of a kind that doesn't exist.
   const damaged = decoded(`x\x01\0\0\x01\xff\xfe${'a'.repeat(256)}\0\x10\0\xef\xff${'b'.repeat(16)}\x07junk`, FLATE);
   expect(damaged).toMatch(/^a{256}b*$/);
+});
+
+test.each<[string, string | Uint8Array, boolean]>([
+  ['sound', packed('abcabcabc'), true],
+  ['followed by a line end', `${latin1(packed('abcabcabc'))}\r\n`, true],
+  ['without a header', deflateSync(bytesOf('abcabcabc')), true],
+  ['ended by an empty block in place of their sum', 'x\x9cJLJN\x04#\0\0\0\0\xff\xff', true],
+  ['changed in one letter', latin1(packed('abcabcabc')).replace('J', 'R'), false],
+])('data that are %s', (_, data, expected) => {
+  const stream = rawStream(data, FLATE);
+  expect(isIntact(stream, streamBytes(stream))).toBe(expected);
 });
 
 test.each<[string | Uint8Array, Entries, string]>([

@@ -1,3 +1,4 @@
+import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, link, widget } from '../../../../test/fixtures/handmade';
@@ -6,6 +7,7 @@ import type { BuildOptions } from '../../build/build';
 import { PDFA_LEVELS, type PdfALevel } from '../../metadata/standard';
 import { ALL_PERMISSIONS } from '../../pdf/encryption/permissions';
 import { openPdf } from '../../pdf/openPdf';
+import { latin1 } from '../../pdf/strings';
 import { findBroken } from '../findBroken';
 import { inspect } from '../inspection/inspection';
 
@@ -41,6 +43,15 @@ test.each(['1b', '2b'] as const)('what nobody sees leaves a copy at %s, and is n
   expect(text).not.toMatch(/Whidden|Wsecret|http:a/);
   expect(picture(1)).toEqual(plain.picture(1));
   expect([broken, pdfa?.remaining, pdfa?.hiddenRemoved]).toEqual([[], [], 2]);
+});
+
+test('a copy tells of pages whose text has suffered on its disk, and is sound itself', async () => {
+  const lines = Array.from({ length: 40 }, (_, line) => `BT /F 9 Tf 20 ${190 - 4 * line} Td (line${line}) Tj ET`);
+  const worn = zlibSync(Buffer.from(lines.join('\n'))).fill(0xff, 110, 114);
+  const file = handmade('A1 A2', { A2text: `<</Filter/FlateDecode>> stream ${latin1(worn)}` });
+  const { words, pdfa } = await (await opened(file)).save(undefined, {}, { pdfa: { level: '2b' } });
+  expect(pdfa?.remaining).toEqual([expect.stringMatching(/endommagé.*\(page\(s\) 2\)/)]);
+  expect(words().map(({ text }) => text)).toContain('line0');
 });
 
 test('a copy tells how many signatures stay behind in the original', async () => {

@@ -17,6 +17,7 @@ import { attachedCmyk } from '../colors/settleColors';
 import { embedShown } from '../fonts/mending/embedShown';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
+import { lostContents } from '../rules/graphicsRules';
 import type { ArchiveCopy, PdfAExportReport } from './archiveCopy';
 import { completeParts } from './completeParts';
 import { giveFonts } from './giveFonts';
@@ -55,7 +56,9 @@ export async function archiveDocument(
   // The fonts of new pictures are not there yet.
   await doc.flush();
   const { embedded } = await embedMissingFonts(doc, undefined, true);
-  const before = await giveFonts(inspect(doc));
+  const found = inspect(doc);
+  const lost = lostContents(found);
+  const before = await giveFonts(found);
   await cutLoops(before);
   embedded.push(...(await embedShown(before)));
   const opaque = part === 1 ? await restrictToPdfA1(doc, tools) : undefined;
@@ -89,6 +92,7 @@ export async function archiveDocument(
       jpxImages: opaque.jpxImages,
     }),
     remaining: [
+      ...lost,
       ...(losesInvoice
         ? [
             t(

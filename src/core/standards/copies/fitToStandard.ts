@@ -12,6 +12,7 @@ import { embedShown } from '../fonts/mending/embedShown';
 import { nonEmbeddedFonts } from '../fonts/missingFonts';
 import { inspect } from '../inspection/inspection';
 import { ALL_RULES } from '../rules/allRules';
+import { lostContents } from '../rules/graphicsRules';
 import { giveFonts } from './giveFonts';
 import { cutLoops } from './mendContent';
 import { changedLooks } from './opaque/changedLooks';
@@ -58,7 +59,9 @@ export async function fitToStandard(
     issues.push(t('Champs que les pages ne peuvent pas montrer : {join}.', { join: removed.keptFields.join(', ') }));
 
   const { embedded } = await embedMissingFonts(doc, undefined, true);
-  const before = await giveFonts(inspect(doc));
+  const found = inspect(doc);
+  issues.push(...lostContents(found));
+  const before = await giveFonts(found);
   await cutLoops(before);
   embedded.push(...(await embedShown(before)));
   tell(embedded.length, count => t('{count} police(s) incorporée(s)', { count }));

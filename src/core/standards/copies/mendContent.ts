@@ -23,6 +23,7 @@ import { MIN_REAL } from '../inspection/objects';
 
 /** What readers pass over, or draw alike when it is written otherwise. */
 const MENDED: readonly ContentFault[] = [
+  'damage',
   'operator',
   'intent',
   'hexString',

@@ -10,6 +10,7 @@ import { MIN_REAL } from './objects';
 import { contentBytes } from './walkDrawings';
 
 export type ContentFault =
+  | 'damage'
   | 'operator'
   | 'intent'
   | 'hexString'
@@ -108,11 +109,12 @@ export function createGraphicsUses() {
     /** Graphics parameters. */
     states,
 
-    content(place, streams, bytes) {
+    content(place, streams, bytes, isDamaged) {
       const use: ContentUse = { place, streams, faults: new Set(), loops: new Set(), longest: 0, depth: 0 };
       contents.push(use);
       byPlace.set(place, use);
       if (!forms.has(place.holder)) forms.set(place.holder, { dict: place.holder, page: place.page });
+      if (isDamaged) use.faults.add('damage');
       if (hasBadHexString(bytes)) use.faults.add('hexString');
       if (hasLoneSign(bytes)) use.faults.add('sign');
     },

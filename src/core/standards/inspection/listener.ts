@@ -56,8 +56,9 @@ export interface Listener {
   resource?(kind: string, name: string, resource: PDFObject | undefined, place: DrawnContent): void;
   /** A form that is drawn within itself. */
   loop?(name: string, form: PDFDict, place: DrawnContent): void;
-  /** A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say. */
-  content?(place: DrawnContent, streams: readonly PDFStream[], bytes: Uint8Array): void;
-  /** A content that can't be decoded. */
-  unreadable?(place: DrawnContent): void;
+  /**
+   * A page, a form, a pattern or a letter of a font, before what it draws. `bytes` is what its streams say; of a damaged
+   * one, what is left.
+   */
+  content?(place: DrawnContent, streams: readonly PDFStream[], bytes: Uint8Array, isDamaged: boolean): void;
 }

@@ -22,6 +22,7 @@ import {
   streamAt,
 } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject, PDFStream } from '../../pdf/pdflib';
+import { isIntact } from '../../pdf/streams/isIntact';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { type GlyphNames, simpleFontGlyphNames } from '../../pdfFonts/encodings';
 import { type Device, defaultSpace } from './deviceSpaces';
@@ -87,16 +88,16 @@ export function walkDrawings(doc: PDFDocument, listeners: readonly Listener[], o
     resource: hearing('resource'),
     loop: hearing('loop'),
     content: hearing('content'),
-    unreadable: hearing('unreadable'),
   };
 
   function drawContent(streams: readonly PDFStream[], place: DrawnContent, state: DrawingState, depth: number) {
     if (depth > MAX_DEPTH || bytesLeft < 0 || !isNew(streams, place, state)) return;
+    let isDamaged = false;
     const bytes = contentBytes(streams, () => {
-      for (const listener of hears.unreadable) listener.unreadable(place);
+      isDamaged = true;
     });
     bytesLeft -= bytes.length;
-    for (const listener of hears.content) listener.content(place, streams, bytes);
+    for (const listener of hears.content) listener.content(place, streams, bytes, isDamaged);
     run(bytes, place, state, depth);
   }
 
@@ -332,10 +333,10 @@ const isWithin = (form: PDFDict, { holder, outer }: DrawnContent): boolean =>
 const LINE_FEED = Uint8Array.of(10);
 
 /** What several streams draw together. */
-export function contentBytes(streams: readonly PDFStream[], onUnreadable?: () => void): Uint8Array {
+export function contentBytes(streams: readonly PDFStream[], onDamage?: () => void): Uint8Array {
   const parts = streams.flatMap(stream => {
     const bytes = readableBytes(stream);
-    if (!bytes) onUnreadable?.();
+    if (onDamage && !(bytes && isIntact(stream, bytes))) onDamage();
     return bytes ?? [];
   });
   const [only] = parts;

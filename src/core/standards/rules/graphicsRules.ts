@@ -24,6 +24,11 @@ import { pageNumber, shownList } from './shownList';
 const graphicsOf = (seen: Inspection) => seen.once(drawingsOf).graphics;
 
 const contentRules: readonly Rule<ContentUse>[] = [
+  contentRule(
+    'damage',
+    { 'A-1': '6.2.10', 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2', ...ASKED_OF_PRINTS },
+    damaged,
+  ),
   {
     ...contentRule('inherited', { 'A-2': '6.2.2', 'A-3': '6.2.2', 'A-4': '6.2.2' }, missingResources),
     mend: giveResources,
@@ -64,6 +69,18 @@ function contentRule(fault: ContentFault, asked: Asked, says: (pages: string) =>
     nameOf: pageOfContent,
     says: pages => says(shownList(pages)),
   };
+}
+
+function damaged(pages: string) {
+  return t('Le contenu de pages est endommagé : des textes ou des dessins peuvent manquer (page(s) {pages}).', {
+    pages,
+  });
+}
+
+/** What the contents have lost, for a copy to tell. Once they are mended, they look whole. */
+export function lostContents(seen: Inspection): string[] {
+  const lost = graphicsOf(seen).contents.filter(({ faults }) => faults.has('damage'));
+  return lost.length ? [damaged(shownList([...new Set(lost.map(pageOfContent))]))] : [];
 }
 
 function pageOfContent({ place }: ContentUse) {
