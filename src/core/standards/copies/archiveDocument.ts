@@ -92,7 +92,7 @@ export async function archiveDocument(
       jpxImages: opaque.jpxImages,
     }),
     remaining: [
-      ...lost,
+      ...lost.filter(text => !remaining.includes(text)),
       ...(losesInvoice
         ? [
             t(
