@@ -85,7 +85,8 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     } else if (filled) {
       for (const part of partsOf(path, shape)) {
         const [width, height] = sizeOf(part);
-        if (width >= 20 && height >= 6 && areaOf(part) < LEAST_GROUND * pageArea) marks.shades.push({ rect: part, color });
+        if (width >= 20 && height >= 6 && areaOf(part) < LEAST_GROUND * pageArea)
+          marks.shades.push({ rect: part, color });
       }
     } else if (width >= 40 && height >= 12 && isPart) marks.boxes.push({ rect, color });
   }
