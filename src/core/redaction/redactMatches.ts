@@ -1,4 +1,5 @@
 import type { Pages } from '../document/pageList';
+import { isWithin } from '../geometry/boxes';
 import type { Rect } from '../geometry/geometry';
 import type { SearchMatch } from '../search/findInPage';
 import { addNewRedactions } from './zones';
@@ -12,5 +13,12 @@ export const redactMatches = (
 ) =>
   [false, true].reduce((marked, inComments) => {
     const rects = zones.filter((_, index) => !!matches[index]?.isComment === inComments).flat();
-    return addNewRedactions(marked, pageId, rects, inComments);
+    return addNewRedactions(marked, pageId, outermost(rects), inComments);
   }, pages);
+
+/** Of « Durand » and « Marie Durand », one zone: it would have to be taken back twice. */
+const outermost = (rects: readonly Rect[]) =>
+  rects.filter(
+    (rect, at) =>
+      !rects.some((other, rank) => rank !== at && isWithin(rect, other) && !(isWithin(other, rect) && rank > at)),
+  );

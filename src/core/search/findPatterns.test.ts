@@ -29,6 +29,7 @@ test.each<[RedactPatternId, string]>([
   ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],
   ['email', 'Lu sur un scan : |finances& @ville.fr| ou |jean.dupont(@mairie.fr|.'],
   ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
+  ['email', '|jean@ville-de-nul\nle-part.fr|\nwww.ville.fr'],
   // The key is wrong, a digit is read as a letter, one is lost, and a line ends within it.
   [
     'iban',

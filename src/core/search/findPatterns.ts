@@ -49,6 +49,9 @@ const IBAN = [
   `(?=[A-Z\\d]?[A-Z])[A-Z\\d]{2}${PAIR}(?: ?[A-Z\\d]{4}){3,7}(?: ?[A-Z\\d]{1,3}(?![A-Z\\d]))?`,
 ].join('|');
 
+/** A narrow column may break its first name anywhere. */
+const DOMAIN = String.raw`(?:[\p{L}\d-]{1,63}\n)?(?:[\p{L}\d-]{1,63}\.(?:\n(?=\p{Ll}))?){1,8}\p{L}{2,24}`;
+
 interface Form {
   source: string;
   flags?: string;
@@ -67,7 +70,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   email: [
     {
-      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d_%+'&$!#*/=?^{}|~]|[.-]\n?){1,64}[ \n]?\(?@[ \n]?(?:[\p{L}\d-]{1,63}\.(?:\n(?=\p{Ll}))?){1,8}\p{L}{2,24}`,
+      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d_%+'&$!#*/=?^{}|~]|[.-]\n?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
     },
   ],
   iban: [

@@ -1,6 +1,13 @@
-/** With each term also as a title or the boxes of a form have it: « L E F E B V R E ». */
+import { typedForm } from './normalize';
+
+/** Letters alone, each sign by itself, and an apostrophe beside its letter. */
+const APART = [/[\p{L}\p{N}]\p{M}*/gu, /\S\p{M}*/gu, /[^\s'’]\p{M}*['’]?/gu];
+
+/** With each term also as a title or the boxes of a form have it: « L E F E B V R E », « D ’ A R C ». */
 export const withLettersApart = (terms: readonly string[]) =>
   terms.flatMap(term => {
-    const letters = term.match(/[\p{L}\p{N}]\p{M}*/gu) ?? [];
-    return letters.length > 2 ? [term, letters.join(' ')] : [term];
+    const [letters = [], ...others] = APART.map(part => term.match(part) ?? []);
+    if (letters.length <= 2) return term;
+    const forms = [letters, ...others].map(parts => parts.join(' '));
+    return [term, ...new Map(forms.map(form => [typedForm(form), form])).values()];
   });

@@ -76,6 +76,8 @@ export class PathShape {
   readonly sides: Rect[] = [];
   /** Boxes so thin that they are lines. */
   readonly bars: Rect[] = [];
+  /** Its rectangles. */
+  readonly boxes: Rect[] = [];
   private start: Point = [0, 0];
   private last: Point = [0, 0];
 
@@ -106,6 +108,7 @@ export class PathShape {
         this.leadTo(corner);
         const box = boxOf(this.start, corner);
         if (Math.min(...sizeOf(box)) <= THIN) this.bars.push(box);
+        if (this.boxes.length < MOST_SIDES) this.boxes.push(box);
         this.leadTo(applyMatrix(space, [x, y + height]));
         this.leadTo(this.start);
         break;

@@ -40,6 +40,15 @@ test('of fills and lines counts what is seen', async () => {
   expect(lines).toEqual([[100, 60, 180, 60]]);
 });
 
+test('boxes of one path are grounds by themselves where paper is between them', async () => {
+  const { shades } = await marksOf('0 g 20 20 60 10 re 200 150 60 10 re f 20 60 90 10 re 20 70 90 10 re f');
+  expect(shades.map(({ rect }) => rect)).toEqual([
+    [20, 20, 80, 30],
+    [200, 150, 260, 160],
+    [20, 60, 110, 80],
+  ]);
+});
+
 test.each([
   ['of four lines', '', [[50, 60, 250, 100]]],
   ['with a line for each paragraph at its sides', '50 80 m 50 100 l S', [[50, 60, 250, 100]]],

@@ -83,7 +83,11 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     if (height <= 3 && width >= 0.25 * page.width) {
       marks.rules.push({ y: (rect[1] + rect[3]) / 2, x1: rect[0], x2: rect[2], color });
     } else if (filled) {
-      if (width >= 20 && height >= 6 && isPart) marks.shades.push({ rect, color });
+      for (const part of partsOf(path, shape)) {
+        const [width, height] = sizeOf(part);
+        if (width >= 20 && height >= 6 && areaOf(part) < LEAST_GROUND * pageArea)
+          marks.shades.push({ rect: part, color });
+      }
     } else if (width >= 40 && height >= 12 && isPart) marks.boxes.push({ rect, color });
   }
 
@@ -93,6 +97,16 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     marks.paths.push({ rect, filled: true, stroked: false, curved, diagonal, colored: false, white: true });
   }
 }
+
+/** What is seen of a filled path: of boxes with paper between them each by itself, such as the covers of redacted words. */
+function partsOf(path: EndedPath, { boxes }: PathShape): Rect[] {
+  const covered = boxes.reduce((sum, box) => sum + areaOf(box), 0);
+  const parts = boxes.length > 1 && covered < MOST_APART * areaOf(path.box) ? boxes : [path.box];
+  return parts.map(box => seenOfPath({ box, paint: path.paint })).filter(part => part !== undefined);
+}
+
+/** The share of their bounds that boxes cover at most between which paper is seen. */
+const MOST_APART = 0.9;
 
 /** In points: lines that end nearer to each other meet. */
 const MEET = 2;

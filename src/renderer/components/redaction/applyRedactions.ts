@@ -6,6 +6,7 @@ import { setStatus, untilFree } from '../../state/frame/status';
 import { marksSettled } from '../../state/redaction/markedWords';
 import { mayRedact, noteRemoval } from '../../state/redaction/redaction';
 import { followTraces } from '../../state/redaction/redactionTraces';
+import { withCoverText } from '../../state/redaction/withCoverText';
 import { finishTyping } from '../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
@@ -25,16 +26,19 @@ export async function applyRedactions(app: AppWindow, target?: RedactionTarget, 
     if (ask) setStatus(app, t('Aucune zone à caviarder dans ce document.'));
     return;
   }
-  if (!mayRedact(app) || (ask && !(await agrees(count)))) return;
+  if (!mayRedact(app) || (ask && !(await agrees(app, count)))) return;
   await app.run(t('application du caviardage'), inner => apply(inner, target));
 }
 
-const agrees = (count: number) =>
+const agrees = (app: AppWindow, count: number) =>
   askConfirm({
     title: t('Appliquer le caviardage'),
-    message: t(
-      'Caviarder tout de suite {count} zone(s) ? Ce qui est dessous est retiré du document, sans retour possible ; le document reste ensuite à enregistrer, sous un autre nom si le fichier d’origine doit rester entier.',
-      { count },
+    message: withCoverText(
+      app,
+      t(
+        'Caviarder tout de suite {count} zone(s) ? Ce qui est dessous est retiré du document, sans retour possible ; le document reste ensuite à enregistrer, sous un autre nom si le fichier d’origine doit rester entier.',
+        { count },
+      ),
     ),
     confirm: t('Caviarder'),
   });

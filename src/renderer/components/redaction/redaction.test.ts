@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
@@ -10,6 +10,7 @@ import { selectionZones } from '../../pdf/editing/pageEditing';
 import { editUi } from '../../state/editUi';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { redactionNote } from '../../state/redaction/redaction';
+import { loadRedactionStyle, saveRedactionStyle } from '../../state/redaction/redactionStyle';
 import { selection } from '../../state/selection';
 import { readStoredJson, writeStoredJson } from '../../state/storage/storage';
 import { chooseTool } from '../../state/tools';
@@ -167,6 +168,16 @@ test.each<[string, { password?: string; bySave: boolean }]>([
   await vi.waitFor(() => expect(said()).toContain('ne se lisent plus nulle part'));
   expect(document.querySelector('.traces')).toBeNull();
   expect(JSON.stringify({ ...localStorage })).not.toContain('Dupont');
+});
+
+test('a text for covers that was chosen for another document is told before it is written', async () => {
+  const { app, mark } = await play();
+  saveRedactionStyle({ ...DEFAULT_REDACTION_STYLE, text: 'L311-5' });
+  onTestFinished(() => localStorage.clear());
+  mark(ON_TEXT);
+  await Promise.all([save(app, 'save'), answer('Les caches porteront « L311-5 »', 'Annuler')]);
+  app.doc.updateExtras(extras => ({ ...extras, redactionStyle: loadRedactionStyle() }));
+  await Promise.all([save(app, 'save'), answer('CaviardageCe qui se trouve', 'Annuler')]);
 });
 
 test('words whose list was closed are looked for again after the next redaction', async () => {

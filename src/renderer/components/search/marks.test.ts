@@ -91,6 +91,23 @@ test('who redacts also finds a word whose letters stand apart', async () => {
   expect((await built()).everything()).not.toMatch(/mam|outh|M\W+A\W+M/i);
 });
 
+test('a name with an apostrophe is redacted once, also by several expressions, whether its letters stand apart or not', async () => {
+  const { app, state, ticked } = await play({
+    A: `${page("Jeanne d'Arc")} BT /F 10 Tf 5 Tc 20 90 Td (JEANNE D'ARC) Tj ET`,
+  });
+  await runSearch(app, { query: 'd’Arc', choices: NO_CHOICES, forRedaction: true });
+  expect(state().results).toHaveLength(2);
+
+  await runSearch(app, {
+    query: 'Arc; d’Arc; Jeanne d’Arc',
+    choices: { ...NO_CHOICES, multiple: true },
+    forRedaction: true,
+  });
+  await redactResults(app, ticked());
+  // Where letters stand apart, each word has its own.
+  expect(app.get(documentState).pages[0]?.redactions).toHaveLength(3);
+});
+
 test('personal data goes from pages, comments and answers; pages that can’t be searched are named', async () => {
   const { app, state, ticked, built, findData } = await play(
     {

@@ -2,6 +2,7 @@ import type { SequenceSettings } from '../../../../core/batch/sequence';
 import { lacksRedaction } from '../../../../core/batch/sequenceBatchOptions';
 import { filledCriteria } from '../../../../core/search/criteria';
 import { t } from '../../../i18n';
+import { loadRedactionStyle } from '../../../state/redaction/redactionStyle';
 import { Fold } from '../../kit/controls/Fold';
 import { Row } from '../../kit/controls/fields';
 import { PatternBoxes } from '../../kit/controls/PatternBoxes';
@@ -18,6 +19,7 @@ interface RedactionFieldsProps {
 export function RedactionFields({ settings, onChange }: RedactionFieldsProps) {
   const { redact } = settings;
   const { patterns, criteria, advanced } = redact;
+  const lastText = loadRedactionStyle().text.trim();
   const change = (changed: Partial<Redaction>) => onChange({ ...redact, ...changed });
   const text = (key: 'terms' | 'masks' | 'text', label: string, placeholder: string) => (
     <input
@@ -44,7 +46,9 @@ export function RedactionFields({ settings, onChange }: RedactionFieldsProps) {
       {text(
         'text',
         t('Texte écrit sur les caches'),
-        t('Texte écrit sur les caches (facultatif, ex. art. L311-6 du CRPA)'),
+        lastText
+          ? t('Texte écrit sur les caches (vide : « {lastText} »)', { lastText })
+          : t('Texte écrit sur les caches (facultatif, ex. art. L311-6 du CRPA)'),
       )}
       {lacksRedaction(settings) && (
         <p className="hint" role="status">

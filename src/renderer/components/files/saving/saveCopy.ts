@@ -10,6 +10,7 @@ import { isLocked } from '../../../state/document/protection';
 import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
 import { isSought, type LeavingFile, tellTraces, tracesIn } from '../../../state/redaction/redactionTraces';
+import { withCoverText } from '../../../state/redaction/withCoverText';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -194,7 +195,7 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
     { signed },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
-  return !redactedPages || agrees(t('Caviardage'), aboutZones(redactedPages));
+  return !redactedPages || agrees(t('Caviardage'), withCoverText(app, aboutZones(redactedPages)));
 }
 
 /** What is asked before a copy is made of a document with marked zones on so many pages. */

@@ -10,6 +10,7 @@ import { unchangedFile } from '../../../state/document/unchangedFile';
 import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
 import type { LeavingFile } from '../../../state/redaction/redactionTraces';
+import { withCoverText } from '../../../state/redaction/withCoverText';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -86,7 +87,11 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   });
   if (
     !made ||
-    !(await agreesToTraces(app, { ...made, name: `${title}.pdf`, isWhole: isWhole && !make }, aboutZones(pages)))
+    !(await agreesToTraces(
+      app,
+      { ...made, name: `${title}.pdf`, isWhole: isWhole && !make },
+      withCoverText(app, aboutZones(pages)),
+    ))
   )
     return null;
   return { bytes: made.bytes, lacks };
