@@ -1,7 +1,7 @@
 // Comments that come to another place of the document.
 import { compact } from '../../shared/compact';
 import type { Point, Rect } from '../geometry/geometry';
-import { moveWithin, placeOnSheet, type TurnedPage } from '../placed/placeOnSheet';
+import { moveWithin, placeAtSameEdges, type TurnedPage } from '../placed/placeOnSheet';
 import { type Annotation, newAnnotationId, newReplyId, type Stamp } from './annotation';
 import { annotationBounds } from './shape/bounds';
 import { translateAnnotation } from './shape/changeShape';
@@ -31,5 +31,7 @@ export const adoptComment = (comment: Annotation): Annotation =>
   });
 
 /** For another page. */
-export const copyStamp = (stamp: Stamp, from: TurnedPage, to: TurnedPage): Stamp =>
-  moveOnPage({ ...copyComment(stamp), ...placeOnSheet(stamp, from, to) }, [0, 0], to.size.view);
+export const copyStamp = (stamp: Stamp, from: TurnedPage, to: TurnedPage): Stamp => ({
+  ...copyComment(stamp),
+  ...placeAtSameEdges(stamp, from, to),
+});
