@@ -38,7 +38,8 @@ test.each<[to: string, typeof upright, Rect, rotation: number]>([
   // Its upper left corner as seen is the lower left one of its file.
   ['one that lies on its side', { size: pageSize([0, 0, 600, 800], 90), rotation: 0 }, [20, 20, 60, 120], 90],
   ['one that is turned here', { ...upright, rotation: 180 }, [480, 20, 580, 60], 180],
-  ['a smaller one', { size: pageSize([0, 0, 300, 400]), rotation: 0 }, [20, 390, 120, 430], 0],
+  ['a smaller one', { size: pageSize([0, 0, 300, 400]), rotation: 0 }, [20, 340, 120, 380], 0],
+  ['one counted from its middle', { size: pageSize([-300, -400, 300, 400]), rotation: 0 }, [-280, 340, -180, 380], 0],
 ])('a stamp comes to another page, %s: where it can be read', (_what, to, rect, rotation) => {
   expect(copyStamp(stamp, upright, to)).toMatchObject({ rect, rotation });
 });

@@ -1,7 +1,7 @@
 // Comments that come to another place of the document.
 import { compact } from '../../shared/compact';
 import type { Point, Rect } from '../geometry/geometry';
-import { moveWithin, placeOnSheet, type TurnedPage } from '../placed/placeOnSheet';
+import { movesOnto, moveWithin, placeAtSameEdges, type TurnedPage } from '../placed/placeOnSheet';
 import { type Annotation, newAnnotationId, newReplyId, type Stamp } from './annotation';
 import { annotationBounds } from './shape/bounds';
 import { translateAnnotation } from './shape/changeShape';
@@ -9,6 +9,13 @@ import { translateAnnotation } from './shape/changeShape';
 /** Moves it to the right and upwards in page space, but not off the visible part of its page. */
 export const moveOnPage = <Comment extends Annotation>(comment: Comment, move: Point, view: Rect): Comment =>
   translateAnnotation(comment, ...moveWithin(move, [annotationBounds(comment)], view));
+
+/** One that lies beside the visible part of its page comes onto it, whole. */
+export function bringOntoPage<Comment extends Annotation>(comment: Comment, view: Rect): Comment {
+  const bounds = annotationBounds(comment);
+  const [move] = moveWithin([0, 0], [bounds], view).some(Boolean) ? movesOnto([bounds], view) : [];
+  return move ? translateAnnotation(comment, ...move) : comment;
+}
 
 /** A new comment that looks the same. What was said of its model, ticked or judged was not said of it. */
 export function copyComment<Comment extends Annotation>(comment: Comment): Comment {
@@ -31,5 +38,7 @@ export const adoptComment = (comment: Annotation): Annotation =>
   });
 
 /** For another page. */
-export const copyStamp = (stamp: Stamp, from: TurnedPage, to: TurnedPage): Stamp =>
-  moveOnPage({ ...copyComment(stamp), ...placeOnSheet(stamp, from, to) }, [0, 0], to.size.view);
+export const copyStamp = (stamp: Stamp, from: TurnedPage, to: TurnedPage): Stamp => ({
+  ...copyComment(stamp),
+  ...placeAtSameEdges(stamp, from, to),
+});

@@ -17,8 +17,14 @@ const areAlike = (a: Sides, b: Sides) =>
  * Whether two versions of a sheet look the same, but lie in their files in different ways: one upright, the other on its
  * side and turned. A page that was only turned has its content, and so its comments, at the same coordinates as before.
  */
-export const liesOtherwise = (from: TurnedPage, to: TurnedPage) =>
-  !areAlike(from.size, to.size) && areAlike(displaySize(from.size, from.rotation), displaySize(to.size, to.rotation));
+export const liesOtherwise = (from: TurnedPage, to: TurnedPage) => !areAlike(from.size, to.size) && lookAlike(from, to);
+
+const lookAlike = (a: TurnedPage, b: TurnedPage) =>
+  areAlike(displaySize(a.size, a.rotation), displaySize(b.size, b.rotation));
+
+/** Such as a plan that was drawn smaller since: what lay on one thing there lies on another here. */
+export const isOtherFormat = (from: TurnedPage, to: TurnedPage) =>
+  !areAlike(from.size, to.size) && !lookAlike(from, to);
 
 /** Leads what lies on one page to where it is seen in the same place of the other. */
 export function seenPlace(from: TurnedPage, to: TurnedPage) {

@@ -24,11 +24,11 @@ test.each<[string, Annotation, Annotation, 'known' | 'added']>([
   expect(result.pages === pages).toBe(fate === 'known');
 });
 
-test('one from a larger page comes to the edge of this one, once', () => {
+test('one from a larger page comes whole to the edge of this one, once', () => {
   const view = () => [0, 0, 200, 100] as const;
   const far = { ...box, rect: [600, 20, 700, 60] } as const;
   const { pages } = addImported(pagesWith(note), bringing(far), view);
-  expect(pages[0]?.annotations[1]).toMatchObject({ rect: [190, 20, 290, 60] });
+  expect(pages[0]?.annotations[1]).toMatchObject({ rect: [100, 20, 200, 60] });
   expect(addImported(pages, bringing(far), view)).toMatchObject({ added: 0, known: 1 });
 });
 

@@ -4,7 +4,7 @@ import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import type { Rect } from '../../geometry/geometry';
 import type { Annotation } from '../annotation';
-import { moveOnPage } from '../copyComment';
+import { bringOntoPage } from '../copyComment';
 import { annotationBounds } from '../shape/bounds';
 import { areSimultaneous, statesOf, withNotes } from '../thread';
 import type { ImportedComments } from './importedComments';
@@ -20,7 +20,7 @@ export interface Addition {
 
 /**
  * Puts imported comments on their pages, but none twice: of one that is there already, only what others have said of it
- * since is taken. One from a larger page that would lie beside what `viewOf` says is seen of a page comes to its edge.
+ * since is taken. One from a larger page that would lie beside what `viewOf` says is seen of a page comes onto it.
  */
 export function addImported(
   pages: Pages,
@@ -40,7 +40,7 @@ export function addImported(
     const view = viewOf(page);
     for (const brought of found) {
       const there = moved?.get(brought.id) ?? brought;
-      const placed = view ? moveOnPage(there, [0, 0], view) : there;
+      const placed = view ? bringOntoPage(there, view) : there;
       const same = twinOf(brought) ?? twinOf(placed);
       const twin = same ?? formerOf(brought);
       const present = twin && (completed.get(twin) ?? twin);

@@ -1,8 +1,9 @@
-import { applyMatrix, type Point } from '../../geometry/geometry';
+import { applyMatrix, centerOf, isInRect, type Point } from '../../geometry/geometry';
 import { turnMatrix } from '../../geometry/viewGeometry';
 import type { TurnedPage } from '../../placed/placeOnSheet';
 import type { Annotation } from '../annotation';
-import { liesOtherwise, placeAsSeen, seenPlace } from '../placeAsSeen';
+import { isOtherFormat, liesOtherwise, placeAsSeen, seenPlace } from '../placeAsSeen';
+import { annotationBounds } from '../shape/bounds';
 import type { ImportedComments } from './importedComments';
 
 /** Comments of another version, on sheets that lie here as `sheetAt` says: each is seen where it was seen there. */
@@ -32,3 +33,18 @@ export function laidAsHere(found: ImportedComments, sheetAt: (index: number) => 
   }
   return { ...found, byPage, ...(found.words && { words }) } satisfies ImportedComments;
 }
+
+/**
+ * Whether comments were made on a page of another format than it has here. A file without pages shows it only where one
+ * of them lies beside the page.
+ */
+export const comeFromOtherFormat = (
+  { byPage, sheets }: ImportedComments,
+  sheetAt: (index: number) => TurnedPage | undefined,
+) =>
+  [...byPage].some(([index, comments]) => {
+    const [from, to] = [sheets?.get(index), sheetAt(index)];
+    if (!to) return false;
+    if (from) return isOtherFormat(from, to);
+    return comments.some(comment => !isInRect(centerOf(annotationBounds(comment)), to.size.view));
+  });

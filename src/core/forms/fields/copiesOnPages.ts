@@ -1,7 +1,4 @@
-import { applyMatrix, invertMatrix, moveRect, type Size, transformRect } from '../../geometry/geometry';
-import { displaySize, displayTransform, totalRotation } from '../../geometry/pageSize';
-import { rectFromVisualBox } from '../../geometry/viewGeometry';
-import { moveWithin, placeOnSheet, type TurnedPage } from '../../placed/placeOnSheet';
+import { placeAtSameEdges, placeOnSheet, type TurnedPage } from '../../placed/placeOnSheet';
 import { type FieldsByPage, joining } from './changeFields';
 import { freeName } from './fieldNames';
 import { type FormField, newFieldId } from './formField';
@@ -14,30 +11,11 @@ export interface PageOfForm {
   sheet: TurnedPage;
 }
 
-/** What a field needs to be on another page: at the same place as it is seen, and upright there too. */
-export function onSheet(field: FormField, from: TurnedPage, to: TurnedPage): FormField {
+/** What a field needs to be on another page: upright there too. */
+export function onSheet(field: FormField, from: TurnedPage, to: TurnedPage, place = placeOnSheet): FormField {
   const { turn, ...rest } = field;
-  const { rect, rotation } = placeOnSheet({ rect: field.rect, rotation: turn ?? 0 }, from, to);
-  return { ...rest, rect: moveRect(rect, moveWithin([0, 0], [rect], to.size.view)), ...turnFor(rotation) };
-}
-
-/**
- * The same on all pages, also on larger ones and on those that lie on their side: what stands in a corner stays in it, as
- * far from the edges, and what stands in the middle stays there.
- */
-function atSameEdges(field: FormField, from: TurnedPage, to: TurnedPage): FormField {
-  const placed = onSheet(field, from, to);
-  const [before, after] = [from, to].map(({ size, rotation }) => displaySize(size, rotation)) as [Size, Size];
-  const [left, top, right, bottom] = transformRect(displayTransform(from.size, from.rotation, 1), field.rect);
-  if (Math.abs(before.width - after.width) < 1 && Math.abs(before.height - after.height) < 1) return placed;
-  const startOn = (start: number, end: number, length: number, now: number) =>
-    start + ((now - length) * Math.round((2 * start) / Math.max(1, length - (end - start)))) / 2;
-  const at = applyMatrix(invertMatrix(displayTransform(to.size, to.rotation, 1)), [
-    startOn(left, right, before.width, after.width),
-    startOn(top, bottom, before.height, after.height),
-  ]);
-  const rect = rectFromVisualBox(at, right - left, bottom - top, totalRotation(to.size, to.rotation));
-  return { ...placed, rect: moveRect(rect, moveWithin([0, 0], [rect], to.size.view)) };
+  const { rect, rotation } = place({ rect: field.rect, rotation: turn ?? 0 }, from, to);
+  return { ...rest, rect, ...turnFor(rotation) };
 }
 
 /** A new field that is the same otherwise. */
@@ -74,7 +52,7 @@ export function copiesOnPages(
     pages.map(page => {
       const present = own.get(page.id) ?? [];
       const renamed = present.map(field => (isModel(page, field) ? shared : { ...field, name }));
-      return [page.id, present.length ? renamed : [atSameEdges(copyOf(shared), from, page.sheet)]];
+      return [page.id, present.length ? renamed : [onSheet(copyOf(shared), from, page.sheet, placeAtSameEdges)]];
     }),
   );
 }

@@ -7,7 +7,7 @@ import { applyLinear, invertMatrix, type Point } from '../../../core/geometry/ge
 import { displayTransform } from '../../../core/geometry/pageSize';
 import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { arrangeRects } from '../../../core/placed/arrangeRects';
-import { besideOthers, moveWithin, placeOnSheet } from '../../../core/placed/placeOnSheet';
+import { besideOthers, bringOnto, moveWithin, placeOnSheet } from '../../../core/placed/placeOnSheet';
 import { t } from '../../i18n';
 import { sheetIn } from '../../pdf/opening/source';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/addedObjects';
@@ -147,7 +147,8 @@ export function pasteObjects(app: AppWindow, pageId: string) {
   const index = pages.findIndex(({ id }) => id === pageId);
   const [present, to] = [pages[index]?.objects ?? [], sheetOf(app, pageId)];
   if (!clipboard || !to) return;
-  const placed = clipboard.objects.map(object => ({ ...object, ...placeOnSheet(object, clipboard.from, to) }));
+  const upright = clipboard.objects.map(object => ({ ...object, ...placeOnSheet(object, clipboard.from, to) }));
+  const placed = bringOnto(upright, to.size.view);
   const rects = placed.map(({ rect }) => rect);
   const step = applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE]);
   const beside = besideOthers(

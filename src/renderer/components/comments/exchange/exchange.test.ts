@@ -206,6 +206,14 @@ test.each(['imported', 'replaced'])(
   },
 );
 
+test.each([
+  ['/v1.pdf', handmade('A', { A: '/MediaBox[0 0 600 400]/Annots[@a]', a: note('Eva') })],
+  ['/a.xfdf', new TextEncoder().encode(XFDF.replace(/rect="[^"]*"/, 'rect="500,20,540,60"'))],
+])('those that %s brings from a page of another format come with a warning', async (path, file) => {
+  const { importing } = await play();
+  expect(await importing(path, file)).toMatch(/^1 .* Page d’un autre format : vérifiez la place des commentaires\.$/);
+});
+
 test('a new version of a page that still has the comments of the old one does not get them twice', async () => {
   const { app, select, texts } = await play(COMMENTED);
   select(0);

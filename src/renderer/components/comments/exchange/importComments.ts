@@ -1,6 +1,6 @@
 import { type Addition, addImported } from '../../../../core/comments/exchange/addImported';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
-import { laidAsHere } from '../../../../core/comments/exchange/laidAsHere';
+import { comeFromOtherFormat, laidAsHere } from '../../../../core/comments/exchange/laidAsHere';
 import { binariesOf } from '../../../../core/comments/file/binariesOf';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { latin1 } from '../../../../core/pdf/strings';
@@ -33,6 +33,7 @@ interface ReadFile {
   found: ImportedComments;
   held: Held;
   followed: Awaited<ReturnType<typeof followWords>>;
+  isOtherFormat: boolean;
 }
 
 async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
@@ -76,7 +77,9 @@ async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
     read.flatMap(file => Array.from(idsIn(file))).filter(id => present.has(id)).length;
   const moved = countOf(({ followed }) => followed.moved.keys());
   const astray = countOf(({ followed }) => followed.astray);
+  const isOtherFormat = counts.added > 0 && read.some(file => file.isOtherFormat);
   const rest = [
+    isOtherFormat && t('Page d’un autre format : vérifiez la place des commentaires.'),
     moved && t('{moved} {moved|a suivi son texte|ont suivi leur texte} ailleurs sur la page.', { moved }),
     astray &&
       t('{astray} {astray|ne retrouve pas ses mots|ne retrouvent pas leurs mots} : vérifiez {astray|sa|leur} place.', {
@@ -85,7 +88,10 @@ async function importFrom(app: ActionWindow, picked: readonly DocumentFile[]) {
     isKeptHere &&
       t('Les autres participants de la relecture partagée ne les reçoivent pas : envoyez-leur aussi ce fichier.'),
   ].filter(Boolean);
-  (astray || isKeptHere || found.ignored || found.isIncomplete ? setNotice : setStatus)(app, [text, ...rest].join(' '));
+  (isOtherFormat || astray || isKeptHere || found.ignored || found.isIncomplete ? setNotice : setStatus)(
+    app,
+    [text, ...rest].join(' '),
+  );
 }
 
 const foundInAll = (read: readonly ReadFile[]) => ({
@@ -112,11 +118,13 @@ async function readFile(app: ActionWindow, picked: DocumentFile): Promise<ReadFi
       }),
     app.signal,
   );
-  const found = laidAsHere(await drawStamps(read.found), index => {
+  const sheetAt = (index: number) => {
     const page = pages[index];
     return page && sheetIn(app.doc.source(page.sourceId), page);
-  });
-  return { file, found, held: read.held, followed: await followWords(app, found) };
+  };
+  const found = laidAsHere(await drawStamps(read.found), sheetAt);
+  const isOtherFormat = comeFromOtherFormat(found, sheetAt);
+  return { file, found, held: read.held, followed: await followWords(app, found), isOtherFormat };
 }
 
 function kindOf({ name, bytes }: DocumentFile): CommentFile['kind'] {

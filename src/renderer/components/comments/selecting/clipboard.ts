@@ -1,10 +1,12 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { copyComment, copyStamp, moveOnPage } from '../../../../core/comments/copyComment';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { translateAnnotation } from '../../../../core/comments/shape/changeShape';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { Point } from '../../../../core/geometry/geometry';
 import { addAnnotation } from '../../../../core/opening/pageEdits';
-import { besideOthers } from '../../../../core/placed/placeOnSheet';
+import { besideOthers, movesOnto } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
 import { sheetIn } from '../../../pdf/opening/source';
 import { commentClipboard, fetchFiles, missingFiles } from '../../../state/comments/commentClipboard';
@@ -78,8 +80,11 @@ function place(app: AppWindow, pageId: string, comments: readonly Annotation[]) 
   const page = pageOf(app, pageId);
   const sheet = page && sheetOf(app, page);
   if (!comments.length || !sheet || !mayComment(app)) return;
-  const beside = besideOthers(comments.map(annotationBounds), page.annotations.map(annotationBounds));
-  const copies = comments.map(comment => moveOnPage(copyComment(comment), beside, sheet.size.view));
+  const { view } = sheet.size;
+  const moves = movesOnto(comments.map(annotationBounds), view);
+  const seen = comments.map((comment, at) => translateAnnotation(copyComment(comment), ...(moves[at] as Point)));
+  const beside = besideOthers(seen.map(annotationBounds), page.annotations.map(annotationBounds));
+  const copies = seen.map(comment => moveOnPage(comment, beside, view));
   app.doc.update(pages => copies.reduce((pages, copied) => addAnnotation(pages, pageId, copied), pages));
   const [first, ...others] = copies.map(({ id }) => id);
   endHiding(app);

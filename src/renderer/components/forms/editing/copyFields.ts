@@ -8,7 +8,7 @@ import type { FormField } from '../../../../core/forms/fields/formField';
 import { freeValue } from '../../../../core/forms/fields/newField';
 import { applyLinear, invertMatrix, moveRect, type Point } from '../../../../core/geometry/geometry';
 import { readingMatrix } from '../../../../core/geometry/viewGeometry';
-import { besideOthers, moveWithin } from '../../../../core/placed/placeOnSheet';
+import { besideOthers, bringOnto, moveWithin } from '../../../../core/placed/placeOnSheet';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { fieldDetails } from '../../../pdf/reading/fileActions';
@@ -92,7 +92,8 @@ export async function pasteFields(app: AppWindow) {
   await readForms(app);
   const page = pageInWork(app);
   if (!copied || !page) return;
-  const placed = copied.fields.map(field => onSheet(copyOf(field), copied.from, page.sheet));
+  const upright = copied.fields.map(field => onSheet(copyOf(field), copied.from, page.sheet));
+  const placed = bringOnto(upright, page.sheet.size.view);
   const rects = placed.map(({ rect }) => rect);
   const step = applyLinear(invertMatrix(readingMatrix(page.rotation)), BESIDE);
   const beside = besideOthers(
