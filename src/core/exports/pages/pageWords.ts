@@ -1,20 +1,45 @@
-import { applyMatrix } from '../../geometry/geometry';
 import { isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import type { PdfWord } from './exportPage';
-import { isSeen, levelOf, lookOfStyle, slopeOf } from './pageLines';
+import { isSeen, levelOf, lookOfStyle, slopeOf, startOf } from './pageLines';
 import type { UprightPage } from './uprightPage';
 
-/** The words of a page in the order of its content. Those that a written space parts are together. */
+/**
+ * The words of a page in the order of its content. Those that a written space parts are together, but for recognised ones:
+ * there, a space of any width is written from each word to the next.
+ */
 export function pageWords(runs: readonly TextFragment[], page: UprightPage): PdfWord[] {
   /** Where a space is written between words, a mere gap leads to another cell. */
   const spaced = new Set<unknown>();
   for (const { cells, style } of runs)
     if (cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(style.font);
-  return buildLines(runs).flatMap(line => [...wordsOfLine(line, page, spaced)]);
+  return withReadCells(buildLines(runs).map(line => [...wordsOfLine(line, page, spaced)]));
+}
+
+/** As many of a page's spaces as stand between the words of a text, and how much wider those between two cells are. */
+const [USUAL, WIDER] = [0.25, 1.5];
+
+/** Where it ends, an amount does. */
+const UNIT = /[€%]\s*$/;
+
+/** A gap between recognised words may lead to another cell when it is wider than those of the text, or parts two amounts. */
+function withReadCells(lines: readonly PdfWord[][]): PdfWord[] {
+  const gapBefore = (word: PdfWord, last?: PdfWord) =>
+    last?.isRead && word.isRead ? (word.x - last.x - last.width) / word.height : 0;
+  const gaps = lines.flatMap(line => line.slice(1).map((word, at) => gapBefore(word, line[at])));
+  const sorted = gaps.filter(gap => gap > 0).sort((a, b) => a - b);
+  const usual = sorted[Math.floor(sorted.length * USUAL)] ?? 0;
+  return lines.flatMap(line =>
+    line.map((word, at) => {
+      const last = line[at - 1];
+      const gap = gapBefore(word, last);
+      const isNext = gap > 0 && UNIT.test(last?.text ?? '') && /^[-−]?\d/.test(word.text);
+      return isNext || gap > WIDER * usual ? { ...word, startsCell: true } : word;
+    }),
+  );
 }
 
 interface OpenWord {
@@ -38,12 +63,17 @@ function* wordsOfLine(
     const { glyph, text } = cell;
     const { style } = cell.run;
     if (!glyph || !isSeen(glyph, style, page.view)) continue;
-    const [x] = applyMatrix(page.matrix, glyph.origin);
+    const [x] = startOf(glyph, style, page);
     const pen = x + Math.max(glyph.advance * page.unit, 0);
     const size = style.fs * page.unit;
     if (text && isBlank(text)) {
       open?.spaces.push(cell);
-    } else if (open && open.style === style && open.spaces.length < 2 && x - open.pen < SPACE_GAP * size) {
+    } else if (
+      open &&
+      open.style === style &&
+      open.spaces.length < (isVisible(style) ? 2 : 1) &&
+      x - open.pen < SPACE_GAP * size
+    ) {
       open.cells.push(...open.spaces.splice(0), cell);
       open.word.width = Math.max(open.word.width, pen - open.word.x);
     } else {
