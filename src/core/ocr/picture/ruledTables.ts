@@ -95,14 +95,52 @@ function tablesOf({ across, down }: Strokes, image: GrayImage, dpi: number): Rul
     .all()
     .flatMap(group => {
       const members = group.filter(stroke => (crossings[stroke] as number) >= 2);
-      const rows = members.flatMap(stroke => across[stroke] ?? []);
-      const columns = members.flatMap(stroke => down[stroke - across.length] ?? []);
+      const { rows, columns } = withoutStamps(
+        members.flatMap(stroke => across[stroke] ?? []),
+        members.flatMap(stroke => down[stroke - across.length] ?? []),
+        tolerance,
+      );
       const lines = [...rows, ...columns];
       // A photograph has nothing but borders.
       if (rows.length < 2 || columns.length < 2 || lines.every(({ isBorder }) => isBorder)) return [];
       return [{ box: surround(lines), lines, cells: gridCells(rows, columns, image, tolerance) }];
     })
     .sort((a, b) => a.box.y0 - b.box.y0 || a.box.x0 - b.box.x0);
+}
+
+/** Of the width or height of a table: the pieces of a faint line are longer together. */
+const SUPPORTED = 0.4;
+
+/** What lies across a table, such as the frame of a stamp, is short, and ends between its lines. */
+function withoutStamps(rows: readonly Stroke[], columns: readonly Stroke[], tolerance: number) {
+  const flat = (strokes: readonly Stroke[], isLevel: boolean) =>
+    strokes.map(stroke => {
+      const { x0, x1, y0, y1 } = stroke;
+      return isLevel
+        ? { stroke, at: (y0 + y1) / 2, from: x0, to: x1 }
+        : { stroke, at: (x0 + x1) / 2, from: y0, to: y1 };
+    });
+  const [level, upright] = [flat(rows, true), flat(columns, false)];
+  type Line = (typeof level)[number];
+  const isNear = (place: number, from: number, to: number) => place >= from - tolerance && place <= to + tolerance;
+  const isLong = (lines: readonly Line[]) => {
+    const length = Math.max(...lines.map(({ to }) => to)) - Math.min(...lines.map(({ from }) => from));
+    return ({ at }: Line) =>
+      lines.reduce((sum, other) => sum + (isNear(other.at, at, at) ? other.to - other.from : 0), 0) >=
+      SUPPORTED * length;
+  };
+  const kept = new Set([...level.filter(isLong(level)), ...upright.filter(isLong(upright))]);
+  const endsAt = ({ at, from, to }: Line, others: readonly Line[]) =>
+    [from, to].every(end =>
+      others.some(other => kept.has(other) && isNear(end, other.at, other.at) && isNear(at, other.from, other.to)),
+    );
+  for (let before = 0; before < kept.size; ) {
+    before = kept.size;
+    for (const line of level) if (endsAt(line, upright)) kept.add(line);
+    for (const line of upright) if (endsAt(line, level)) kept.add(line);
+  }
+  const left = (lines: readonly Line[]) => lines.flatMap(line => (kept.has(line) ? line.stroke : []));
+  return { rows: left(level), columns: left(upright) };
 }
 
 /** The means of values that lie close together, in their order. */

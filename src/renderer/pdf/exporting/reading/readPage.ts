@@ -122,7 +122,10 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     const marks = drawnMarks(text, upright);
     const isScan = (marks.isPicture || marks.frames.length > 0) && runs.some(({ style }) => !isVisible(style));
     if (!isScan) return marks;
-    const { rules, lines, tables } = await (await loadScannedRules()).scannedRules(await pdf(), index, upright);
+    const { scannedRules } = await loadScannedRules();
+    const found = await scannedRules(await pdf(), index, upright).catch(() => null);
+    if (!found) return marks;
+    const { rules, lines, tables } = found;
     return {
       ...marks,
       rules: [...marks.rules, ...rules],
