@@ -108,6 +108,7 @@ const probeOf = (app: AppWindow) => ({
     ...(await import('../../src/renderer/pdf/exporting/forcedOcrPdf')),
     ...(await import('../../src/renderer/pdf/exporting/exportWordForm')),
     ...(await import('../../src/renderer/pdf/exporting/exportWord')),
+    ...(await import('../../src/renderer/pdf/exporting/exportExcel')),
     ...(await import('../../src/renderer/pdf/exporting/renderPageImages')),
     ...(await import('../../src/renderer/pdf/exporting/images/joinBands')),
     ...(await import('../../src/renderer/pdf/printing/startDrawer')),

@@ -2,7 +2,6 @@ import { changePages, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { replacedBy } from '../document/replacedBy';
 import { normalizeRotation } from '../geometry/crop';
-import type { Rect } from '../geometry/geometry';
 import { isInText, type OcrWord, UNREADABLE } from '../text/ocrWord';
 import type { OcrLanguage } from './ocrChoice';
 
@@ -15,8 +14,6 @@ export interface PageReading {
   turn: number;
   /** The lines of the page were straightened to be read. */
   wasAskew: boolean;
-  /** Where its ruled tables are. */
-  tables?: readonly Rect[] | undefined;
   /** These words take the place of the text that the page had. */
   replacesText?: boolean;
   /** The words are those of the page's pictures: it has text, which stays. */

@@ -80,7 +80,7 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     const color = filled || (fills ? undefined : stroked);
     if (!color) return;
     const isPart = width * height < LEAST_GROUND * pageArea;
-    if (height <= 3 && width >= 0.25 * page.width) {
+    if (height <= 3 && width >= LEAST_RULE * page.width) {
       marks.rules.push({ y: (rect[1] + rect[3]) / 2, x1: rect[0], x2: rect[2], color });
     } else if (filled) {
       for (const part of partsOf(path, shape)) {
@@ -146,6 +146,8 @@ export const longUprights = (lines: readonly Rect[]) =>
     return height >= LEAST_UPRIGHT && width < height;
   });
 
+/** Of the width of a page. */
+export const LEAST_RULE = 0.25;
 /** The share of the page from which on a fill is a ground. */
 const LEAST_GROUND = 0.6;
 /** The least width and height of a ground for white drawings, in points; maps have more of them than anybody looks through. */

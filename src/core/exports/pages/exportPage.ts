@@ -34,7 +34,7 @@ export interface DocxPage {
   graphics?: Rect[];
   /** Where lines are drawn around cells; absent without any, and where the tables are tagged. */
   drawnTables?: DrawnTable[];
-  /** What the user calls a table: a table it becomes. */
+  /** What the user calls a table: a table it becomes. With `words`, also where a scan has lines around one. */
   tables?: Rect[];
   /** The lower left corner in the page's own space; only where it was asked for. */
   origin?: readonly [x: number, y: number];

@@ -25,7 +25,7 @@ import { isUntoldLetter } from '../../text/unreadableWords';
 import type { DocxLine, LineTag } from './exportPage';
 import { columnStarts, type Look, lineSegments, type Stretch, sameLook } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
-import type { UprightPage } from './uprightPage';
+import { levelled, type UprightPage } from './uprightPage';
 import { windowsFontOf, wordColor } from './windowsLook';
 
 export type PageTags = ReadonlyMap<number, TaggedContent>;
@@ -271,11 +271,17 @@ export function isSlanted({ u }: Pick<FragmentStyle, 'u'>) {
 
 /** Where the baseline of a glyph would be if its page lay straight. */
 export function levelOf({ origin, place }: PlacedGlyph, style: FragmentStyle, page: UprightPage): number {
-  const { matrix, slope = 0 } = page;
-  const isRaised = slope !== 0 && !isVisible(style);
-  const [x, y] = applyMatrix(matrix, isRaised ? place : origin);
-  return y - (x - page.width / 2) * (isRaised ? slope : (slopeOf(style, matrix) ?? 0));
+  if (isAskew(style, page)) return levelled(place, page)[1];
+  const [x, y] = applyMatrix(page.matrix, origin);
+  return y - (x - page.width / 2) * (slopeOf(style, page.matrix) ?? 0);
 }
+
+/** Recognised text is written level, each word higher or lower than the one before. */
+const isAskew = (style: FragmentStyle, { slope }: UprightPage) => !!slope && !isVisible(style);
+
+/** Where a glyph begins once its page lies straight. */
+export const startOf = ({ origin, place }: PlacedGlyph, style: FragmentStyle, page: UprightPage): Point =>
+  isAskew(style, page) ? levelled(place, page) : applyMatrix(page.matrix, origin);
 
 export function lookOfStyle(style: FragmentStyle): Look {
   const { name, isHeavy, isItalic } = lookOfFont(style.font);
@@ -374,8 +380,9 @@ function stretchesOfLine(
       continue;
     }
     const [left, bottom] = glyph.origin;
-    const x = a * left + c * bottom + e;
-    const y = b * left + d * bottom + f;
+    let x = a * left + c * bottom + e;
+    let y = b * left + d * bottom + f;
+    if (isAskew(style, page)) [x, y] = levelled(glyph.place, page);
     const size = style.fs * unit;
     // The letter of a vowel that has the text of both.
     if (open && text === '' && FROM_RIGHT.test(open.text)) {

@@ -1,20 +1,81 @@
-import { applyMatrix } from '../../geometry/geometry';
 import { isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
 import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import type { PdfWord } from './exportPage';
-import { isSeen, levelOf, lookOfStyle, slopeOf } from './pageLines';
+import { isSeen, levelOf, lookOfStyle, slopeOf, startOf } from './pageLines';
 import type { UprightPage } from './uprightPage';
 
-/** The words of a page in the order of its content. Those that a written space parts are together. */
+/**
+ * The words of a page in the order of its content. Those that a written space parts are together, but for recognised ones,
+ * between which a space of any width is written, and for those of a typewriter.
+ */
 export function pageWords(runs: readonly TextFragment[], page: UprightPage): PdfWord[] {
   /** Where a space is written between words, a mere gap leads to another cell. */
   const spaced = new Set<unknown>();
   for (const { cells, style } of runs)
     if (cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(style.font);
-  return buildLines(runs).flatMap(line => [...wordsOfLine(line, page, spaced)]);
+  const lines = buildLines(runs).map(line => [...wordsOfLine(line, page, spaced)]);
+  return withTypedCells(withReadCells(lines)).flat();
+}
+
+/** As many of a page's spaces as stand between the words of a text, and how much wider those between two cells are. */
+const [USUAL, WIDER] = [0.25, 1.5];
+
+/** Where it ends, an amount does. */
+const UNIT = /[€%]\s*$/;
+
+/** A gap between recognised words may lead to another cell when it is wider than those of the text, or parts two amounts. */
+function withReadCells(lines: readonly PdfWord[][]): PdfWord[][] {
+  const gapBefore = (word: PdfWord, last?: PdfWord) =>
+    last?.isRead && word.isRead ? (word.x - last.x - last.width) / word.height : 0;
+  const gaps = lines.flatMap(line => line.slice(1).map((word, at) => gapBefore(word, line[at])));
+  const sorted = gaps.filter(gap => gap > 0).sort((a, b) => a - b);
+  const usual = sorted[Math.floor(sorted.length * USUAL)] ?? 0;
+  return lines.map(line =>
+    line.map((word, at) => {
+      const last = line[at - 1];
+      const gap = gapBefore(word, last);
+      const isNext = gap > 0 && UNIT.test(last?.text ?? '') && /^[-−]?\d/.test(word.text);
+      return isNext || gap > WIDER * usual ? { ...word, startsCell: true } : word;
+    }),
+  );
+}
+
+/** In text sizes: as far, two words begin at one place. */
+const ALIGNED = 0.2;
+/** So many lines have to begin a word there, and of those between them one in ten may write across. */
+const [LEAST_ALIGNED, ACROSS] = [4, 0.1];
+
+/**
+ * A single space of a typewriter may part two columns. Then the second one begins at the same place on nearly all lines, and on
+ * some, more room leads there.
+ */
+function withTypedCells(lines: readonly PdfWord[][]): PdfWord[][] {
+  const isAt = (word: PdfWord, start: PdfWord) => Math.abs(word.x - start.x) < ALIGNED * start.height;
+  const begins = (line: readonly PdfWord[] | undefined, start: PdfWord) =>
+    !!line?.some((word, at) => at > 0 && isAt(word, start));
+  const isAcross = ({ x, width }: PdfWord, start: PdfWord) =>
+    x < start.x - ALIGNED * start.height && x + width > start.x;
+
+  const starts: PdfWord[] = [];
+  for (const word of lines.flatMap(line => line.slice(1)))
+    if (word.startsCell && !word.isRead && !starts.some(start => isAt(word, start))) starts.push(word);
+  const columns = starts.filter(start => {
+    const aligned = lines.map(line => begins(line, start));
+    const between = lines.slice(aligned.indexOf(true), aligned.lastIndexOf(true));
+    const count = aligned.filter(Boolean).length;
+    const across = between.filter(line => line.some(word => isAcross(word, start))).length;
+    return count >= LEAST_ALIGNED && across <= ACROSS * count;
+  });
+  if (!columns.length) return [...lines];
+  return lines.map((line, row) =>
+    line.map((word, at) => {
+      const isNext = (start: PdfWord) => isAt(word, start) && begins(lines[row - 1], start);
+      return at && !word.startsCell && !word.isRead && columns.some(isNext) ? { ...word, startsCell: true } : word;
+    }),
+  );
 }
 
 interface OpenWord {
@@ -25,6 +86,14 @@ interface OpenWord {
   spaces: TextCell[];
   /** Where the pen stands after them. */
   pen: number;
+}
+
+/** In text sizes. The spaces of other fonts are narrower than most letters. */
+const TYPED_SPACE = 0.5;
+
+function isTyped({ cells, spaces: [space], style: { fs } }: OpenWord) {
+  const [width, letter] = [space?.glyph?.advance ?? 0, cells.at(-1)?.glyph?.advance ?? 0];
+  return width >= TYPED_SPACE * fs && Math.abs(width - letter) < 0.01 * fs;
 }
 
 function* wordsOfLine(
@@ -38,12 +107,17 @@ function* wordsOfLine(
     const { glyph, text } = cell;
     const { style } = cell.run;
     if (!glyph || !isSeen(glyph, style, page.view)) continue;
-    const [x] = applyMatrix(page.matrix, glyph.origin);
+    const [x] = startOf(glyph, style, page);
     const pen = x + Math.max(glyph.advance * page.unit, 0);
     const size = style.fs * page.unit;
     if (text && isBlank(text)) {
       open?.spaces.push(cell);
-    } else if (open && open.style === style && open.spaces.length < 2 && x - open.pen < SPACE_GAP * size) {
+    } else if (
+      open &&
+      open.style === style &&
+      !open.spaces[isVisible(style) && !isTyped(open) ? 1 : 0] &&
+      x - open.pen < SPACE_GAP * size
+    ) {
       open.cells.push(...open.spaces.splice(0), cell);
       open.word.width = Math.max(open.word.width, pen - open.word.x);
     } else {

@@ -1,5 +1,13 @@
 import { heaviest } from '../../../shared/heaviest';
-import { invertMatrix, type Matrix, multiplyMatrices, type Point, type Rect, type Size } from '../../geometry/geometry';
+import {
+  applyMatrix,
+  invertMatrix,
+  type Matrix,
+  multiplyMatrices,
+  type Point,
+  type Rect,
+  type Size,
+} from '../../geometry/geometry';
 import { localFrame } from '../../geometry/viewGeometry';
 import { pageRotation, userUnit, visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
@@ -17,6 +25,12 @@ export interface UprightPage extends Size {
   unit: number;
   /** How much its recognised text rises on its way, where the scan lies askew. */
   slope?: number;
+}
+
+/** Where a place in page space would be, in points, if the scan lay straight. */
+export function levelled(place: Point, { matrix, width, height, slope = 0 }: UprightPage): Point {
+  const [x, y] = applyMatrix(matrix, place);
+  return [x + (y - height / 2) * slope, y - (x - width / 2) * slope];
 }
 
 export type Turn = 0 | 90 | 180 | 270;

@@ -33,20 +33,23 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && 2 * (inner.length + 1) >= full;
   const rows: Row[] = [];
+  const pitch = rowPitch(lines);
+  const addEach = (lines: readonly Row[]) => {
+    for (const [index, next] of lines.entries()) {
+      const row = index ? rows.at(-1) : undefined;
+      if (row && runsOn(row, next, bands, pitch)) rows[rows.length - 1] = joined([row, next]);
+      else rows.push(next);
+    }
+  };
   if (isRuled) {
     for (const edge of [...inner, -Infinity]) {
       const between = all.splice(0, all.filter(({ lines: [line] }) => (line?.y ?? 0) > edge).length);
       const row = joined(between);
       if (isOne(row, bands, !rows.length)) rows.push(row);
-      else rows.push(...between);
+      else addEach(between);
     }
   } else {
-    const pitch = rowPitch(lines);
-    for (const next of all) {
-      const row = rows.at(-1);
-      if (row && runsOn(row, next, bands, pitch)) rows[rows.length - 1] = joined([row, next]);
-      else rows.push(next);
-    }
+    addEach(all);
   }
   const filled = rows.map(({ lines, cells }) => ({
     line: lines[0] as SheetLine,

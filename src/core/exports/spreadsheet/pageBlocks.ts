@@ -141,12 +141,28 @@ function partsOf(lines: readonly SheetLine[], tables: readonly Rect[]) {
   return parts;
 }
 
-/** A total across several columns doesn't join them, where a row would have two of its texts in one cell then. */
 function knownTable(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock {
-  const table = tableOf(lines, bandsOf(lines));
+  const table = tableWithin(lines, bandsOf(lines));
   if (table.places.every(areDistinct)) return table;
   const found = findTablesInLines(lines, { ...marks, boxes: [], shades: [] }).map(({ bands }) => tableOf(lines, bands));
   return found.find(({ places }) => places.every(areDistinct)) ?? table;
+}
+
+const bandOf = (segment: WordSegment): Band => ({ x1: segment.x, x2: endOf(segment) });
+
+/** A heading or a total across several columns doesn't join them, where a row would have two of its texts in one cell then. */
+function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
+  const table = tableOf(lines, bands);
+  if (table.places.every(areDistinct)) return table;
+  const isOver = (segment: WordSegment, line: number) => {
+    const counts = lines.map(({ segments }) => segments.filter(one => isIn(one, bandOf(segment))).length);
+    // Above a second line of headings, the name of a group may stand over a part of its columns.
+    const isGroup = line === 0 && (counts[1] ?? 0) > 1 && !lines[1]?.segments.some(({ text }) => /\d/.test(text));
+    return isGroup || counts.filter(count => count > 1).length > counts.filter(count => count === 1).length;
+  };
+  const apart = lines.map((line, at) => ({ ...line, segments: line.segments.filter(one => !isOver(one, at)) }));
+  const parted = tableOf(lines, bandsOf(apart));
+  return parted.places.every(areDistinct) ? parted : table;
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
@@ -165,7 +181,7 @@ function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock
     let next = 0;
     for (const { from, to, bands, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
       blocks.push(...looseLines(part.slice(next, from)));
-      blocks.push(joinRows(tableOf(part.slice(from, to + 1), bands), edges));
+      blocks.push(joinRows(tableWithin(part.slice(from, to + 1), bands), edges));
       next = to + 1;
     }
     blocks.push(...looseLines(part.slice(next)));
@@ -189,7 +205,7 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
   }
   return blocks.map(({ lines, isTable }) => {
     const bands = isTable ? bandsOf(lines) : [];
-    const table = tableOf(lines, bands);
+    const table = tableWithin(lines, bands);
     const isApart = isTable && lines.length > 1 && table.places.every(areDistinct);
     if (isApart) return table;
     const texts = lines.map(withoutNarrowGaps);

@@ -79,7 +79,10 @@ const DOUBTFUL: HexColor = 'FFEB9C';
 const UNSURE = new RegExp(`(?:^| )${UNREADABLE}\\S`);
 
 /** So many cells of a column tell what the others are, and so large a part of them. */
-const [ENOUGH, MOST] = [4, 0.8];
+const ENOUGH = 4;
+const [MOST_AMOUNTS, MOST_NUMBERS] = [0.4, 0.8];
+/** Among amounts, it has lost its comma. */
+const LONG = /\d{5}/;
 const AMOUNT = /[.,]\d\d\D*$/;
 
 /** A comma that was not recognised makes a thousand euros of ten: among amounts, what is none is marked and not added up. */
@@ -90,9 +93,11 @@ function markDoubtful(cells: readonly StyledCell[]) {
   if (figures.some(({ text }) => /^0\d/.test(text))) return;
   const isNumber = ({ text }: StyledCell) => !!parseNumber(text);
   const isAmount = (cell: StyledCell) => isNumber(cell) && AMOUNT.test(cell.text);
-  const isExpected = [isAmount, isNumber].find(isSo => {
+  const isMost = (isSo: typeof isNumber, most: number) => {
     const count = figures.filter(isSo).length;
-    return count >= ENOUGH && count >= MOST * figures.length;
-  });
-  if (isExpected) for (const cell of figures) if (!isExpected(cell)) mark(cell);
+    return count >= ENOUGH && count >= most * figures.length;
+  };
+  const hasLostComma = (cell: StyledCell) => !isAmount(cell) && LONG.test(cell.text) && figures.some(isAmount);
+  const isExpected = isMost(isAmount, MOST_AMOUNTS) ? isAmount : isMost(isNumber, MOST_NUMBERS) && isNumber;
+  for (const cell of figures) if (hasLostComma(cell) || (isExpected && !isExpected(cell))) mark(cell);
 }

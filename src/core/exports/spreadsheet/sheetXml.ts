@@ -81,12 +81,19 @@ function formatOf(format: CellFormat, text: string): CellFormat {
   return format === 'number' && /[.,]\d\d\D*$/.test(text) ? 'amount' : format;
 }
 
-const DATE = /^(\d\d?)([/.])(\d\d?)\2(\d{4})$/;
+/** "02.01.05" is a code. */
+const DATE = /^(?:(\d\d?)([/.])(\d\d?)\2(\d{4})|(\d\d)\/(\d\d)\/(\d\d))$/;
+/** Up to it, a year of two digits is of this century, as spreadsheets have it. */
+const LAST_YEAR = 29;
 const DAY_MS = 86_400_000;
 
 /** The days that spreadsheets count for a date, so that rows can be sorted by it. They count wrongly before March 1900. */
 function dateNumber(text: string): number | undefined {
-  const [, day = 0, , month = 0, year = 0] = (DATE.exec(text.trim()) ?? []).map(Number);
+  const found = DATE.exec(text.trim());
+  const short = Number(found?.[7]);
+  const [day, month, year] = found?.[7]
+    ? [Number(found[5]), Number(found[6]), short + (short > LAST_YEAR ? 1900 : 2000)]
+    : [Number(found?.[1]), Number(found?.[3]), Number(found?.[4])];
   const date = new Date(Date.UTC(year, month - 1, day));
   const isThere = year > 1900 && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
   return isThere ? (date.getTime() - Date.UTC(1899, 11, 30)) / DAY_MS : undefined;

@@ -6,6 +6,7 @@ import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import { placeOfWord } from '../pages/words';
+import { parseNumber } from './parseNumber';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -32,9 +33,10 @@ export function unwrapCells(words: readonly PdfWord[], outlines: readonly DrawnT
     const all = table.cells.flatMap(cell => filledCell(cell, table, inTables.get(cell) ?? []) ?? []);
     const isGrid = isRegular(table);
     const inCell = (word: PdfWord, cell: DrawnCell): PdfWord => (isGrid ? { ...word, cell } : word);
-    const unwrap = ({ words: [first, ...others], lines, place }: WordCell, y: number) => {
+    const unwrap = (cell: WordCell, y: number) => {
+      const [first, ...others] = cell.words;
       for (const word of others) placed.set(word, undefined);
-      if (first) placed.set(first, inCell({ ...joined(lines, y), ...(first.isRead && { isRead: true }) }, place));
+      if (first) placed.set(first, inCell({ ...joined(cell, y), ...(first.isRead && { isRead: true }) }, cell.place));
     };
     for (const { words, place } of all) for (const word of words) placed.set(word, inCell(word, place));
 
@@ -74,15 +76,30 @@ function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWor
 /** One that was too long for its column, with the rest of its year in the next line: "08/05/201" above "3". */
 const CUT_DATE = /^(\d\d?([/.-])\d\d?\2(?=\d[ \d]{4} $)\d{1,3}) (?=\d{1,3} $)/;
 
-function joined(lines: WordCell['lines'], y: number): PdfWord {
+/** One that was too long for its column, with the rest of its digits in the next line: "1 800 617,6" above "7". */
+function cutAmount({ lines, ...cell }: WordCell): string | undefined {
+  const texts = lines.map(({ text }) => text.trim());
+  const amount = texts.join('');
+  if (!AMOUNT.test(amount) || !parseNumber(amount) || parseNumber(texts.join(' '))) return undefined;
+  const isFull = ({ left, right, size }: CellLine) => Math.abs(left - cell.left - (cell.right - right)) < DIGIT * size;
+  return lines.slice(0, -1).every(isFull) ? amount : undefined;
+}
+/** How wide one is, in text sizes. */
+const DIGIT = 0.6;
+const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d\D{0,3}$/;
+
+function joined(cell: WordCell, y: number): PdfWord {
+  const { lines } = cell;
   const { color, bold, link, size } = lines[0];
   const left = Math.min(...lines.map(line => line.left));
   return {
     // "rendez-" goes on with "vous".
-    text: lines
-      .map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' '))
-      .join('')
-      .replace(CUT_DATE, '$1'),
+    text:
+      cutAmount(cell) ??
+      lines
+        .map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' '))
+        .join('')
+        .replace(CUT_DATE, '$1'),
     x: left,
     y,
     width: Math.max(...lines.map(line => line.right)) - left,

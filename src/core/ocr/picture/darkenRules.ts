@@ -8,7 +8,7 @@ const GAP = 1 / 20;
 const SHORTEST = 1 / 10;
 
 /** A line is darker than the paper on both its sides by so much: twice what paper itself differs. */
-const CONTRAST = 20;
+export const CONTRAST = 20;
 /** Of a line. The grain of the paper hides the rest. */
 const SEEN = 0.6;
 

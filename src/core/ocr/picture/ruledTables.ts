@@ -1,4 +1,4 @@
-import { darkenRules } from './darkenRules';
+import { CONTRAST, darkenRules } from './darkenRules';
 import { findStrokes, type Stroke } from './findStrokes';
 import { type GrayImage, paintWhite } from './grayImage';
 import { drawnShade } from './ink';
@@ -20,9 +20,23 @@ const RIM = 2;
 /** In centimetres: no stroke of a letter is so long. */
 const LONG = 2;
 
-interface Rules {
+interface Strokes {
   across: readonly Stroke[];
   down: readonly Stroke[];
+}
+
+interface Rules extends Strokes {
+  /** From the top, then from the left. */
+  tables: RuledTable[];
+}
+
+/** The thin lines of a picture, and the tables that they make. */
+export function findRules(image: GrayImage, dpi: number, paper = drawnShade(image)): Rules {
+  const centimetres = (length: number) => Math.round((length * dpi) / 2.54);
+  const strokes = (isVertical: boolean) =>
+    findStrokes(darkenRules(image, isVertical, dpi, paper), isVertical, centimetres(0.5), centimetres(0.15), paper);
+  const found = { across: strokes(false), down: strokes(true) };
+  return { ...found, tables: tablesOf(found, image, dpi) };
 }
 
 /**
@@ -30,18 +44,14 @@ interface Rules {
  * the top, then from the left.
  */
 export function takeOutRules(image: GrayImage, dpi = 300): RuledTable[] {
-  const centimetres = (length: number) => Math.round((length * dpi) / 2.54);
   const paper = drawnShade(image);
-  const strokes = (isVertical: boolean) =>
-    findStrokes(darkenRules(image, isVertical, dpi, paper), isVertical, centimetres(0.5), centimetres(0.15), paper);
-  const rules = { across: strokes(false), down: strokes(true) };
-  const tables = tablesOf(rules, dpi);
+  const { tables, ...rules } = findRules(image, dpi, paper);
   const ofTables = new Set(tables.flatMap(({ lines }) => lines));
   paintWhite(image, [...ofTables], RIM);
   for (const isVertical of [false, true]) {
     for (const rule of isVertical ? rules.down : rules.across) {
       const length = isVertical ? rule.y1 - rule.y0 : rule.x1 - rule.x0;
-      if (length >= centimetres(LONG) && !rule.isBorder && !ofTables.has(rule))
+      if (length >= (LONG * dpi) / 2.54 && !rule.isBorder && !ofTables.has(rule))
         eraseBetweenLetters(image, rule, isVertical, paper);
     }
   }
@@ -62,7 +72,7 @@ function eraseBetweenLetters({ width, height, data }: GrayImage, rule: PixelBox,
   }
 }
 
-function tablesOf({ across, down }: Rules, dpi: number): RuledTable[] {
+function tablesOf({ across, down }: Strokes, image: GrayImage, dpi: number): RuledTable[] {
   const tolerance = Math.max(3, Math.round(dpi / 100));
   if (across.length < 2 || down.length < 2) return [];
 
@@ -85,14 +95,52 @@ function tablesOf({ across, down }: Rules, dpi: number): RuledTable[] {
     .all()
     .flatMap(group => {
       const members = group.filter(stroke => (crossings[stroke] as number) >= 2);
-      const rows = members.flatMap(stroke => across[stroke] ?? []);
-      const columns = members.flatMap(stroke => down[stroke - across.length] ?? []);
+      const { rows, columns } = withoutStamps(
+        members.flatMap(stroke => across[stroke] ?? []),
+        members.flatMap(stroke => down[stroke - across.length] ?? []),
+        tolerance,
+      );
       const lines = [...rows, ...columns];
       // A photograph has nothing but borders.
       if (rows.length < 2 || columns.length < 2 || lines.every(({ isBorder }) => isBorder)) return [];
-      return [{ box: surround(lines), lines, cells: gridCells(rows, columns, tolerance) }];
+      return [{ box: surround(lines), lines, cells: gridCells(rows, columns, image, tolerance) }];
     })
     .sort((a, b) => a.box.y0 - b.box.y0 || a.box.x0 - b.box.x0);
+}
+
+/** Of the width or height of a table: the pieces of a faint line are longer together. */
+const SUPPORTED = 0.4;
+
+/** What lies across a table, such as the frame of a stamp, is short, and ends between its lines. */
+function withoutStamps(rows: readonly Stroke[], columns: readonly Stroke[], tolerance: number) {
+  const flat = (strokes: readonly Stroke[], isLevel: boolean) =>
+    strokes.map(stroke => {
+      const { x0, x1, y0, y1 } = stroke;
+      return isLevel
+        ? { stroke, at: (y0 + y1) / 2, from: x0, to: x1 }
+        : { stroke, at: (x0 + x1) / 2, from: y0, to: y1 };
+    });
+  const [level, upright] = [flat(rows, true), flat(columns, false)];
+  type Line = (typeof level)[number];
+  const isNear = (place: number, from: number, to: number) => place >= from - tolerance && place <= to + tolerance;
+  const isLong = (lines: readonly Line[]) => {
+    const length = Math.max(...lines.map(({ to }) => to)) - Math.min(...lines.map(({ from }) => from));
+    return ({ at }: Line) =>
+      lines.reduce((sum, other) => sum + (isNear(other.at, at, at) ? other.to - other.from : 0), 0) >=
+      SUPPORTED * length;
+  };
+  const kept = new Set([...level.filter(isLong(level)), ...upright.filter(isLong(upright))]);
+  const endsAt = ({ at, from, to }: Line, others: readonly Line[]) =>
+    [from, to].every(end =>
+      others.some(other => kept.has(other) && isNear(end, other.at, other.at) && isNear(at, other.from, other.to)),
+    );
+  for (let before = 0; before < kept.size; ) {
+    before = kept.size;
+    for (const line of level) if (endsAt(line, upright)) kept.add(line);
+    for (const line of upright) if (endsAt(line, level)) kept.add(line);
+  }
+  const left = (lines: readonly Line[]) => lines.flatMap(line => (kept.has(line) ? line.stroke : []));
+  return { rows: left(level), columns: left(upright) };
 }
 
 /** The means of values that lie close together, in their order. */
@@ -106,7 +154,33 @@ function cluster(values: readonly number[], tolerance: number): number[] {
   return clusters.map(members => members.reduce((sum, value) => sum + value, 0) / members.length);
 }
 
-function gridCells(across: readonly PixelBox[], down: readonly PixelBox[], tolerance: number): PixelBox[] {
+/** Of a line, beside which letters may stand too near for a stroke to be found. */
+const TRACED = 0.85;
+
+/** Whether there is a line along the side of a cell, darker than the paper on one side at least. */
+function isTraced({ width, height, data }: GrayImage, isVertical: boolean, side: PixelBox, tolerance: number) {
+  const [step, across, most] = isVertical ? [width, 1, width] : [1, width, height];
+  const [from, to, place] = isVertical ? [side.y0, side.y1, side.x0] : [side.x0, side.x1, side.y0];
+  const reach = 2 * tolerance;
+  for (let at = place - tolerance; at <= place + tolerance; at++) {
+    if (at < reach || at + reach >= most) continue;
+    let seen = 0;
+    for (let pixel = from * step + at * across, end = to * step + at * across; pixel < end; pixel += step) {
+      const shade = (away: number) => data[pixel + away * across] as number;
+      // A line that isn't quite level goes on beside itself.
+      if (Math.max(shade(-reach), shade(reach)) - Math.min(shade(0), shade(1)) >= CONTRAST) seen++;
+    }
+    if (seen >= TRACED * (to - from)) return true;
+  }
+  return false;
+}
+
+function gridCells(
+  across: readonly PixelBox[],
+  down: readonly PixelBox[],
+  image: GrayImage,
+  tolerance: number,
+): PixelBox[] {
   const rulesAcross = across.map(({ x0, x1, y0, y1 }) => ({ at: (y0 + y1) / 2, from: x0, to: x1 }));
   const rulesDown = down.map(({ x0, x1, y0, y1 }) => ({ at: (x0 + x1) / 2, from: y0, to: y1 }));
   const [ys, xs] = [rulesAcross, rulesDown].map(rules =>
@@ -123,6 +197,12 @@ function gridCells(across: readonly PixelBox[], down: readonly PixelBox[], toler
         Math.abs(rule.at - place) <= tolerance &&
         Math.min(rule.to, to) - Math.max(rule.from, from) >= DRAWN * (to - from),
     );
+  const isSide = (isVertical: boolean, place: number, from: number, to: number) => {
+    if (isDrawn(isVertical ? rulesDown : rulesAcross, place, from, to)) return true;
+    const [at, start, end] = [place, from + tolerance, to - tolerance].map(Math.round) as [number, number, number];
+    const side = isVertical ? { x0: at, x1: at, y0: start, y1: end } : { x0: start, x1: end, y0: at, y1: at };
+    return isTraced(image, isVertical, side, tolerance);
+  };
   const groups = createGroups(rows * columns);
   for (let row = 0; row < rows; row++) {
     for (let column = 0; column < columns; column++) {
@@ -133,8 +213,8 @@ function gridCells(across: readonly PixelBox[], down: readonly PixelBox[], toler
         number,
       ];
       const cell = row * columns + column;
-      if (column + 1 < columns && !isDrawn(rulesDown, right, top, bottom)) groups.join(cell, cell + 1);
-      if (row + 1 < rows && !isDrawn(rulesAcross, bottom, left, right)) groups.join(cell, cell + columns);
+      if (column + 1 < columns && !isSide(true, right, top, bottom)) groups.join(cell, cell + 1);
+      if (row + 1 < rows && !isSide(false, bottom, left, right)) groups.join(cell, cell + columns);
     }
   }
 

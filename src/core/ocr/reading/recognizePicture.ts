@@ -45,8 +45,6 @@ export interface OcrPageResult {
   confidence: number;
   /** The codes that it was read with, joined by "+". */
   language: string;
-  /** Where its ruled tables are, in page space. */
-  tables?: readonly Rect[];
 }
 
 const IN_FRENCH = { codes: [DEFAULT_LANGUAGE] };
@@ -148,7 +146,6 @@ export async function recognizePicture(
     skew,
     confidence: Math.round(confidence),
     language,
-    tables: best.tables.map(({ box }) => boundsUnder(toPage, rectOf(box))),
   };
 }
 

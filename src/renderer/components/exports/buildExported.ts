@@ -1,6 +1,4 @@
-import type { Rect } from '../../../core/geometry/geometry';
 import { withUnsureFigures } from '../../../core/ocr/pageReading';
-import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
 import type { TraceKind } from '../../../core/redaction/traces/trace';
 import { adoptForeignRedactions } from '../../../core/redaction/zones';
 import { withoutPdf } from '../../../shared/fileName';
@@ -27,9 +25,6 @@ export interface ExportChoice extends Partial<ReadingChoice> {
   isPicture?: boolean;
 }
 
-/** Larger than any page. */
-const ANYWHERE: Rect = [-1e6, -1e6, 1e6, 1e6];
-
 const SEEN: readonly TraceKind[] = ['fileName', 'page'];
 const EXPORTED: readonly TraceKind[] = [...SEEN, 'link'];
 
@@ -48,7 +43,7 @@ export async function buildExported(
     setStatus(app, prepared);
     return null;
   }
-  const { unread, recognised, tables } = prepared;
+  const { unread, recognised } = prepared;
   const pages = withUnsureFigures(adoptForeignRedactions(prepared.pages));
   const title = app.get(baseName);
   const built =
@@ -88,17 +83,11 @@ export async function buildExported(
     recognised: forceOcr ? pages.length : recognised,
     /** The zones that the user has drawn on each page. */
     zones: pages.map(({ id }) => extras.recognitionZones?.[id] ?? []),
-    /** For sheets: without any, the tables of a scan, whose lines are nowhere but in its picture. */
-    sheetZones: pages.map(({ id }) => extras.recognitionZones?.[id] ?? tableZones(tables?.get(id) ?? [])),
   };
 }
 
 const silenced = async (name: string, removed: readonly string[]) =>
   (await import('../../../core/redaction/traces/nameWithout')).nameWithout(name, removed);
-
-/** Beside the tables, all of the page is text. */
-const tableZones = (tables: readonly Rect[]) =>
-  tables.length ? [...tables.map(rect => newRecognitionZone(rect, 'table')), newRecognitionZone(ANYWHERE, 'text')] : [];
 
 /** Builds a file that is not open, for what several files become together. */
 export async function buildOther(app: ActionWindow, file: DocumentFile, reading: Partial<ReadingChoice>) {

@@ -36,7 +36,7 @@ export const exportOffice = (app: AppWindow, format: OfficeFormat, request: Offi
 type Write = (app: ActionWindow, pdf: Exported, request: OfficeExportRequest) => Promise<MadeOutput>;
 
 const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
-  async excel(app, { bytes, title, sheetZones }, request) {
+  async excel(app, { bytes, title, zones }, request) {
     const { sheetPerPage, sheetPerTable, tablesOnly, images, graphics, fills, oneSheet } = request;
     const others: Awaited<ReturnType<typeof buildOther>>[] = [];
     for (const other of request.others) others.push(await buildOther(app, other, request));
@@ -53,7 +53,7 @@ const WRITERS: Readonly<Record<OfficeFormat, Write>> = {
         oneSheet,
         name: `${title}.pdf`,
         others,
-        zones: sheetZones,
+        zones,
       },
       watching(app, t('Conversion')),
     );

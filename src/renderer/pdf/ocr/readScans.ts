@@ -30,9 +30,9 @@ export const readScans = (
       const isTextPage = () => hasOwnText(text, () => pageIsScan(source, page.pageIndex).catch(() => false));
       if (text.unreadable.length && (await isTextPage()))
         return readUnexplained(view, text.unreadable, { ...how, language, rotation: page.rotation });
-      const { words, orientation, skew, tables } = await recognizePageDetailed(view, language, page.rotation, how);
+      const { words, orientation, skew } = await recognizePageDetailed(view, language, page.rotation, how);
       // A stamped number is there already.
-      return { words: missingWords(words, text), turn: orientation, wasAskew: skew !== 0, tables };
+      return { words: missingWords(words, text), turn: orientation, wasAskew: skew !== 0 };
     },
     watching,
   );

@@ -1,6 +1,5 @@
 import type { Pages } from '../../../core/document/pageList';
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Rect } from '../../../core/geometry/geometry';
 import type { OcrLanguage } from '../../../core/ocr/ocrChoice';
 import { hasText, withReadings } from '../../../core/ocr/pageReading';
 import { t } from '../../i18n';
@@ -20,8 +19,6 @@ interface Prepared {
   unread: number;
   /** Pages whose text was recognised for it. */
   recognised: number;
-  /** Where the ruled tables of such pages are, by their ids. */
-  tables?: ReadonlyMap<string, readonly Rect[]>;
 }
 
 /** Most are looked at in less time than it takes to tell so. */
@@ -75,7 +72,6 @@ export async function prepareScanned(
     onPage: done => app.signal.aborted || step(done, scans.length),
   });
   app.signal.throwIfAborted();
-  const tables = new Map(Array.from(read, ([id, { tables = [] }]) => [id, tables] as const));
   const recognised = Array.from(read.values()).filter(hasText).length;
-  return { pages: withReadings(pages, read), unread: failed.size, recognised, tables };
+  return { pages: withReadings(pages, read), unread: failed.size, recognised };
 }

@@ -21,6 +21,7 @@ import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/tables/findDrawnTables';
+import { isVisible } from '../../../../core/text/fragmentStyle';
 import type { PageText, TextFragment } from '../../../../core/text/pageText';
 import { salvagePageText } from '../../../../core/text/readPageText';
 import { MOST_ON_A_SCAN, withinEdges } from '../../../../core/text/scans/textOnScan';
@@ -35,6 +36,7 @@ import { noteLostText } from './noteLostText';
 // With the rendering engine, which most pages don't need.
 const loadEngineText = loadOnce(() => import('../../reading/pageText'));
 const loadPictures = loadOnce(() => import('./cutPictures'));
+const loadScannedRules = loadOnce(() => import('./scannedRules'));
 
 export interface PageReading {
   /** Unless this is false, pictures come as PNG files. */
@@ -61,6 +63,8 @@ interface ReadText {
   runs: TextFragment[];
   upright: UprightPage;
 }
+
+type Marks = DrawnMarks & Pick<DocxPage, 'tables'>;
 
 /** Reads any page of an opened file. */
 export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'lostText'>, reading: PageReading) {
@@ -113,18 +117,34 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     return { upright, lines: withDrawnBullets(all, paths) };
   }
 
-  async function wordsOf(index: number) {
-    const { page, text, runs, upright } = await textOf(index);
+  /** With the lines that a scan has in its picture, and its ruled tables. */
+  async function marksOf(index: number, { text, runs, upright }: ReadText): Promise<Marks> {
+    const marks = drawnMarks(text, upright);
+    const isScan = (marks.isPicture || marks.frames.length > 0) && runs.some(({ style }) => !isVisible(style));
+    if (!isScan) return marks;
+    const { scannedRules } = await loadScannedRules();
+    const found = await scannedRules(await pdf(), index, upright).catch(() => null);
+    if (!found) return marks;
+    const { rules, lines, tables } = found;
+    return {
+      ...marks,
+      rules: [...marks.rules, ...rules],
+      lines: [...marks.lines, ...lines],
+      ...(tables.length > 0 && { tables }),
+    };
+  }
+
+  async function wordsOf(index: number, { page, text, runs, upright }: ReadText, marks: Marks) {
     const words = pageWords(runs, upright);
-    if (isRead(text, words)) {
-      const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
-      const marks = drawnMarks(text, upright);
-      const { paths, lines, rules } = marks;
-      noteScan(index, marks, all);
-      return { page, upright, words: wordsWithDrawnBullets(all, paths), drawnTables: findDrawnTables(lines), rules };
+    if (!isRead(text, words)) {
+      const { lines, ...read } = await engineLinesOf(page, index);
+      return { ...read, words: lineWords(lines) };
     }
-    const { lines, ...read } = await engineLinesOf(page, index);
-    return { page, ...read, words: lineWords(lines) };
+    const all = [...words, ...lineWords(turnedLines(page, upright, runs))];
+    noteScan(index, marks, all);
+    const { paths, lines, rules, tables } = marks;
+    const drawn = { rules, drawnTables: findDrawnTables(lines), ...(tables && { tables }) };
+    return { upright, words: wordsWithDrawnBullets(all, paths), ...drawn };
   }
 
   return {
@@ -139,11 +159,12 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
 
     /** The words of a page, without lines, pictures or fills. */
     async readWords(index: number): Promise<DocxPage> {
-      const { page, upright, words, drawnTables = [], rules = [] } = await wordsOf(index);
+      const read = await textOf(index);
+      const { upright, words, ...drawn } = await wordsOf(index, read, await marksOf(index, read));
       const { width, height, matrix } = upright;
-      const links = webLinks(page, upright);
-      const drawn = { images: [], shades: [], rules, boxes: [], drawnTables };
-      const result = { width, height, matrix, lines: [], links, ...drawn, words: linkWords(words, links) };
+      const links = webLinks(read.page, upright);
+      const nothing = { lines: [], images: [], shades: [], rules: [], boxes: [] };
+      const result = { width, height, matrix, links, ...nothing, ...drawn, words: linkWords(words, links) };
       return docxForZones(result, zonesOnPage(reading.zones?.[index] ?? [], matrix));
     },
 
@@ -151,14 +172,21 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const read = await textOf(index);
       const { page, text } = read;
       const tags = (await tagReader())(page);
-      const drawn = drawnMarks(text, read.upright);
+      const drawn = await marksOf(index, read);
       const isTagged = !reading.words && [...tags.values()].some(({ cell }) => cell);
       const tables = isTagged ? [] : findDrawnTables(drawn.lines);
       const { upright, lines } = await linesOf(index, read, drawn, tags, cellFinder(tables));
       const { width, height, matrix, view } = upright;
       // The rendering engine may have read more text, of another direction.
       const isSame = upright.turn === read.upright.turn;
-      const { frames, isPicture, paths, lines: drawnLines, ...marks } = isSame ? drawn : drawnMarks(text, upright);
+      const {
+        frames,
+        isPicture,
+        paths,
+        lines: drawnLines,
+        tables: ruled,
+        ...marks
+      }: Marks = isSame ? drawn : drawnMarks(text, upright);
       const uprights = longUprights(drawnLines);
       const inTable = ({ rect }: BoxRect) =>
         tables.some(({ xs, ys }) => isInRect(centerOf(rect), [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0]));
@@ -195,7 +223,10 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         ...(isSame && tables.length > 0 && { drawnTables: tables }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
-        ...(reading.words && { words: linkWords((await wordsOf(index)).words, links) }),
+        ...(reading.words && {
+          ...(ruled && { tables: ruled }),
+          words: linkWords((await wordsOf(index, read, drawn)).words, links),
+        }),
         ...(graphics && { graphics }),
         ...((reading.origin || graphics) && { origin: [view[0], view[1]], matrix }),
       };
