@@ -54,6 +54,28 @@ test('the press that opens a text goes on to select in it, and one beside its li
   expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
 });
 
+test('the mark of an item stays when its text is replaced, and a date has none', async () => {
+  const lines = ['2. Facture', '- Devis', '1. Mai 2027'].map((line, at) => text(60, 700 - 100 * at, line));
+  const resources = '/MediaBox[0 0 600 800]';
+  const { page, at, keyboard, texts } = await openEditor(
+    handmade('P', {
+      P: resources,
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+      Ptext: `<<>> stream ${lines.join(' ')}`,
+    }),
+  );
+  // Beside the text, too.
+  await page.mouse.click(...at(300, 96), { clickCount: 3 });
+  await keyboard.type('Achat');
+  await page.mouse.click(...at(80, 196));
+  await keyboard.press('Control+a');
+  await keyboard.type('Offre');
+  await page.mouse.click(...at(80, 296), { clickCount: 3 });
+  await keyboard.type('Juni');
+  await keyboard.press('Escape');
+  expect(await texts()).toEqual(['2. Achat', '- Offre', 'Juni']);
+});
+
 test('a press means the text that is seen there, while the page makes room for what was typed above', async () => {
   const items = ['Avocat 100', 'Banque 200', 'Camion 300', 'Devis 400'];
   const list = handmade('P', {

@@ -71,7 +71,7 @@ export interface FormWidget extends FieldFacts {
   style: FieldStyle;
   /** Anticlockwise, in degrees: how what it shows is turned on its page. */
   turn: number;
-  /** The widget has an answer, but the file brings no picture of it. */
+  /** The widget has an answer, or a button its caption, but the file brings no picture of it. */
   isUndrawn?: true;
   /** The picture of its page shows something else than other readers, and than a save will show. */
   isMisdrawn?: true;

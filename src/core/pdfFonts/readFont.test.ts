@@ -55,7 +55,7 @@ describe('a simple font', () => {
   };
 
   test.each<[string, Entries, string, string]>([
-    ['WinAnsi', { Encoding: 'WinAnsiEncoding' }, "'\xe9\x80\x9f", "'|é|€|Ÿ"],
+    ['WinAnsi', { Encoding: 'WinAnsiEncoding' }, "'\xe9\x80\x9f\x7f", "'|é|€|Ÿ|•"],
     ['MacRoman', { Encoding: 'MacRomanEncoding' }, '\x80\xad\xdb\xde\xff', 'Ä|≠|€|fi|ˇ'],
     ['no encoding', {}, "'\xae\xd0\xfb\x80", '’|fi|—|ß|'],
     ['TrueType', { Subtype: 'TrueType' }, "'\xe9", "'|é"],

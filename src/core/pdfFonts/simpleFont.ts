@@ -2,7 +2,7 @@ import { dictAt, nameAt, numberAt, numbersAt, objectAt, textAt } from '../pdf/ob
 import type { PDFDict } from '../pdf/pdflib';
 import { blankOutlines } from './blankOutlines';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
-import { type GlyphNames, simpleFontGlyphNames } from './encodings';
+import { simpleFontGlyphNames } from './encodings';
 import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
 import { glyphText } from './glyphText';
 import { STANDARD_NAME, standardMetrics } from './standardFonts';
@@ -17,7 +17,10 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   const names = isCounted ? [] : simpleFontGlyphNames(dict);
   // A font that has no glyph for the space draws nothing for it all the same.
   if (names[32] === '.notdef') names[32] = 'space';
-  const widthOf = readWidths(dict, facts, names);
+  const encoding = nameAt(dict, 'Encoding') ?? nameAt(dictAt(dict, 'Encoding'), 'BaseEncoding');
+  /** The codes that WinAnsiEncoding leaves free show a bullet (ISO 32000-1, D.2). */
+  const isBullet = (code: number) => encoding === 'WinAnsiEncoding' && code > 126 && !names[code];
+  const widthOf = readWidths(dict, facts, code => names[code] ?? (isBullet(code) ? 'bullet' : ''));
   const signs = symbolTable(facts.baseFont);
   const dingbats = /dingbats/i.test(facts.baseFont) ? dingbatTable() : undefined;
 
@@ -44,6 +47,7 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
       // Some lists give a control for it.
       (names[code] === 'space' && listed && isUntold(listed) ? ' ' : listed) ??
       ownText(code) ??
+      (isBullet(code) ? '•' : undefined) ??
       (isSpace(code) ? ' ' : code >= 32 && code <= 126 && !isCounted ? String.fromCharCode(code) : '');
     const { width, guessed } = widthOf(code);
     glyphs[code] = { code, bytes: 1, raw: Uint8Array.of(code), unicode, width, vertical: undefined, guessed };
@@ -97,7 +101,7 @@ function isNumberedAnew(dict: PDFDict, { subset, embedded }: FontFacts) {
 const isNumbered = (name: string | undefined, code: number) =>
   ((code >= 32 && code <= 126) || code >= 192) && (name === `a${code}` || name === `${code}`);
 
-function readWidths(dict: PDFDict, facts: FontFacts, names: GlyphNames) {
+function readWidths(dict: PDFDict, facts: FontFacts, nameOf: (code: number) => string) {
   const widths = numbersAt(dict, 'Widths');
   if (widths) {
     const first = numberAt(dict, 'FirstChar') ?? 0;
@@ -109,7 +113,7 @@ function readWidths(dict: PDFDict, facts: FontFacts, names: GlyphNames) {
   const metrics = standardMetrics(facts.baseFont, facts.family, facts.bold, facts.italic);
   const standard = !facts.embedded && !facts.type3 && STANDARD_NAME.test(facts.baseFont);
   return (code: number) => {
-    const width: unknown = metrics.getWidthOfGlyph(names[code] ?? '');
+    const width: unknown = metrics.getWidthOfGlyph(nameOf(code));
     return typeof width === 'number' && width > 0
       ? { width, guessed: !standard }
       : { width: UNKNOWN_WIDTH, guessed: true };

@@ -113,6 +113,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   date: [
     { source: String.raw`(?<!\d)${DAY}[/.-]${MONTH}[/.-](?:\d{4}|\d\d)(?!\d)` },
+    { source: String.raw`(?<!\d)(?:19|20)\d\d[/.-]${MONTH}[/.-]${DAY}(?!\d)` },
     { source: String.raw`(?<!\d)(?:1\s?er|${DAY})\s{1,2}(?:${MONTHS})\s{1,2}\d{4}(?!\d)`, flags: 'i' },
   ],
   postal: [

@@ -2,14 +2,18 @@ import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { photograph } from '../../../../test/fixtures/photograph';
+import { pdfReaders } from '../../../../test/pdfReaders';
 import type { AddedImage, AddedObject, AddedText } from '../../addedObjects/addedObject';
 import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../decorations/headerFooter';
 import { ALL_PAGES } from '../../decorations/pageRange';
 import { DEFAULT_WATERMARK } from '../../decorations/watermark';
+import { buildToc } from '../../pages/toc/buildToc';
+import { defaultTocOptions } from '../../pages/toc/tocOptions';
 import { openPdf } from '../../pdf/openPdf';
 import { latin1 } from '../../pdf/strings';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { readTagTree } from '../tags/readTagTree';
+import { autoTag } from './autoTag';
 
 const PLACE = { rect: [36, 48, 84, 72], rotation: 0, opacity: 1 } as const;
 const TEXT: AddedText = { ...PLACE, id: 'text', kind: 'text', text: 'Ajout', style: DEFAULT_TEXT_STYLE };
@@ -259,4 +263,17 @@ test('a clip that the page leaves in force hides nothing that the editor adds', 
   const binaries = new Map([['photo', photograph(1)]]);
   const { has } = await save([page(0, { objects: [PHOTO] })], { tagging: true }, { binaries });
   expect(has.tags?.filter(line => line.includes('/Figure'))).toEqual([expect.stringContaining('BBox [0 0 300 200]')]);
+});
+
+test('our table of contents is one for screen readers too, with an item for each title and its page', async () => {
+  const entries = ['Introduction', 'Budget', 'Annexes'].map((title, at) => ({
+    title,
+    level: 1 + (at % 2),
+    pageNumber: at + 2,
+    pageId: `p${at}`,
+  }));
+  const { bytes } = await buildToc({ entries, options: defaultTocOptions() });
+  const doc = await openPdf(bytes);
+  await autoTag(doc, { layout: true });
+  expect(pdfReaders(await doc.save()).aloud()).toBe('H1:Table des matièresTOCTOCIIntroduction2TOCIBudget3TOCIAnnexes4');
 });

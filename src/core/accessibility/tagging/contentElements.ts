@@ -4,12 +4,12 @@ import { zoneBounds } from '../zones/readingZones';
 import { groupBlocks, type TagBlock, type TextSizes } from './groupBlocks';
 import type { MarkedPage } from './markedItem';
 import type { PageElements } from './pageElements';
-import { zoneElement } from './zoneElement';
+import { tableOfContents, zoneElement } from './zoneElement';
 
 /** Zones in their order; what lies in none comes before the first one below it. */
 export function contentElements(
   page: PageElements,
-  { zones, items }: Pick<MarkedPage, 'zones' | 'items'>,
+  { zones, items, isContents }: Pick<MarkedPage, 'zones' | 'items' | 'isContents'>,
   { body, headings }: TextSizes,
 ): PDFRef[] {
   const byZone = groupBy(items, item => item.zone);
@@ -24,7 +24,8 @@ export function contentElements(
     const held = byZone.get(rank);
     if (!held) continue;
     writeBlocks(zoneBounds(zone)[3]);
-    elements.push(zoneElement(page, zone, held, body));
+    const isTableOfContents = isContents && zone.type === 'Table';
+    elements.push(isTableOfContents ? tableOfContents(page, zone, held) : zoneElement(page, zone, held, body));
   }
   writeBlocks(-Infinity);
   return elements;

@@ -1,6 +1,7 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { isLayerStream } from '../../content/pageContent';
 import type { Rect } from '../../geometry/geometry';
+import { tocMarker } from '../../pages/toc/tocMark';
 import { asDict, asStream, entryAt, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { packedAnew } from '../../pdf/streams/packedAnew';
@@ -85,7 +86,8 @@ export async function markContent(
       await write(ref, stream, data);
     }
     const { items, decorative } = marker;
-    return { page, zones: pageZones, items, altTexts: said, decorative };
+    const isContents = !!found && !!tocMarker(page);
+    return { page, zones: pageZones, items, altTexts: said, decorative, ...(isContents && { isContents }) };
   }
 
   const pages: MarkedPage[] = [];

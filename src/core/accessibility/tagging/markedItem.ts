@@ -22,6 +22,8 @@ export interface MarkedPage {
   decorative: readonly Decoration[];
   /** The page's content can't be decoded. */
   isUnreadable?: true;
+  /** It holds a table of contents that was made here. */
+  isContents?: true;
 }
 
 export interface Decoration {

@@ -63,7 +63,8 @@ function listItem(page: PageElements, list: PDFRef, items: readonly MarkedItem[]
   ).ref;
 }
 
-function table(page: PageElements, zone: ReadingZone, items: readonly MarkedItem[]) {
+/** The cells of each row with their content; nothing where the table has none. */
+function rowsOf(zone: ReadingZone, items: readonly MarkedItem[]) {
   const grid = zone.table ?? createTable(1, 1);
   // A grid from a damaged file may have cells elsewhere. What would lie in them is not to be lost.
   const cells = grid.cells
@@ -74,16 +75,35 @@ function table(page: PageElements, zone: ReadingZone, items: readonly MarkedItem
     const cell = cellUnder(zone, grid, item);
     return cell && known.has(cell) ? cell : cells[0];
   });
+  return Array.from(groupBy(cells, cell => cell.row).values(), row =>
+    row.map(cell => ({ cell, held: content.get(cell) ?? [] })),
+  );
+}
+
+function table(page: PageElements, zone: ReadingZone, items: readonly MarkedItem[]) {
+  const rows = rowsOf(zone, items);
   return page.element('Table', page.tree.top, ref =>
-    cells.length
-      ? Array.from(
-          groupBy(cells, cell => cell.row).values(),
-          row =>
-            page.element('TR', ref, line => row.map(cell => tableCell(page, line, cell, content.get(cell) ?? []))).ref,
+    rows.length
+      ? rows.map(
+          row => page.element('TR', ref, line => row.map(({ cell, held }) => tableCell(page, line, cell, held))).ref,
         )
       : page.content(items, ref),
   );
 }
+
+/** Titles and the numbers of their pages: each row is an item. */
+export const tableOfContents = (page: PageElements, zone: ReadingZone, items: readonly MarkedItem[]): PDFRef =>
+  page.element('TOC', page.tree.top, ref =>
+    rowsOf(zone, items).map(
+      row =>
+        page.element('TOCI', ref, line =>
+          page.content(
+            row.flatMap(({ held }) => held),
+            line,
+          ),
+        ).ref,
+    ),
+  ).ref;
 
 function cellUnder({ rect }: ReadingZone, grid: TableGrid, item: MarkedItem) {
   const [x1, y1, x2, y2] = rect;

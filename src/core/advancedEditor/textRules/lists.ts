@@ -1,4 +1,5 @@
 import { clamp } from '../../../shared/clamp';
+import { DATE } from '../../text/lines/listItems';
 
 export const BULLETS = ['• ', '– ', '· '] as const;
 
@@ -74,9 +75,6 @@ export function listKind(text: string): ListKind | null {
 
 /** Also those that other programs print. */
 const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3}|[a-z]|[ivx]{2,5})[.)])\s+/u;
-
-/** In German a day has a full stop: such lines begin with "1. März" or "3. 5. 2027". */
-const DATE = /^\s*\d{1,2}\.\s+(?:(?:jan|feb|mär|apr|mai|jun|jul|aug|sep|okt|nov|dez)\p{L}*\b|\d{1,2}\.\s*\d{2})/iu;
 
 /** How the items of a list are counted, and how far this one has got. */
 interface Count {

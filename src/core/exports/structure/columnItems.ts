@@ -1,6 +1,7 @@
 import { type Rect, type Size, unionOf } from '../../geometry/geometry';
 import type { DrawnTable } from '../../tables/findDrawnTables';
-import type { DocxImage, ElementId } from '../pages/exportPage';
+import { isFromRight } from '../../text/lines/fromRight';
+import type { DocxImage, DocxSegment, ElementId, TextPiece } from '../pages/exportPage';
 import { boxOfSegment } from '../pages/segments';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges, ImagePlace, TableItem, TextBox } from './exportStructure';
@@ -177,21 +178,28 @@ function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: Column
 
 /** The number or the bullet of an item may stand far from its text. */
 function withItsLabel(line: BodyLine): BodyLine {
+  const [first, last] = line.segments;
+  if (line.segments.length === 2 && first && last && isFromRight(first.text) && LABEL.test(last.text)) {
+    return { ...line, segments: [joinLabel(last, first, line)] };
+  }
   const [label, text] = line.segments;
   if (!text && label?.labelled && LABEL.test(label.text.replace(/\s.*/s, '')))
     return { ...line, labelled: label.labelled };
   if (line.segments.length !== 2 || !label || !text || !LABEL.test(label.text)) return line;
-  const [a, b] = [label, text].map(each => each.pieces ?? [{ text: each.text, font: line.font ?? '' }]) as [
-    NonNullable<typeof label.pieces>,
-    NonNullable<typeof label.pieces>,
-  ];
-  const pieces = a.map((piece, index) => (index === a.length - 1 ? { ...piece, text: `${piece.text} ` } : piece));
-  const joined = {
+  return { ...line, segments: [joinLabel(label, text, line)], labelled: text.x };
+}
+
+function joinLabel(label: DocxSegment, text: DocxSegment, { font = '' }: BodyLine): DocxSegment {
+  const [before = [], after = []] = [label, text].map(({ text, pieces }): TextPiece[] => pieces ?? [{ text, font }]);
+  const pieces = before.map((piece, index) =>
+    index === before.length - 1 ? { ...piece, text: `${piece.text} ` } : piece,
+  );
+  const x = Math.min(label.x, text.x);
+  return {
     ...text,
     text: `${label.text} ${text.text}`,
-    x: label.x,
-    width: text.x + text.width - label.x,
-    ...((label.pieces || text.pieces) && { pieces: [...pieces, ...b] }),
+    x,
+    width: Math.max(label.x + label.width, text.x + text.width) - x,
+    ...((label.pieces || text.pieces) && { pieces: [...pieces, ...after] }),
   };
-  return { ...line, segments: [joined], labelled: text.x };
 }

@@ -57,16 +57,20 @@ sion des finances.`);
   ]);
 });
 
-test('a paragraph that is read from the right is one too', () => {
+test('a paragraph or a list that is read from the right is one too', () => {
   const page = drawnPage(`
 אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו
                            זחט אבג דהו זחט.
  אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דה
-                                   זחט אבג.`);
+                                   זחט אבג.
+                           אבג דהו 12     •
+                           זחט אבג דה     •`);
   expect(outline(page)).toEqual([
     [
       'אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו זחט.',
       'אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דה זחט אבג.',
+      'li: אבג דהו 12',
+      'li: זחט אבג דה',
     ],
   ]);
 });

@@ -1,9 +1,9 @@
-import { deleteEntries, dictAt, entryAt, flagAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
+import { deleteEntries, dictAt, flagAt, inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument } from '../../pdf/pdflib';
 import { boxesOf } from '../file/boxes';
 import { formOf } from '../file/fieldTree';
 import { type FieldOfForm, formFields, type WidgetOfField } from '../file/formFields';
-import { readFacts } from '../file/readField';
+import { hasFace, readFacts } from '../file/readField';
 import { addMissingLooks } from './addMissingLooks';
 import { answerFonts } from './answerFonts';
 import { answerPens } from './answerPen';
@@ -28,9 +28,8 @@ export async function giveAnswersLooks(doc: PDFDocument, isShown: (widget: PDFDi
 /** A form may have hundreds of fields that are empty, without as much as a frame. */
 function hasSomethingToShow({ dict, widgets }: FieldOfForm) {
   const isSeenWithout = (widget: PDFDict) => {
-    const frame = dictAt(widget, 'MK');
     const isOn = (nameAt(widget, 'AS') ?? 'Off') !== 'Off';
-    return isOn || !!dictAt(widget, 'AP') || ['BG', 'BC', 'CA'].some(key => entryAt(frame, key));
+    return isOn || !!dictAt(widget, 'AP') || hasFace(widget);
   };
   return !!inheritedAt(dict, 'V') || widgets.some(({ dict }) => isSeenWithout(dict));
 }

@@ -116,6 +116,9 @@ export function hasOldRanks(field: PDFDict, { options, value }: Pick<FieldFacts,
   return ranks.length > 0 && !isSameAnswer(chosen, [value].flat().map(String));
 }
 
+/** A ground, a frame or a caption: readers draw these where the file brings no picture. */
+export const hasFace = (widget: PDFDict) => ['BG', 'BC', 'CA'].some(key => objectAt(dictAt(widget, 'MK'), key));
+
 export function alignOf(field: PDFDict, ownAlignment: number): FieldFacts['align'] {
   const quadding = asNumber(inheritedAt(field, 'Q')) ?? ownAlignment;
   return quadding === 1 ? 'center' : quadding === 2 ? 'right' : 'left';

@@ -20,7 +20,7 @@ test('the fields of a page, with their formats and sums', async () => {
       `/Parent @group/FT/Tx/T(sum)/V(12)/Q 2/Ff 4098/MaxLen 8/TU(Total)/DA(/F1 9 Tf 1 0 0 rg)/MK<</R 90>>${scripts({ F: 'AFNumber_Format(0, 1, 0, 0, "", true);', C: 'AFSimple_Calculate("SUM", new Array("a", "b"));' })}`,
     ),
     list: widget('/Parent @group/FT/Ch/T(list)/Ff 131072/Opt[[(1)(Oui)][(2)(Non)]]/V(Non)'),
-    button: widget('/FT/Btn/T(button)/Ff 65536'),
+    button: widget('/FT/Btn/T(button)/Ff 65536/MK<</CA(Envoyer)>>'),
     nameless: widget('/FT/Tx'),
     hidden: '<</FT/Tx/T(taux)/V(20)>>',
   });
@@ -42,7 +42,7 @@ test('the fields of a page, with their formats and sums', async () => {
       style: { size: 9, color: [1, 0, 0] },
     },
     { name: 'devis.list', combo: true, value: '2', options: [{ label: 'Oui' }, { value: '2', label: 'Non' }] },
-    { name: 'button', type: 'button', style: { size: 0 } },
+    { name: 'button', type: 'button', style: { size: 0 }, isUndrawn: true },
   ]);
   expect([fields.get('taux')?.value, calculations.order]).toEqual(['20', ['devis.sum']]);
   expect(calculations.fields).toMatchObject([{ name: 'devis.sum', calculation: { kind: 'sum', fields: ['a', 'b'] } }]);

@@ -16,13 +16,17 @@ import { actionScript } from './fieldScripts';
 import { fieldStyles } from './fieldStyles';
 import { formOf, fullName } from './fieldTree';
 import { findFields, readAnnotations } from './formFields';
-import { alignOf, hasOldRanks, readFacts } from './readField';
+import { alignOf, hasFace, hasOldRanks, readFacts } from './readField';
 
 /** Fields are turned by no other angle. */
 const quarterTurns = (angle: number) => (angle % 90 ? 0 : ((angle % 360) + 360) % 360);
 
-const isUndrawn = (widget: PDFDict, { type, value }: FieldFacts) =>
-  (type === 'text' || type === 'choice') && !isEmptyAnswer(value) && !objectAt(dictAt(widget, 'AP'), 'N');
+function isUndrawn(widget: PDFDict, { type, value }: FieldFacts, areDrawnAnew: boolean) {
+  if (objectAt(dictAt(widget, 'AP'), 'N')) return false;
+  // The rendering engine draws none, though other readers do.
+  if (type === 'button') return hasFace(widget);
+  return !areDrawnAnew && (type === 'text' || type === 'choice') && !isEmptyAnswer(value);
+}
 
 /**
  * Where readers are to draw the fields, the rendering engine does so without formats, shows what a field begins with as
@@ -43,7 +47,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
   const form = formOf(doc);
   const styleOf = fieldStyles(form);
   const ownAlignment = numberAt(form, 'Q') ?? 0;
-  const areDrawnAnew = flagAt(form, 'NeedAppearances');
+  const areDrawnAnew = flagAt(form, 'NeedAppearances') ?? false;
   const fields = new Map<string, FieldFacts>();
   const placed = new Map<PDFDict, FormWidget>();
   const calculated: CalculatedField[] = [];
@@ -66,7 +70,7 @@ export async function readForm(doc: PDFDocument, pause: Pause = () => undefined)
         // These come late: spread out first, they take forty times as long, which counts for thousands of fields.
         ...facts,
         align: alignOf(dict, ownAlignment),
-        ...(!areDrawnAnew && isUndrawn(dict, facts) && { isUndrawn: true }),
+        ...(isUndrawn(dict, facts, areDrawnAnew) && { isUndrawn: true }),
         ...(areDrawnAnew && isMisdrawn(dict, boxes[index], facts) && { isMisdrawn: true }),
       });
     }

@@ -211,6 +211,19 @@ test.each([true, false])('a last line that grows keeps its margin if the text be
   expect(Math.max(...widths) < 80).toBe(pushes);
 });
 
+test('a quotation that is set in grows within its column, though the next one begins further to the right', async () => {
+  const body = (from: string) => `(${from} deux trois quatre cinq six sept) Tj T* (huit neuf) Tj`;
+  const quotation = '(cite une phrase assez longue dans) Tj T* (lesquelles on parle) Tj';
+  const beside = Array(9).fill("(autre colonne) '").join(' ');
+  const page = shown(
+    `${body('un')} 12 -18 Td ${quotation} -12 -18 Td ${body('dix')} T* ${body('onze')} 230 90 Td ${beside}`,
+  );
+  await apply(page, [editOf(page, 'parle', 'parle de tout et de rien avec conviction', { pushes: true })]);
+  const lines = buildLines(readPageText(page).runs).filter(({ origin }) => origin[0] === 112);
+  expect(lines).toHaveLength(3);
+  expect(Math.max(...lines.map(lineWidth))).toBeLessThan(190);
+});
+
 test('a new paragraph stands as far below as others do, and begins like them, where the text below makes room', async () => {
   const paragraph = '(un deux trois) Tj -10 -12 Td (quatre cinq six) Tj T* (sept) Tj 10 -18 Td';
   const page = shown(`${paragraph} ${paragraph} (fin) Tj`);

@@ -6,6 +6,10 @@ import { LIST_ITEM } from './lineWraps';
 const isSpace = (letter: { text: string } | undefined) =>
   !!letter?.text && letter.text !== '\n' && isBlank(letter.text);
 
+/** In German a day has a full stop: such lines begin with "1. März" or "3. 5. 2027". */
+export const DATE =
+  /^\s*\d{1,2}\.\s+(?:(?:jan|feb|mär|apr|mai|jun|jul|aug|sep|okt|nov|dez)\p{L}*\b|\d{1,2}\.\s*\d{2})/iu;
+
 /** Where the text of a line begins after the mark that makes it an item of a list, by the index of its letter. */
 export function afterMark(letters: readonly { text: string }[], from = 0): number | undefined {
   const space = letters.findIndex((letter, index) => index >= from && (isSpace(letter) || letter.text === '\n'));
@@ -15,6 +19,12 @@ export function afterMark(letters: readonly { text: string }[], from = 0): numbe
   let at = space;
   while (isSpace(letters[at])) at++;
   return at > space ? at : undefined;
+}
+
+/** The mark that makes a text an item of a list, with the space after it. */
+export function markOf(text: string): string {
+  const letters = text.split('').map(letter => ({ text: letter }));
+  return DATE.test(text) ? '' : text.slice(0, afterMark(letters) ?? 0);
 }
 
 /** How far it is from the beginning of the line. */

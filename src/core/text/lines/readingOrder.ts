@@ -6,12 +6,12 @@ interface Part {
   text: string;
 }
 
-/** Where most letters are read from. */
+/** Where most letters are read from. Numbers are read from the left among any. */
 export function sideOf(parts: readonly Part[]): Side {
   let [left, right] = [0, 0];
   for (const { text } of parts) {
     if (isFromRight(text)) right += text.length;
-    else if (/[\p{L}\p{N}]/u.test(text)) left += text.length;
+    else if (/\p{L}/u.test(text)) left += text.length;
   }
   return left > right || !right ? 'left' : 'right';
 }

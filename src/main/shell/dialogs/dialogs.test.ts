@@ -157,7 +157,7 @@ describe('file dialog', () => {
     expect(await shell.ask(newest().view, 'startFolder')).toMatchObject({ path: folder });
   });
 
-  test('saves documents where documents were, not where a certificate was chosen', async () => {
+  test('saves documents where documents were, not where a certificate or a shared folder was chosen', async () => {
     const start = async () => ((await shell.ask(newest().view, 'startFolder')) as FolderContents).path;
     void dialogs.openFiles(owner, { title: 'Ouvrir', filters });
     await choose(['b.pdf']);
@@ -165,6 +165,8 @@ describe('file dialog', () => {
     await writeFile(join(folder, 'Annexes', 'maire.pfx'), '');
     void dialogs.openFiles(owner, { title: 'Identité', filters: certificates });
     await choose([join('Annexes', 'maire.pfx')]);
+    void dialogs.pickFolder(owner, { title: 'Dossier commun' });
+    await choose(['Annexes']);
     void dialogs.saveFile(owner, { proposed: 'signé.pdf', filters });
     expect(await start()).toBe(folder);
     void dialogs.openFiles(owner, { title: 'Identité', filters: certificates });

@@ -170,8 +170,9 @@ async function readStart(known: string | undefined) {
 }
 
 const DOCUMENTS = 'pdf';
-/** By the extension that comes first. */
-const kindOf = ({ filters }: FileQuestion) => filters[0]?.extensions[0] ?? DOCUMENTS;
+/** By the extension that comes first. What is saved next doesn't belong into a folder that was named for something else. */
+const kindOf = ({ purpose, filters }: FileQuestion) =>
+  purpose === 'folder' ? purpose : (filters[0]?.extensions[0] ?? DOCUMENTS);
 
 const textsIn = (values: unknown) => (Array.isArray(values) ? values.map(String) : []);
 

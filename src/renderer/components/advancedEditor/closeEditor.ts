@@ -22,6 +22,7 @@ import { leavesNumbers } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
 import { partedNotes } from './layout/partedNotes';
+import { withoutStruckHeadings } from './layout/struckHeadings';
 import { whatWasWritten } from './layout/whatWasWritten';
 
 export function close(app: AppWindow) {
@@ -71,7 +72,8 @@ function end(app: AppWindow) {
   const withNotes = partedNotes(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   const bookmarks = app.get(loadedBookmarks);
-  const outline = bookmarks && followHeadings(app, bookmarks, present, pages);
+  const left = bookmarks && withoutStruckHeadings(app, bookmarks, beforeDraft.pages, pages);
+  const outline = left && followHeadings(app, left, present, pages);
   const followed = outline && outline !== bookmarks ? { ...extras, outline } : extras;
   app.doc.endDraft(isChanged ? { pages, extras: followed } : beforeDraft);
   close(app);

@@ -12,7 +12,7 @@ import { type TypedParagraph, withEdit } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { PictureHolder } from '../kit/pages/PageCanvas';
-import { positionAt, selectParagraph, showSelection } from '../kit/typedBox/boxPlaces';
+import { positionAt, showSelection } from '../kit/typedBox/boxPlaces';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { TypedField } from '../kit/typedBox/TypedField';
 import { useTypedBox } from '../kit/typedBox/useTypedBox';
@@ -20,6 +20,7 @@ import { EditorMenu } from './EditorMenu';
 import { FlawWords, useEditFlaws } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
 import { CORRECTING, paragraphBox, type TypingHabits } from './paragraphBox';
+import { selectLine } from './selectToReplace';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
 import { useWrittenLines } from './useWrittenLines';
@@ -86,7 +87,7 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
           onMouseDown={event => {
             if (event.detail !== 3 || event.button) return;
             event.preventDefault();
-            selectParagraph(event.currentTarget);
+            selectLine(event.currentTarget);
           }}
           onContextMenu={event => {
             event.preventDefault();

@@ -10,6 +10,8 @@ import { PlacedMenu } from '../kit/menus/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { changeCase } from './changeCase';
 import type { TypingHabits } from './paragraphBox';
+import { selectText, withOwnMark } from './selectToReplace';
+import { typedField } from './typedField';
 import { typeLetters } from './typeParagraph';
 
 const SYMBOLS = '€|°|« | »|—|–|’|œ|Œ|É|È|À|Ç|§|n°|…|×|±|²'.split('|');
@@ -35,9 +37,9 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
   const { edit, selected } = typed.history.present;
   const part = edit.text.slice(...selected);
   /** In the place of what is selected by then: the clipboard takes a moment to answer. */
-  function put(text: string) {
-    const present = app.get(textEditing).typed?.history.present;
-    if (present) typeLetters(app, present.selected, text, true);
+  function put(text: string, isPasted = false) {
+    const { edit, selected } = app.get(textEditing).typed?.history.present ?? {};
+    if (edit && selected) typeLetters(app, isPasted ? withOwnMark(edit.text, selected, text) : selected, text, true);
   }
 
   const entry = (label: string, act: () => unknown, disabled = false) => (
@@ -73,8 +75,8 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
         () => document.execCommand('copy'),
         !part || !copying,
       )}
-      {entry(t('Coller'), async () => put(habits.pasted(await navigator.clipboard.readText())))}
-      {entry(t('Tout sélectionner'), () => document.execCommand('selectAll'))}
+      {entry(t('Coller'), async () => put(habits.pasted(await navigator.clipboard.readText()), true))}
+      {entry(t('Tout sélectionner'), () => selectText(typedField()))}
       <hr />
       {habits.MenuEntries && (
         <>

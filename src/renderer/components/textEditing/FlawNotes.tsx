@@ -8,6 +8,7 @@ import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { editFlaws } from '../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../pdf/opening/source';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { advancedEditor, shownEditor } from '../../state/frame/frame';
 import { finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -21,17 +22,21 @@ const PAUSE_MS = 200;
 
 /** What won't come out right of the page's edited paragraphs, as far as that is known. */
 export function useEditFlaws({ pageIndex, textEdits, size }: PageRef, source: DocumentSource) {
+  const app = useAppWindow();
   const [flaws, setFlaws] = useState<readonly EditFlaws[]>([]);
   useEffect(() => {
     let stop: Off | undefined;
+    const find = () => editFlaws(source, { pageIndex, textEdits, size });
     const pause = setTimeout(() => {
-      stop = whenFound(editFlaws(source, { pageIndex, textEdits, size }), setFlaws);
+      // In the advanced editor, what is below makes room first, which gives another page.
+      const settling = app.get(textFlow).follower?.settle();
+      stop = whenFound(settling ? settling.then(find, find) : find(), setFlaws);
     }, PAUSE_MS);
     return () => {
       clearTimeout(pause);
       stop?.();
     };
-  }, [pageIndex, textEdits, size, source]);
+  }, [app, pageIndex, textEdits, size, source]);
   return flaws;
 }
 

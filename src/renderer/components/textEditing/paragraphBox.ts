@@ -8,6 +8,7 @@ import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
+import { selectText, withOwnMark } from './selectToReplace';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** In letters. The lines of a text are longer, and few of them begin with a capital or a figure. */
@@ -101,7 +102,10 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
       const before = habits.typed && present()?.edit.text.slice(0, span[0]);
       typeLetters(app, span, habits.typed?.(app, before ?? '', text) ?? text);
     },
-    paste: (span, data) => typeLetters(app, span, habits.pasted(data.getData('text/plain'))),
+    paste(span, data) {
+      const text = habits.pasted(data.getData('text/plain'));
+      typeLetters(app, withOwnMark(present()?.edit.text ?? '', span, text), text);
+    },
     copy([start, end], data) {
       if (app.get(authorRights).copying) data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
       else data.clearData();
@@ -118,6 +122,11 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
     step: step => stepBack(app, step),
     takeKey(press) {
       const { key, shiftKey, ctrlKey, altKey } = press;
+      if (ctrlKey && !altKey && !shiftKey && key.toLowerCase() === 'a') {
+        selectText(press.currentTarget as HTMLElement);
+        press.preventDefault();
+        return true;
+      }
       const move = ctrlKey || altKey ? undefined : { End: moveToLineEnd, ArrowUp: moveToLineAbove }[key];
       if (!move?.(shiftKey)) return habits.takeKey(app, press);
       press.preventDefault();

@@ -76,11 +76,21 @@ async function itemsFromRight(items: readonly object[], pdf: EngineDocument, pag
   const doc = await objectsOf(pdf).catch(() => undefined);
   const written = doc?.getPageCount() === pdf.numPages && (await writtenItems(doc, pageIndex));
   if (!written) return undefined;
-  return written.map(item => ({
+  return written.map((item, index) => ({
     ...item,
     transform: [...item.transform],
     dir: item.fromRight || readsFromRight(item.str) ? 'rtl' : 'ltr',
     fontName: OCR_FONT,
-    hasEOL: true,
+    hasEOL: endsLine(item, written[index + 1]),
   }));
+}
+
+/** Letters that are raised, and those after them, are items of their own. */
+export function endsLine(item: PageTextItem, next?: PageTextItem) {
+  if (!next || item.transform[1] || next.transform[1]) return true;
+  const [left, nextLeft] = [item.transform[4] ?? 0, next.transform[4] ?? 0];
+  const gap = Math.min(Math.abs(nextLeft + next.width - left), Math.abs(left + item.width - nextLeft));
+  const rise = Math.abs((next.transform[5] ?? 0) - (item.transform[5] ?? 0));
+  const size = Math.max(item.height, next.height);
+  return gap > 0.3 * size || rise > 0.6 * size;
 }

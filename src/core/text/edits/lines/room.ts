@@ -15,7 +15,7 @@ export interface Room {
   to: number;
   /** Up to the margin, or to where the text ends that begins where this one does. */
   column: number;
-  /** How far the lines reach that begin where this block does, if there are enough of them. */
+  /** How far the lines reach that begin where this block does, or a little before it, if there are enough of them. */
   usual: number | undefined;
   /** Where the next text goes on in the same line, so that this one can't be wrapped. */
   next: number | undefined;
@@ -109,14 +109,14 @@ export function roomAmong(
   const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
   const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
   const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
-  const { end, isFlush, next } = columnOf(own, around, fs);
+  const { end, isFlush, next, usual } = columnOf(own, around, fs);
   const follower = Math.min(...beside.flatMap(({ from }) => (from > own.to - gap ? from : [])));
   return {
     next: follower - own.to < 1.2 * fs ? follower : undefined,
     from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
     to,
     column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
-    usual: isFlush === undefined ? undefined : end,
+    usual,
     align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
   };
 }
@@ -142,7 +142,15 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   // Full lines of a text end together, the cells of a table don't.
   const isText = peers.length > 2 && end - own.from > 15 * fs;
   const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
-  return { end, isFlush, next: Math.min(...beside.map(({ from }) => from)) };
+  /** Of the text in which a quotation or a list is set in. */
+  const outer = around.filter(({ from, to }) => from < own.from && from > own.from - 3 * fs && to > own.from + 15 * fs);
+  const outerEnd = outer.length > 2 ? outer.reduce((end, { to }) => Math.max(end, to), own.to) : undefined;
+  return {
+    end,
+    isFlush,
+    next: Math.min(...beside.map(({ from }) => from)),
+    usual: isFlush === undefined ? outerEnd : end,
+  };
 }
 
 /** The lines of a column up to where a text goes across it: an address has nothing to do with a table far below. */

@@ -14,6 +14,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { buildLines } from '../../../../core/text/lines/buildLines';
 import { lineText } from '../../../../core/text/lines/cells';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
@@ -90,7 +91,7 @@ async function play(members: Partial<Desktop> = {}, Atext = PAGE.Atext, Btext = 
         } satisfies ExtraBox,
       ],
     }));
-  return { ...played, type, push };
+  return { ...played, type, push, blocks };
 }
 
 test('what was typed and typed back is no change', async () => {
@@ -285,6 +286,26 @@ test('a printed table of contents and bookmarks lead to the page to which a head
     'Premier texte ......... 1',
     'Dernier texte ......... 2',
   ]);
+});
+
+test('a heading that is struck takes its bookmark along, and one that is only moved does not', async () => {
+  const { app, state, blocks } = await play();
+  const pageId = state().pages[0]?.id ?? '';
+  const bookmark = (title: string) => ({ id: title, title, pageId, open: false, children: [] });
+  const outline = [{ ...bookmark('Tout'), children: blocks.map(({ flowText }) => bookmark(flowText)) }];
+  app.doc.updateExtras(extras => ({ ...extras, outline }));
+  openEditor(app);
+  const [first, second, third] = blocks as [TextBlock, TextBlock, TextBlock];
+  const write = (block: TextBlock, text: string) => {
+    openParagraph(app, pageId, block);
+    typeLetters(app, [0, block.flowText.length], text);
+  };
+  write(first, '');
+  write(second, '');
+  write(third, `${third.flowText} ${second.flowText}`);
+  await finish(app);
+  const left = state().extras.outline?.[0]?.children.map(({ title }) => title);
+  expect(left).toEqual(blocks.slice(1).map(({ flowText }) => flowText));
 });
 
 test('a footnote that stays while its reference goes to the next page is told of', async () => {

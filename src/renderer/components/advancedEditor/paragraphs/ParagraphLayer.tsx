@@ -1,4 +1,4 @@
-import { type PointerEvent, use, useEffect, useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, use, useEffect, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { applyMatrix, moveAlong, type Point } from '../../../../core/geometry/geometry';
 import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
@@ -15,6 +15,7 @@ import { AwaitedText } from '../../textEditing/AwaitedText';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { selectByPress } from '../../textEditing/selectByPress';
+import { selectLine } from '../../textEditing/selectToReplace';
 import { TypedTexts } from '../../textEditing/TypedTexts';
 import { typedField } from '../../textEditing/typedField';
 import { useBlocks } from '../../textEditing/useBlocks';
@@ -82,6 +83,12 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
     selectByPress(app, { press: nativeEvent, layer: currentTarget, moved });
   }
 
+  /** Beside a text, as in it, a third click takes its line. */
+  function selectBeside({ detail }: MouseEvent) {
+    const field = detail === 3 && typedField();
+    if (field) selectLine(field);
+  }
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was pressed opens once, as soon as it is there
   useLayoutEffect(() => {
     if (!blocks || !asked) return;
@@ -94,7 +101,9 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   return (
     <>
       {blocks ? (
-        <div ref={layer} className="advanced-paragraphs" onPointerDown={press} />
+        // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard selects in the text itself
+        // biome-ignore lint/a11y/useKeyWithClickEvents: see above
+        <div ref={layer} className="advanced-paragraphs" onPointerDown={press} onClick={selectBeside} />
       ) : (
         <EarlyParagraph pageId={page.id} />
       )}

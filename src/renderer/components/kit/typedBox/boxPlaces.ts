@@ -117,14 +117,6 @@ export function showSelection(box: HTMLElement, selected: readonly [number, numb
   }
 }
 
-/** For a third click: browsers take the line alone, which is an element of its own here. */
-export function selectParagraph(box: HTMLElement) {
-  const text = box.textContent;
-  const [at = 0] = selectionIn(box) ?? [];
-  const end = text.indexOf('\n', at);
-  showSelection(box, [text.slice(0, at).lastIndexOf('\n') + 1, end < 0 ? text.length : end]);
-}
-
 const MARGIN_PX = 12;
 
 /** Brings the caret back into view, as browsers do for what they type themselves. */

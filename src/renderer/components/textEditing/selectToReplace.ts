@@ -1,0 +1,32 @@
+// What is selected of a paragraph to be replaced. The mark that makes it an item of a list stays.
+
+import { markOf } from '../../../core/text/lines/listItems';
+import type { Span } from '../../state/typing/typedHistory';
+import { selectionIn, showSelection } from '../kit/typedBox/boxPlaces';
+
+const lineStart = (text: string, at: number) => text.slice(0, at).lastIndexOf('\n') + 1;
+
+/** For a third click: browsers take one of the lines that a text fills, each of which is an element of its own. */
+export function selectLine(box: HTMLElement) {
+  const text = box.textContent;
+  const [at = 0] = selectionIn(box) ?? [];
+  const start = lineStart(text, at);
+  const end = text.indexOf('\n', at);
+  showSelection(box, [start + markOf(text.slice(start)).length, end < 0 ? text.length : end]);
+}
+
+/** All of it, and asked again, the mark of its only item too. */
+export function selectText(box: HTMLElement | null) {
+  if (!box) return;
+  const text = box.textContent;
+  const [first = '', ...others] = text.split('\n');
+  const own: Span = [others.some(markOf) ? 0 : markOf(first).length, text.length];
+  showSelection(box, String(selectionIn(box)) === String(own) ? [0, text.length] : own);
+}
+
+/** A pasted item brings its own mark, in the place of the one that it would come after. */
+export function withOwnMark(text: string, [from, to]: Span, pasted: string): Span {
+  const start = lineStart(text, from);
+  const mark = markOf(text.slice(start));
+  return mark && from === start + mark.length && markOf(pasted) ? [start, to] : [from, to];
+}
