@@ -185,9 +185,12 @@ function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Pla
 const OVER_FOOT = 15;
 
 /** Whether rules, fills or pictures keep their place with the feet of a page. */
-export function isAtFoot(rect: Rect, feet: readonly Extents[], { rotation }: PageGeom) {
+export function isAtFoot(rect: Rect, feet: readonly Extents[], { view, rotation }: PageGeom) {
   const top = Math.max(...feet.map(({ perp }) => perp[1]));
-  return extentsAt(rect, rotation).perp[1] < top + OVER_FOOT;
+  const [low, high] = extentsAt(rect, rotation).perp;
+  const [bottom, head] = extentsAt(view, rotation).perp;
+  // A logo beside the line with the number is higher than that.
+  return high < top + OVER_FOOT || (low < top && high < bottom + EDGE * (head - bottom));
 }
 
 /** Between the flowing text and its foot, in points: a word processor leaves half a centimetre. */

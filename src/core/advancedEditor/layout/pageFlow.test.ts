@@ -126,6 +126,7 @@ describe('what the page draws among its text', () => {
     ['a list mark with its paragraph', LIST_MARK, [0, -20]],
     ['a picture far below', PICTURE, [0, -20]],
     ['but not the rule over the number of the page', FOOT_RULE, undefined],
+    ['nor a logo beside it', pictureAt([450, 17, 550, 60]), undefined],
   ])('moves: %s', (_, drawing, by) => {
     const flow = flowWith([drawing]);
     expect([flow.pushed.get(second.key), flow.drawings[0]?.by]).toEqual([20, by]);

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
+import type { Rect } from '../../geometry/geometry';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFrame } from './pageFrame';
 
+const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const column = (x: number, lines: number) =>
   `BT /F 10 Tf 12 TL ${x} 600 Td ${"(le texte qui continue dans sa colonne) ' ".repeat(lines)} ET`;
 
@@ -15,6 +17,17 @@ test.each([
 ])('of a page that stands alone, with %j at its foot, other pages take over %j', (foot, expected) => {
   const page = pageWith(`${column(50, 40)} ${column(320, 46)} BT /F 10 Tf 50 60 Td (${foot}) Tj ET`);
   const blocks = textBlocks(readPageText(page));
-  const { texts } = pageFrame({ blocks, drawings: [] }, { view: [0, 0, 595, 842], rotation: 0 }, []);
+  const { texts } = pageFrame({ blocks, drawings: [] }, GEOM, []);
   expect(blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(expected);
+});
+
+test('in a coloured header, the name of the section may change: the text of a page begins below it', () => {
+  const HEADER = { rect: [0, 800, 595, 842] as Rect, images: [] };
+  const printed = (section: string, x: number) => {
+    const page = pageWith(`BT /F 10 Tf ${x} 815 Td (${section}) Tj 0 -215 Td (Un article de ${section}) Tj ET`);
+    return { blocks: textBlocks(readPageText(page)), drawings: [HEADER] };
+  };
+  const frame = pageFrame(printed('Territoires', 50), GEOM, [printed('Rencontre', 480)]);
+  expect(frame.drawings.size).toBe(1);
+  expect(frame.top).toBeGreaterThan(200);
 });

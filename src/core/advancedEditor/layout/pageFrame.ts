@@ -1,5 +1,5 @@
 // What stands around the text of the pages of a document: headers with their logo, footers with the number.
-import type { Rect } from '../../geometry/geometry';
+import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
@@ -107,13 +107,15 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
     others.length ? signs : atEdges.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
   );
   const body = items.filter(item => !own.has(item));
-  const texts = body.filter(({ block }) => block?.flowText.trim());
-  const highest = Math.max(-Infinity, ...texts.map(({ perp }) => perp[1]));
 
   // From the lowest part of the header to the highest of the footer, and what else stands beside these.
   const [heads, feet] = [[...own].filter(item => isHigh(item)), [...own].filter(item => !isHigh(item))];
   const high = Math.min(top, ...heads.map(({ perp }) => perp[0] - 0.5));
   const low = Math.max(bottom, ...feet.map(({ perp }) => perp[1] + 0.5));
+  // The name of a section may stand in a coloured header, and change from page to page.
+  const isInHead = ({ rect }: Item) => heads.some(head => head.drawing && isInRect(centerOf(rect), head.rect));
+  const texts = body.filter(item => item.block?.flowText.trim() && !isInHead(item));
+  const highest = Math.max(-Infinity, ...texts.map(({ perp }) => perp[1]));
   const [left, right] = extentsAt(view, rotation).along;
   const between = toPageRect(geom, 0, top - high, right - left, Math.max(0, high - low));
   const stray = body.filter(({ perp }) => perp[1] > high || perp[0] < low).map(({ rect }) => rect);

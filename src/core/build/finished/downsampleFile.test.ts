@@ -10,12 +10,12 @@ import type { DownsampleOptions } from '../../reduction/reduction';
 import { downsampleFile } from './downsampleFile';
 
 const SIDE = 300;
-const samples = (components: 1 | 3, valueAt: (x: number, y: number, part: number) => number) =>
+const samples = (components: 1 | 3 | 4, valueAt: (x: number, y: number, part: number) => number) =>
   Uint8Array.from({ length: SIDE * SIDE * components }, (_, at) => {
     const pixel = Math.floor(at / components);
     return valueAt(pixel % SIDE, Math.floor(pixel / SIDE), at % components);
   });
-const soft = (components: 1 | 3) =>
+const soft = (components: 1 | 3 | 4) =>
   samples(
     components,
     (x, y, part) => 128 + 60 * Math.sin(x / 9 + part) + 60 * Math.cos(y / 7) + ((x * 7 + y * 13) % 5),
@@ -79,6 +79,22 @@ test('each picture stays what it is, at half its resolution', async () => {
 
   const again = await downsampleFile(reduced.bytes, { ...settings, above: 150 }, codecInNode);
   expect(again).toEqual({ bytes: reduced.bytes, reduced: 0, kept: 0 });
+});
+
+test('a picture for print shops keeps its inks, and their tone', async () => {
+  const inverted = '/Decode[1 0 1 0 1 0 1 0]';
+  const file = pageOf({ photograph: raw('DeviceCMYK', soft(4), inverted), drawn: raw('DeviceCMYK', soft(4)) });
+  const halved = await downsampleFile(file, { dpi: 150, quality: 0.9 }, codecInNode);
+  const again = await downsampleFile(halved.bytes, { dpi: 75, quality: 0.9 }, codecInNode);
+  expect([halved.reduced, again.reduced]).toEqual([2, 2]);
+  expect(imagesIn(halved.bytes)).toEqual(Array(2).fill('image 150 cmyk jpeg'));
+  expect(imagesIn(again.bytes)).toEqual(Array(2).fill('image 75 cmyk jpeg'));
+
+  const [old, ...now] = [file, halved.bytes, again.bytes].map(bytes => pdfReaders(bytes).picture(1).greys);
+  for (const greys of now) {
+    const change = greys.reduce((sum, grey, at) => sum + Math.abs(grey - (old?.[at] ?? 0)), 0) / greys.length;
+    expect(change).toBeLessThan(3);
+  }
 });
 
 test('damaged pictures, and those that would become larger, are kept', async () => {

@@ -50,7 +50,7 @@ test.each<[what: string, objects: Record<string, string>]>([
 test.each<[what: string, picture: string, target: string | undefined]>([
   ['of 16 bits', image('BitsPerComponent 16/ColorSpace/DeviceGray'), undefined],
   ['with a palette', image('BitsPerComponent 8/ColorSpace[/Indexed/DeviceRGB 0<000000>]'), undefined],
-  ['of inks', image('BitsPerComponent 8/ColorSpace/DeviceCMYK'), undefined],
+  ['of inks', image('BitsPerComponent 8/ColorSpace/DeviceCMYK/Decode[1 0 1 0 1 0 1 0]'), '150 x 150'],
   ['of profiled colours', image('BitsPerComponent 8/ColorSpace[/ICCBased @icc]'), '150 x 150'],
   ['with a colour that is not drawn', image(`${GREY}/Mask[0 1]`), undefined],
   ['whose samples mean something else', image(`${GREY}/Decode[1 0]`), undefined],

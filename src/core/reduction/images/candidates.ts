@@ -20,7 +20,7 @@ export interface ResampleCandidate extends Size {
   stream: PDFRawStream;
   /** The data is a JPEG file, or samples of 8 bits. */
   encoding: 'jpeg' | 'raw';
-  components: 1 | 3;
+  components: 1 | 3 | 4;
   /** At its largest size on a page. */
   dpi: number;
   targetWidth: number;
@@ -56,8 +56,9 @@ export function resampleCandidates(
     const components = componentsOf(entryAt(stream.dict, 'ColorSpace'), doc.context);
     const encoding = components && encodingOf(stream, components);
     if (!isFine && encoding !== 'raw') return [];
-    if (!encoding || ['Mask', 'Decode'].some(key => objectAt(stream.dict, key)) || flagAt(stream.dict, 'ImageMask'))
-      return [];
+    if (!encoding || objectAt(stream.dict, 'Mask') || flagAt(stream.dict, 'ImageMask')) return [];
+    // Photo programs store inks the other way round, and they stay so.
+    if (components !== 4 && objectAt(stream.dict, 'Decode')) return [];
     const candidate = { ref, stream, encoding, components, width, height, dpi, targetWidth, targetHeight };
     if (!objectAt(stream.dict, 'SMask')) return candidate;
     const softMask = softMaskOf(stream.dict, { width, height });
@@ -65,27 +66,28 @@ export function resampleCandidates(
   });
 }
 
-/** 1 is grey, 3 is red, green and blue, 0 anything else. */
-export function componentsOf(space: PDFObject | undefined, context: PDFContext): 0 | 1 | 3 {
+/** 1 is grey, 3 is red, green and blue, 4 is the inks of print shops, 0 anything else. */
+function componentsOf(space: PDFObject | undefined, context: PDFContext): 0 | 1 | 3 | 4 {
   const object = context.lookup(space);
   if (asName(object) === 'DeviceGray') return 1;
   if (asName(object) === 'DeviceRGB') return 3;
+  if (asName(object) === 'DeviceCMYK') return 4;
   const [family, profile] = asList(object) ?? [];
   const count = asName(family) === 'ICCBased' ? numberAt(asStream(profile)?.dict, 'N') : 0;
-  return count === 1 || count === 3 ? count : 0;
+  return count === 1 || count === 3 || count === 4 ? count : 0;
 }
 
 /** Whether the data is samples, at most compressed or written as text. */
 const isPlain = (dict: PDFDict) =>
   filtersOf(dict).every(filter => /^(Flate|LZW|RunLength|ASCII85|ASCIIHex)Decode$/.test(filter));
 
-function encodingOf(image: PDFRawStream, components: 1 | 3): ResampleCandidate['encoding'] | undefined {
+function encodingOf(image: PDFRawStream, components: 1 | 3 | 4): ResampleCandidate['encoding'] | undefined {
   if (numberAt(image.dict, 'BitsPerComponent') !== 8) return undefined;
   if (isPlain(image.dict)) return 'raw';
   const { jpeg, parameters } = storedJpeg(image) ?? {};
   const isJpeg = jpeg && jpegHeader(jpeg)?.colors === components;
-  // Only PDF readers would know that these colours are stored as they are.
-  return isJpeg && numberAt(parameters, 'ColorTransform') !== 0 ? 'jpeg' : undefined;
+  // Browsers, which read all but inks, wouldn't know that these colours are stored as they are.
+  return isJpeg && (components === 4 || numberAt(parameters, 'ColorTransform') !== 0) ? 'jpeg' : undefined;
 }
 
 function softMaskOf(image: PDFDict, { width, height }: Size) {

@@ -15,12 +15,12 @@ export async function downsample(
   onProgress?: (done: number, total: number) => void,
 ): Promise<{ reduced: number; kept: number }> {
   const sizes = imageDisplaySizes(doc);
-  const chosen = ({ dpi, above = 1.25 * dpi, packs, ...settings }: DownsampleSettings, components: 1 | 3) =>
+  const chosen = ({ dpi, above = 1.25 * dpi, packs, ...settings }: DownsampleSettings, isGray: boolean) =>
     resampleCandidates(doc, dpi, Math.max(1, above / dpi), sizes, packs)
-      .filter(candidate => candidate.components === components)
+      .filter(candidate => (candidate.components === 1) === isGray)
       .map(candidate => ({ candidate, settings: { dpi, ...settings } }));
   const { color = true, gray = options } = options;
-  const all = [...(color ? chosen(options, 3) : []), ...(gray ? chosen(gray, 1) : [])];
+  const all = [...(color ? chosen(options, false) : []), ...(gray ? chosen(gray, true) : [])];
 
   let done = 0;
   const results = await inRoom(
@@ -53,6 +53,6 @@ function put(doc: PDFDocument, { ref, softMask }: ResampleCandidate, { image, so
   replaceImage(doc, ref, image, { SMask: copy });
 }
 
-/** JPEG files are decoded at about their target size. */
-const pixelsOf = ({ encoding, width, height, targetWidth, targetHeight }: ResampleCandidate) =>
-  encoding === 'jpeg' ? targetWidth * targetHeight : width * height;
+/** JPEG files are decoded at about their target size, but for those of inks. */
+const pixelsOf = ({ encoding, components, width, height, targetWidth, targetHeight }: ResampleCandidate) =>
+  encoding === 'jpeg' && components !== 4 ? targetWidth * targetHeight : width * height;
