@@ -25,6 +25,8 @@ export interface ArrivalPage extends FlowedPage {
   /** Between which heights that text stands, and by how much the page's own makes room for it. */
   room: readonly [top: number, bottom: number];
   arriving: number;
+  /** The same at its foot, for footnotes. */
+  notesHeight: number;
   /** Where a paragraph runs on: its part there, and the words that now begin it. */
   begins?: { block: TextBlock; words: string } | undefined;
   /** The page began with a heading. */
@@ -71,8 +73,8 @@ export const textFlow = defineSlice({
   contents: [] as readonly PlacedNumber[],
 });
 
-/** Of the paragraphs, which go to further pages at the end. */
+/** Of the paragraphs, which go to further pages at the end. Their footnotes don't count. */
 export const leavingCount = derive(
   ({ get }) => [get(textFlow).pages],
-  pages => [...pages.values()].reduce((count, { flow }) => count + flow.leaving.length, 0),
+  pages => [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
 );

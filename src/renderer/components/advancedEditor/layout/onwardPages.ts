@@ -58,8 +58,9 @@ export function onwardPages(
     }
     if (arrived && arrival) {
       const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
-      const texts = continueTexts(others.texts, [arrival.room[0], Infinity]);
-      here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page) });
+      const { end, hasRule } = arrival.flow.foot ?? {};
+      const texts = continueTexts(others.texts, [arrival.room[0], Infinity], end);
+      here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page), hasRule });
     }
     result.push(here);
     if (goesOn) coming = leavings;
