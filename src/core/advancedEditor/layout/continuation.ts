@@ -37,6 +37,8 @@ export interface LeavingText {
 
 /** A footnote that goes with its reference. */
 export interface LeavingNote extends LeavingText {
+  /** Its number or sign. */
+  mark: string;
   /** By how much the text above makes room for it. */
   height: number;
   area: NotesArea;
@@ -48,6 +50,8 @@ export interface NotesArea {
   end: number;
   /** Between the text and the first note. */
   gap: number;
+  /** Each page begins again with note 1. */
+  restarts?: boolean | undefined;
   /** The line between them: from the left of the page, and how high above the first note. */
   rule?: { left: number; width: number; above: number; height: number; color: Rgb } | undefined;
 }

@@ -44,7 +44,7 @@ export interface PageNotes {
   /** From the top of the page: how far down its text may reach where there is no note. */
   floor: number;
   rule?: PrintedDrawing | AddedShape | undefined;
-  /** They can't go with their references: nobody could tell them from the notes of the next page. */
+  /** They can't go with their references: they stand under one of several columns, or have the signs of every page. */
   areHeld: boolean;
 }
 

@@ -49,6 +49,7 @@ import {
 } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
 import { marksIn } from './footnotes';
+import { numberedAnew, numbersOf } from './noteNumbers';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
 import { LEAST_TOGETHER } from './whatLeaves';
@@ -264,7 +265,6 @@ function withBeginning(page: PageRef, block: TextBlock, edit: TextEdit, end: num
 
 interface SeenNote extends SeenText {
   text: LeavingNote;
-  mark: string;
 }
 
 /** Each footnote is a text of its own. */
@@ -285,8 +285,7 @@ function partsOfNotes(
     const width = Math.max(...own.map(line => line.left + line.width)) - left;
     return [
       {
-        mark,
-        text: { ...text, lines: placed, width, height, area },
+        text: { ...text, mark, lines: placed, width, height, area },
         area: [left, begin.top, left + width, end.bottom],
       },
     ];
@@ -320,8 +319,8 @@ function withNotes(texts: readonly SeenText[], notes: readonly SeenNote[]): Seen
   );
   const own = new Map<LeavingLine | undefined, LeavingNote[]>();
   let [line] = lines;
-  for (const { mark, text } of notes) {
-    line = referring.find(reference => reference.mark === mark)?.line ?? line;
+  for (const { text } of notes) {
+    line = referring.find(({ mark }) => mark === text.mark)?.line ?? line;
     own.set(line, [...(own.get(line) ?? []), text]);
   }
   return texts.map(({ text, area }) => {
@@ -482,7 +481,7 @@ export function withLeavings(
   page: PageRef,
   { tables, objects, comments, links, zones }: Leavings,
   texts: readonly ContinuedText[],
-  { geom, number, name, hasRule }: { geom: PageGeom; number: number; name: string; hasRule?: boolean | undefined },
+  { geom, number, name, foot }: { geom: PageGeom; number: number; name: string; foot?: PageFlow['foot'] },
 ): PageRef {
   const own = texts.filter(text => text.page === number);
   const shapes = tables.flatMap((table, of) =>
@@ -490,12 +489,13 @@ export function withLeavings(
       part.page === number ? continuedShapes(table, part, geom, `${name}-t${of}`) : [],
     ),
   );
-  const written = own.flatMap((text, at) =>
-    text.of.text
-      ? { text, object: continuedObject(text, geom, `${name}-${isLeavingNote(text.of) ? 'n' : ''}${at}`) }
-      : [],
-  );
-  const rule = hasRule ? [] : ruleOver(own, geom, `${name}-r0`);
+  const [note] = own.flatMap(({ of }) => (isLeavingNote(of) ? of : []));
+  const numbers = (foot?.restarts ?? note?.area.restarts) ? numbersOf(own) : new Map<LeavingText, string>();
+  const written = own.flatMap((text, at) => {
+    const id = `${name}-${isLeavingNote(text.of) ? 'n' : ''}${at}`;
+    return text.of.text ? { text, object: continuedObject(numberedAnew(text, numbers), geom, id) } : [];
+  });
+  const rule = foot?.hasRule ? [] : ruleOver(own, geom, `${name}-r0`);
   /** By how much something moves in page space that would be seen there on its old page. */
   function moveOf({ on, area }: Lying<unknown>, rect: Rect): Point | undefined {
     const parts = texts.filter(({ of }) => of === on);

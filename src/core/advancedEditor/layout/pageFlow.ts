@@ -61,6 +61,8 @@ export interface PageFlow {
     /** Where they end, from the top of the page. */
     end: number;
     hasRule: boolean;
+    /** They are numbered from 1 on, and the page's own after them. */
+    restarts: boolean;
   };
   /** The rule over footnotes that was added to a page from which all of them leave: its id. */
   goneRule?: string | undefined;

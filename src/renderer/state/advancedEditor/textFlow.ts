@@ -1,6 +1,7 @@
 import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
 import type { ContentsNumber } from '../../../core/advancedEditor/layout/contentsNumbers';
+import type { PageNotes } from '../../../core/advancedEditor/layout/footnotes';
 import type { LeavingPictures, LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
@@ -16,6 +17,8 @@ export interface FlowedPage {
   lines: LinesOf;
   /** Those that leave it. */
   pictures: LeavingPictures;
+  /** Its footnotes, where some come or leave, and how many of them stay. */
+  notes?: { own: PageNotes; staying: number };
 }
 
 /** A page that also takes what no longer fits on the one before. */

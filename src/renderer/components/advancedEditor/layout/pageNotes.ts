@@ -96,13 +96,18 @@ export async function flowWithNotes(
   const flowed = await flowTo(floor, staying);
   const leaving = [...flowed.flow.leaving, ...leavingNotes(own, staying)];
   const { down, rule: moved } = notesMove(own, { staying, arriving, floor }, geom);
-  const foot = { end: staying ? (notes[0]?.top ?? 0) + down : area.end, hasRule: !!rule };
+  const foot = {
+    end: staying ? (notes[0]?.top ?? 0) + down : area.end,
+    hasRule: !!rule,
+    restarts: coming.some(({ area, mark }) => area.restarts || notes.some(note => note.mark === mark)),
+  };
   const goneRule = moved?.isGone && 'id' in moved.of ? moved.of.id : undefined;
   const noteLines = await noted.linesOf(notes.map(({ text }) => text.block));
   return {
     ...flowed,
     flow: { ...flowed.flow, leaving, foot, goneRule },
     lines: new Map([...flowed.lines, ...noteLines]),
+    notes: { own, staying },
   };
 }
 
@@ -126,13 +131,14 @@ async function notesOn({ page, inputs, linesOf, coming }: NotedPage): Promise<Pa
   const above = rule && ruleAbove(printedRule ? top : (texts[0]?.lines[0]?.top ?? top), rule, geom);
   const gap = arrived.length ? (above?.above ?? 0) + ABOVE_NOTE : Math.max(0, top - floor);
   const notes = footnotesIn(texts, end);
+  const restarts = isNumberedAnew(printed, inputs);
   return {
     notes,
     references: referencesOn(page, inputs),
-    area: { end, gap, rule: above },
+    area: { end, gap, rule: above, restarts },
     floor: printed.length ? end : Math.max(floor, end),
     rule,
-    areHeld: hasColumns(inputs) || isNumberedAnew(printed, inputs),
+    areHeld: hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
   };
 }
 
@@ -192,12 +198,13 @@ function hasColumns({ blocks, heads, feet, now }: FlowInputs) {
   return bandsWithColumns(body).some(columns => columns.filter(texts => texts.some(({ isText }) => isText)).length > 1);
 }
 
-/** Each page begins with the same number or sign: beside those of the next one, nobody could tell which note is meant. */
+/** The pages beside it begin with the same number or sign. */
 function isNumberedAnew([first]: readonly TextBlock[], { blocks, beside = [], geom }: FlowInputs) {
   const markOf = (block: TextBlock | undefined) => /^\W*?(\d+|[*†‡]+)/u.exec(block?.flowText ?? '')?.[1];
   const own = markOf(first);
-  return beside.some(others => {
+  const marks = beside.flatMap(others => {
     const { notes } = footnotesAt(others, geom, feetOf(others, geom, [blocks]), [blocks], []);
-    return !!own && markOf(notes[0]) === own;
+    return markOf(notes[0]) ?? [];
   });
+  return marks.length > 0 && marks.every(mark => mark === own);
 }

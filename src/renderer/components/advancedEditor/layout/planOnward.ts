@@ -9,7 +9,7 @@ import {
   notesOf,
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
-import { type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
+import { gapWithin, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -134,7 +134,9 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const notes = notesOf(texts.flatMap(({ lines }) => lines));
   const placed = continueTexts(texts, [top, Infinity]).filter(({ of }) => !isLeavingNote(of));
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
-  const arriving = lowest > top ? lowest - top + joint.gap : 0;
+  const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
+  const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
+  const arriving = lowest > top ? lowest - top + (gapWithin(lowestText, first) ?? joint.gap) : 0;
   const notesHeight = heightOfNotes(notes);
   if ((!arriving && !begins) || arriving + notesHeight > MOST_ARRIVING * nextShown.height) return undefined;
 
