@@ -219,7 +219,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
       ? withFirstLines(written, arrived, lines.slice(0, staying), leaving.geom)
       : withBeginning(written, block, edit, first.start);
     if (paragraph.notes) {
-      notes.push(...partsOfNotes(paragraph.notes, { look, lines, first }));
+      notes.push(...partsOfNotes(paragraph.notes, { look, lines, start: first.start }));
       continue;
     }
     const area: Rect = [x, staying ? first.top : top, x + width, top + height];
@@ -267,16 +267,16 @@ interface SeenNote extends SeenText {
   text: LeavingNote;
 }
 
-/** Each footnote is a text of its own. */
-function partsOfNotes(
+/** Each footnote is a text of its own. `look` is that of the text from `start` on. */
+export function partsOfNotes(
   { area, parts }: NonNullable<LeavingParagraph['notes']>,
-  { look, lines, first }: { look: ReturnType<LeavingLook>; lines: readonly LeavingLine[]; first: LeavingLine },
+  { look, lines, start }: { look: ReturnType<LeavingLook>; lines: readonly LeavingLine[]; start: number },
 ): SeenNote[] {
   return parts.flatMap(({ mark, from, to, height }): SeenNote[] => {
     const own = lines.slice(from, to);
     const [begin, end] = [own[0], own.at(-1)];
     if (!begin || !end) return [];
-    const text = partOf(look, begin.start - first.start, end.end - first.start);
+    const text = partOf(look, begin.start - start, end.end - start);
     const placed = withIndent(
       own.map(line => lineFrom(line, begin.start)),
       text,

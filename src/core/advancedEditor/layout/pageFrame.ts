@@ -78,9 +78,9 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const neighbours = beside.map(other => itemsOf(other, rotation));
   const isAlike = (other: readonly Item[]) => (item: Item) => other.some(one => isSame(item, one));
   // Letters to many people say the same in the middle, too: each of them stands alone.
-  const others = neighbours.filter(
-    other => items.filter(item => item.block && !isHigh(item) && !isLow(item)).filter(isAlike(other)).length < SERIES,
-  );
+  // Numbers in the cells of tables are alike by chance.
+  const inMiddle = items.filter(item => item.block && /\p{L}{3}/u.test(item.says) && !isHigh(item) && !isLow(item));
+  const others = neighbours.filter(other => inMiddle.filter(isAlike(other)).length < SERIES);
   const recurs = (item: Item) =>
     !(item.block && endsSentence(item.block)) && others.some(other => isAlike(other)(item));
   const isSign = (item: Item) =>

@@ -61,7 +61,7 @@ export function onwardPages(
       const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
       const { foot } = arrival.flow;
       const texts = continueTexts(others.texts, [arrival.room[0], Infinity], foot?.end);
-      if (foot?.restarts) here = countNotes(here, arrival, texts.filter(({ of }) => isLeavingNote(of)).length);
+      if (foot?.restarts) here = countNotes(here, arrival, texts.filter(({ of }) => isLeavingNote(of)).length, lookOf);
       here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page), foot });
     }
     result.push(here);

@@ -157,7 +157,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const begun = begins ? withWords(next, begins) : next;
   const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, header, notes });
   if (!flowed) return undefined;
-  await loadLeavingFaces(app, next, flowed.flow.leaving);
+  const ownNotes = flowed.notes?.own.notes.map(({ text }) => text) ?? [];
+  await loadLeavingFaces(app, next, [...flowed.flow.leaving, ...ownNotes]);
   const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;
   const { isBeforeHeading } = joint;
   const arrival = { ...flowed, page: next, from: page.id, room, arriving, notesHeight, begins, isBeforeHeading };
