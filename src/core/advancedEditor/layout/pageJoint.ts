@@ -111,7 +111,8 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
   const { lines, lineSpacing } = first.block;
   const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
   const gap = gapBetween(last, first, [texts, others]);
-  const isFull = last.perp[0] - bottom < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
+  const isFull =
+    last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
   return isFull
     ? {
         gap,
