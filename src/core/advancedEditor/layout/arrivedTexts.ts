@@ -12,7 +12,7 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { FRAME_PADDING, lineStartIn, type TextSpan, textLineHeight } from '../../textStyle/textStyle';
 import { replaceSpans, type Spanned } from '../changes/replaceInTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { continuedObject, isContinued, type LeavingLine, type LeavingText } from './continuation';
+import { continuedObject, isContinued, isContinuedNote, type LeavingLine, type LeavingText } from './continuation';
 import type { PageFlow } from './pageFlow';
 import { extentsAt, rectAt } from './pushes';
 import { downAt, type EditedText, sameAngle } from './standing';
@@ -68,7 +68,7 @@ export function arrivedLines({ lines }: LeavingText): WrittenLine[] {
 }
 
 /** As a paragraph of the page, which stands so much higher. */
-function arrivedBlock(object: AddedText, geom: PageGeom, lift: number): TextBlock {
+export function arrivedBlock(object: AddedText, geom: PageGeom, lift: number): TextBlock {
   const { text, style, lines } = arrivedText(object, geom);
   const up = downAt(geom.rotation, -lift);
   const placeOf = (x: number, y: number): Point => {
@@ -110,8 +110,9 @@ export function arrivedTexts(
   own: readonly TextBlock[],
   geom: PageGeom,
 ): ArrivedTexts | undefined {
-  const former = new Map(arrivedObjects(before ?? page, geom).map(object => [object.id, object]));
-  const present = arrivedObjects(page, geom).filter(({ id }) => former.has(id));
+  const textsOf = (page: PageRef) => arrivedObjects(page, geom).filter(object => !isContinuedNote(object));
+  const former = new Map(textsOf(before ?? page).map(object => [object.id, object]));
+  const present = textsOf(page).filter(({ id }) => former.has(id));
   if (!present.length) return undefined;
   const edits = new Map(before?.textEdits.map(edit => [edit.id, edit]));
   const [highest] = own

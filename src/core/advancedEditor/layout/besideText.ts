@@ -5,7 +5,7 @@ import type { PageRef } from '../../document/pageRef';
 import { centerOf, dot, inflate, normalizeRect, type Point, type Rect, shareInside } from '../../geometry/geometry';
 import type { PageGeom } from './boxObjects';
 import { sharesColumn } from './columns';
-import { isContinued } from './continuation';
+import { isContinued, isContinuedRule } from './continuation';
 import { middleOf } from './drawnAround';
 import { moveInRows, placeInFile } from './movedRows';
 import type { PlacedParagraph } from './pageFlow';
@@ -31,6 +31,8 @@ export interface Along {
 export interface Surroundings {
   /** Between head and foot. */
   texts: readonly MovedText[];
+  /** Footnotes that have moved: they take along only what lies on them. */
+  atFoot: readonly MovedText[];
   /** Those that have moved. */
   drawings: readonly PlacedDrawing[];
   /** Pictures, stamps and the like that were added: what lies on one goes with it. */
@@ -42,7 +44,7 @@ export interface Surroundings {
 
 /** Where a page has what was added to it, but for marks on words, and texts that have come from another page. */
 export const thingsOn = ({ objects, annotations }: Pick<PageRef, 'objects' | 'annotations'>): readonly Rect[] => [
-  ...objects.filter(object => !isContinued(object)).map(({ rect }) => rect),
+  ...objects.filter(object => !isContinued(object) && !isContinuedRule(object)).map(({ rect }) => rect),
   ...annotations
     .filter(comment => !('quads' in comment || comment.kind === 'note' || comment.kind === 'caret'))
     .map(annotationBounds),
@@ -132,7 +134,7 @@ export function companions(around: Surroundings) {
 
   function alongText(rect: Rect): Along | undefined {
     const zone = inflate(normalizeRect(...rect), 0.01);
-    const [on] = around.texts
+    const [on] = [...around.texts, ...around.atFoot]
       .map(text => ({ text, share: shareInside(zone, text.from) }))
       .filter(({ share }) => share > HALF)
       .sort((a, b) => b.share - a.share);

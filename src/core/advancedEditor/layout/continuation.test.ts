@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { layoutTextObject } from '../../addedObjects/textLayout';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
-import { continuedObject, continueTexts, type LeavingText } from './continuation';
+import { continuedObject, continueTexts, isLeavingNote, type LeavingNote, type LeavingText } from './continuation';
+import { numberedAnew, numbersOf } from './noteNumbers';
 
 const ROOM = [72, 806] as const;
 const GEOM = { view: [0, 0, 595, 842] as const, rotation: 0 };
@@ -40,6 +41,38 @@ test('texts keep their distances on the next page, and turn it where there is no
     [0, 672],
     [1, 72],
   ]);
+});
+
+test('footnotes stand at the foot of the page of their line, which has fewer lines for them, and are numbered there', () => {
+  const area = { end: 806, gap: 10, restarts: true };
+  const noteOf = (mark: string): LeavingNote => ({
+    ...text(900, 5),
+    text: `${mark} Une note.`,
+    mark,
+    height: 60,
+    area,
+  });
+  const long = text(850, 80);
+  const [first, second] = [noteOf('7'), noteOf('8')];
+  const own = new Map([
+    [2, first],
+    [70, second],
+  ]);
+  const lines = long.lines.map((line, at) => ({
+    ...line,
+    ...(own.has(at) && { notes: [own.get(at) as LeavingNote] }),
+  }));
+  const parts = continueTexts([{ ...long, lines }], ROOM);
+  const body = parts.filter(({ of }) => !isLeavingNote(of));
+  // 61 lines would fit: the note takes the room of six.
+  expect(body.map(({ lines }) => lines.length)).toEqual([55, 25]);
+  const notes = parts.filter(({ of }) => isLeavingNote(of));
+  expect(notes.map(({ page, down, lines: [line], of }) => [page, (line?.top ?? 0) + down, of])).toEqual([
+    [0, 746, first],
+    [1, 746, second],
+  ]);
+  const numbered = notes.map(note => numberedAnew(note, numbersOf([note])).of.text);
+  expect(numbered).toEqual(['1 Une note.', '1 Une note.']);
 });
 
 test('a text that is longer than a page goes on on the next, and loses no line', () => {

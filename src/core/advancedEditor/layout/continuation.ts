@@ -1,5 +1,6 @@
 import type { AddedText } from '../../addedObjects/addedObject';
 import { layoutTextObject } from '../../addedObjects/textLayout';
+import type { Rgb } from '../../geometry/color';
 import { applyRangeStyle } from '../../textStyle/textSpans';
 import { FRAME_PADDING, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
 import { type PageGeom, toPageRect } from './boxObjects';
@@ -18,6 +19,8 @@ export interface LeavingLine {
   bottom: number;
   /** How far from its left the text of a list item stands after the mark. */
   itemIndent?: number | undefined;
+  /** The footnotes to which it refers. */
+  notes?: readonly LeavingNote[];
 }
 
 /** A text that no longer fits on its page. Its lines stay as they are. Without letters, it is the place of something else. */
@@ -30,6 +33,27 @@ export interface LeavingText {
   width: number;
   /** In which it stands. */
   table?: LeavingTable;
+}
+
+/** A footnote that goes with its reference. */
+export interface LeavingNote extends LeavingText {
+  /** Its number or sign. */
+  mark: string;
+  /** By how much the text above makes room for it. */
+  height: number;
+  area: NotesArea;
+}
+
+/** Where the pages of a document have their footnotes, from the top of a page. */
+export interface NotesArea {
+  /** Where one more would begin below the last. */
+  end: number;
+  /** Between the text and the first note. */
+  gap: number;
+  /** Each page begins again with note 1. */
+  restarts?: boolean | undefined;
+  /** The line between them: from the left of the page, and how high above the first note. */
+  rule?: { left: number; width: number; above: number; height: number; color: Rgb } | undefined;
 }
 
 /** From the top of its page. */
@@ -54,11 +78,38 @@ export interface ContinuedText {
   of: LeavingText;
 }
 
+export const isLeavingNote = (text: LeavingText): text is LeavingNote => 'area' in text;
+
+export const notesOf = (lines: readonly LeavingLine[]) => lines.flatMap(({ notes = [] }) => notes);
+
+export const heightOfNotes = (notes: readonly LeavingNote[]) => notes.reduce((sum, { height }) => sum + height, 0);
+
+/** How far down the text of a page may reach that has these notes. */
+function limitAbove(notes: readonly LeavingNote[], limit: number) {
+  const [first] = notes;
+  return first && limit < Infinity ? Math.min(limit, first.area.end - heightOfNotes(notes) - first.area.gap) : limit;
+}
+
+/** At the foot of a page, the last one right above `end`. */
+function placeNotes(notes: readonly LeavingNote[], page: number, end = notes[0]?.area.end ?? 0): ContinuedText[] {
+  let top = end - heightOfNotes(notes);
+  return notes.map(of => {
+    const down = top - (of.lines[0]?.top ?? 0);
+    top += of.height;
+    return { page, down, lines: of.lines, of };
+  });
+}
+
 /**
  * Puts texts on the pages after theirs, between two heights. They keep their distances from what comes first on each page. A
- * text that is longer than a page goes on on the next, and so does a table.
+ * text that is longer than a page goes on on the next, and so does a table. Footnotes stand at the foot of the page of their
+ * line, above `notesEnd` where that is given.
  */
-export function continueTexts(texts: readonly LeavingText[], [top, limit]: readonly [top: number, limit: number]) {
+export function continueTexts(
+  texts: readonly LeavingText[],
+  [top, limit]: readonly [top: number, limit: number],
+  notesEnd?: number,
+) {
   const placed: (ContinuedText & { lines: LeavingLine[] })[] = [];
   const rows = texts
     .flatMap(of => of.lines.map(line => ({ of, line })))
@@ -66,23 +117,28 @@ export function continueTexts(texts: readonly LeavingText[], [top, limit]: reado
   let page = -1;
   let down = 0;
   const begun = new Set<LeavingTable>();
+  const feet: LeavingNote[][] = [];
   function turn(from: number) {
     page++;
     down = top - from;
+    feet.push([]);
   }
   for (const { of, line } of rows) {
     const table = of.table && !begun.has(of.table) ? of.table : undefined;
     if (table) begun.add(table);
     const whole = table ?? line;
     const isFirst = page < 0 || Math.abs(whole.top + down - top) < 0.01;
-    if (page < 0 || (!isFirst && whole.bottom + down > limit)) turn(whole.top);
+    const notes = table ? notesOf(rows.flatMap(row => (row.of.table === table ? row.line : []))) : (line.notes ?? []);
+    const end = limitAbove([...(feet.at(-1) ?? []), ...notes], limit);
+    if (page < 0 || (!isFirst && whole.bottom + down > end)) turn(whole.top);
     // A table that is longer than the page.
-    if (table && line.bottom + down > limit) turn(line.top);
+    if (table && line.bottom + down > limitAbove(line.notes ?? [], limit)) turn(line.top);
+    feet.at(-1)?.push(...(line.notes ?? []));
     const last = placed.findLast(part => part.of === of);
     if (last?.page === page) last.lines.push(line);
     else placed.push({ page, down, lines: [line], of });
   }
-  return placed as readonly ContinuedText[];
+  return [...placed, ...feet.flatMap((notes, page) => placeNotes(notes, page, notesEnd))] as readonly ContinuedText[];
 }
 
 /** Of the size of a letter: more between letters would be seen. */
@@ -174,6 +230,12 @@ function writtenLine(line: LeavingLine, of: LeavingText, indent: number) {
   return { text, spans };
 }
 
-/** Whether a text has come from another page. `continuedObject` names it so. */
+/** Whether a text has come from another page. `withLeavings` names it so. */
 export const isContinued = ({ kind, id }: Pick<AddedText, 'id'> & { kind: string }) =>
-  kind === 'text' && /^p\d+(?:\+\d+)*-\d+$/.test(id);
+  kind === 'text' && /^p\d+(?:\+\d+)*-n?\d+$/.test(id);
+
+/** Of such texts, the footnotes. */
+export const isContinuedNote = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+)*-n\d+$/.test(id);
+
+/** The rule over them, on a page that had none. */
+export const isContinuedRule = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+)*-r\d+$/.test(id);

@@ -155,6 +155,9 @@ function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed
 /** Of the size of the text: the mark with which a note begins is raised. */
 const RAISED = 0.75;
 export const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
+const NOTE_BEGINS = /^\(?(?:\d{1,3}|[*†‡]{1,3})(?!\d)\W*\p{L}/u;
+/** Of the size of its letters: so far the lines of a note may be indented. */
+const HANGING = 4;
 
 const isRightAbove = (text: Placed, foot: Placed) =>
   sharesColumn(text, foot) && Math.abs(text.perp[0] - foot.perp[1]) < text.block.lineSpacing;
@@ -179,6 +182,41 @@ function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Pla
   return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall)
     ? { rule: perp[1], notes }
     : undefined;
+}
+
+/** The paragraphs of a page that hold its footnotes, from above, and the rule over them. `feet` are all that stand there. */
+export function footnotesAt(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  feet: ReadonlySet<string>,
+  beside: readonly (readonly TextBlock[])[],
+  drawings: readonly PrintedDrawing[],
+): { notes: readonly TextBlock[]; rule?: PrintedDrawing } {
+  const view = extentsAt(geom.view, geom.rotation);
+  const texts = placed(blocks, geom).sort((a, b) => b.perp[1] - a.perp[1]);
+  const size = usualSize(blocks);
+  const recurs = recursIn(beside, geom);
+  const low = texts.filter(({ block }) => feet.has(block.key) && block.flowText.trim());
+  const isMarked = ({ block }: Placed) => NOTE_BEGINS.test(block.flowText);
+  const found = drawings.flatMap(rule => {
+    const under = notesUnder(extentsAt(rule.rect, geom.rotation), view, low, size);
+    return under ? { rule, under: under.notes } : [];
+  });
+  const [first] = found;
+  if (found.length > 1) return { notes: [] };
+  const candidates = low.filter(text => !first || first.under.includes(text));
+  const notes: Placed[] = [];
+  for (const text of candidates) {
+    const last = notes.at(-1);
+    const isOther = PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !isMarked(text));
+    const isNext = last
+      ? last.perp[0] - text.perp[1] < text.block.lineSpacing &&
+        Math.abs(text.along[0] - last.along[0]) < HANGING * text.block.fontSize
+      : !!first || isMarked(text);
+    if (isOther || !isNext) break;
+    notes.push(text);
+  }
+  return { notes: notes.map(({ block }) => block), ...(first && notes.length > 0 && { rule: first.rule }) };
 }
 
 /** So near above the foot of a page, in points, a rule belongs to it. */

@@ -1,13 +1,19 @@
 // What no longer fits on its page, and how it comes to another one with all that lies on it.
 
 import { compact, unlessEmpty } from '../../../shared/compact';
-import { type AddedImage, type AddedObject, translateObject } from '../../addedObjects/addedObject';
+import {
+  type AddedImage,
+  type AddedObject,
+  type AddedShape,
+  type AddedText,
+  translateObject,
+} from '../../addedObjects/addedObject';
+import { layoutTextObject } from '../../addedObjects/textLayout';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation } from '../../comments/shape/changeShape';
 import { isShownByFile } from '../../comments/takenComment';
-import { changePage, type Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
 import { isWithin } from '../../geometry/boxes';
 import {
@@ -33,10 +39,20 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { type ContinuedText, continuedObject, type LeavingLine, type LeavingText } from './continuation';
+import {
+  type ContinuedText,
+  continuedObject,
+  isLeavingNote,
+  type LeavingLine,
+  type LeavingNote,
+  type LeavingText,
+} from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
-import { LEAST_TOGETHER, type LeavingParagraph, type PageFlow } from './pageFlow';
+import { marksIn } from './footnotes';
+import { numberedAnew, numbersOf } from './noteNumbers';
+import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
+import { LEAST_TOGETHER } from './whatLeaves';
 
 /** How a paragraph looks from one of its letters on, as an added text. */
 export type LeavingLook = (
@@ -134,72 +150,25 @@ interface Leaving {
   pictures?: LeavingPictures;
 }
 
+/** A text that leaves, and where it would be seen on its page. */
+interface SeenText {
+  text: LeavingText;
+  area: Rect;
+}
+
 /** The page without what leaves it, and that. */
-export function takeLeavings(
-  page: PageRef,
-  flow: PageFlow,
-  { stood, geom, lookOf, linesOf, pictures = new Map() }: Leaving,
-): { left: PageRef; leavings: Leavings } {
-  let pages: Pages = [withoutPictures(withoutTables(page, flow), flow, pictures)];
+export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): { left: PageRef; leavings: Leavings } {
+  const { stood, geom, pictures = new Map() } = leaving;
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
   const shown = (rect: Rect) => transformRect(toShown, normalizeRect(...rect));
   const tables = leavingTables(flow, toShown);
-  const leaving = flow.leaving.flatMap(paragraph => {
-    const { block, x, width, top, height, staying } = paragraph;
-    const edit = makeEdit(block, editOf(page, block), {});
-    const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
-    const [first] = lines.slice(staying);
-    if (!first) return [];
-    const arrived = arrivedObjects(page, geom).find(({ id }) => id === block.key);
-    const look = arrived ? partFrom(arrivedText(arrived, geom), first.start) : lookOf(block, edit, first.start);
-    if (arrived) {
-      const of = { ...arrivedText(arrived, geom), lines };
-      const rest = staying
-        ? continuedObject({ page: 0, down: 0, lines: lines.slice(0, staying), of }, geom, block.key)
-        : [];
-      pages = changePage(pages, page.id, ({ objects }) => ({
-        objects: objects.flatMap(object => (object === arrived ? rest : object)),
-      }));
-    }
-    const kept = edit.text.slice(0, first.start).trimEnd();
-    const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
-    const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
-    const style = kept ? edit.style : undefined;
-    if (!arrived) pages = setTextEdit(pages, page.id, makeEdit(block, edit, { text: kept, style, charStyles }));
-    const area: Rect = [x, staying ? first.top : top, x + width, top + height];
-    const table = tables.find(table => isInRect(centerOf(area), table.area));
-    const own = lines.slice(staying).map(line => ({
-      ...line,
-      start: line.start - first.start,
-      end: line.end - first.start,
-    }));
-    const text: LeavingText = { ...look, lines: own, width, ...(table && { table }) };
-    return { text, area };
-  });
+  const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);
+  const { lying, linkOn, putAmong } = lyingOn(texts, flow, shown);
 
-  const [written = page] = pages;
-  /** What stands between texts has a place of its own among them. */
-  function putAmong<Item>(item: Item, area: Rect): Lying<Item> {
-    const on = placeAsText(area);
-    leaving.push({ text: on, area });
-    return { item, on, area };
-  }
-  /** Where something goes along with a leaving text. `before` is where it stood. */
-  function lying<Item>(item: Item, bounds: Rect, before?: Rect): Lying<Item> | undefined {
-    const area = shown(bounds);
-    const on = leaving.find(text => isInRect(centerOf(area), text.area));
-    const isAlone = before && flow.companions.alongText(before)?.leaves;
-    if (isAlone && !(on && isWithin(area, inflate(on.area, LEAST_COVERED)))) return putAmong(item, area);
-    return on && { item, on: on.text, area };
-  }
-  const stoodAt = new Map([
-    ...stood.objects.map(({ id, rect }) => [id, rect] as const),
-    ...stood.annotations.map(comment => ['quads' in comment ? '' : comment.id, annotationBounds(comment)] as const),
-    ...stood.newLinks.map(({ id, rect }) => [id, rect] as const),
-  ]);
+  const before = placesOn(stood);
   const { flows } = flowingObjects(flow);
   const objects = written.objects.map(object =>
-    flows(object) ? undefined : lying(object, object.rect, stoodAt.get(object.id)),
+    flows(object) ? undefined : lying(object, object.rect, before.get(object.id)),
   );
   const taken = leavingPictures(flow, pictures).map(({ key, by, picture }) => {
     const rect = moveRect(picture.rect, by);
@@ -210,31 +179,11 @@ export function takeLeavings(
     );
   });
   const comments = written.annotations.map(comment =>
-    isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), stoodAt.get(comment.id)),
+    isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), before.get(comment.id)),
   );
-  // A link takes no room: beside a leaving text, it goes with that.
-  const links = written.newLinks.map(link => {
-    const before = stoodAt.get(link.id) ?? link.origin?.read.rect;
-    const area = shown(link.rect);
-    const apart = ({ area: [, top, , bottom] }: (typeof leaving)[number]) =>
-      Math.max(0, top - centerOf(area)[1], centerOf(area)[1] - bottom);
-    const [nearest] = leaving.toSorted((a, b) => apart(a) - apart(b));
-    const isAlong = before && flow.companions.alongText(before)?.leaves;
-    return lying(link, link.rect) ?? (isAlong && nearest ? { item: link, on: nearest.text, area } : undefined);
-  });
-  const zones = zonesOf(page).flatMap(zone =>
-    leaving.flatMap(({ text, area }) => {
-      const covered = intersect(shown(zone.rect), area);
-      return covered && covered[3] - covered[1] > LEAST_COVERED ? { item: zone, on: text, area: covered } : [];
-    }),
-  );
-  const marked = new Set(zones.map(({ item }) => item.rect));
-  const [left = page] = addZones(
-    keepRedactions(pages, (_, index) => !marked.has(page.redactions[index] as Rect)),
-    page.id,
-    // What lies on the lines that stay, too.
-    zonesOf(page).flatMap(zone => (marked.has(zone.rect) ? partsAbove(zone, shown(zone.rect), leaving, geom) : [])),
-  );
+  const links = written.newLinks.map(link => linkOn(link, before.get(link.id) ?? link.origin?.read.rect));
+  const zones = zonesOn(page, texts, shown);
+  const left = withoutZones(written, page, zones, { texts, shown, geom });
   const staying = <Item>(items: readonly Item[], gone: readonly unknown[]) =>
     gone.some(Boolean) ? items.filter((_, at) => !gone[at]) : items;
   const known = <Item>(items: readonly (Item | undefined)[]) => items.filter(item => item !== undefined);
@@ -246,7 +195,7 @@ export function takeLeavings(
       newLinks: staying(left.newLinks, links),
     },
     leavings: {
-      texts: leaving.map(({ text }) => text),
+      texts: texts.flatMap(({ text }) => (isLeavingNote(text) ? [] : text)),
       tables,
       objects: [...taken, ...known(objects)],
       comments: known(comments),
@@ -254,6 +203,190 @@ export function takeLeavings(
       zones,
     },
   };
+}
+
+/** The page with as much of its texts as stays, and the rest of them. */
+function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[], leaving: Leaving) {
+  let written = page;
+  const texts: SeenText[] = [];
+  const notes: SeenNote[] = [];
+  for (const paragraph of flow.leaving) {
+    const { block, x, width, top, height, staying } = paragraph;
+    const { edit, lines, look, arrived } = textOf(paragraph, page, leaving);
+    const [first] = lines.slice(staying);
+    if (!first) continue;
+    written = arrived
+      ? withFirstLines(written, arrived, lines.slice(0, staying), leaving.geom)
+      : withBeginning(written, block, edit, first.start);
+    if (paragraph.notes) {
+      notes.push(...partsOfNotes(paragraph.notes, { look, lines, start: first.start }));
+      continue;
+    }
+    const area: Rect = [x, staying ? first.top : top, x + width, top + height];
+    const table = tables.find(table => isInRect(centerOf(area), table.area));
+    const own = lines.slice(staying).map(line => lineFrom(line, first.start));
+    texts.push({ text: { ...look, lines: own, width, ...(table && { table }) }, area });
+  }
+  return { written, texts: [...withNotes(texts, notes), ...notes] };
+}
+
+/** All of a paragraph as it stands on its page, and how it looks from the first line on that leaves. */
+function textOf(paragraph: LeavingParagraph, page: PageRef, { geom, lookOf, linesOf }: Leaving) {
+  const { block, staying } = paragraph;
+  const edit = makeEdit(block, editOf(page, block), {});
+  const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
+  const from = lines[staying]?.start ?? 0;
+  const arrived = arrivedObjects(page, geom).find(({ id }) => id === block.key);
+  const look = arrived ? partOf(arrivedText(arrived, geom), from) : lookOf(block, edit, from);
+  return { edit, lines, look, arrived };
+}
+
+const lineFrom = (line: LeavingLine, start: number): LeavingLine => ({
+  ...line,
+  start: line.start - start,
+  end: line.end - start,
+});
+
+/** A text that has come from another page, without the lines that leave. */
+function withFirstLines(page: PageRef, arrived: AddedText, lines: readonly LeavingLine[], geom: PageGeom): PageRef {
+  const of = { ...arrivedText(arrived, geom), lines };
+  const rest = lines.length ? continuedObject({ page: 0, down: 0, lines, of }, geom, arrived.id) : [];
+  return { ...page, objects: page.objects.flatMap(object => (object.id === arrived.id ? rest : object)) };
+}
+
+/** A paragraph of the page with its text up to `end`. */
+function withBeginning(page: PageRef, block: TextBlock, edit: TextEdit, end: number): PageRef {
+  const kept = edit.text.slice(0, end).trimEnd();
+  const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
+  const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
+  const style = kept ? edit.style : undefined;
+  return setTextEdit([page], page.id, makeEdit(block, edit, { text: kept, style, charStyles }))[0] ?? page;
+}
+
+interface SeenNote extends SeenText {
+  text: LeavingNote;
+}
+
+/** Each footnote is a text of its own. `look` is that of the text from `start` on. */
+export function partsOfNotes(
+  { area, parts }: NonNullable<LeavingParagraph['notes']>,
+  { look, lines, start }: { look: ReturnType<LeavingLook>; lines: readonly LeavingLine[]; start: number },
+): SeenNote[] {
+  return parts.flatMap(({ mark, from, to, height }): SeenNote[] => {
+    const own = lines.slice(from, to);
+    const [begin, end] = [own[0], own.at(-1)];
+    if (!begin || !end) return [];
+    const text = partOf(look, begin.start - start, end.end - start);
+    const placed = withIndent(
+      own.map(line => lineFrom(line, begin.start)),
+      text,
+    );
+    const left = Math.min(...own.map(line => line.left));
+    const width = Math.max(...own.map(line => line.left + line.width)) - left;
+    return [
+      {
+        text: { ...text, mark, lines: placed, width, height, area },
+        area: [left, begin.top, left + width, end.bottom],
+      },
+    ];
+  });
+}
+
+/** In points: a space between words is no wider. */
+const WIDE = 3;
+
+/** The text of a note stands apart from its mark: at the same place in all lines, else where its width tells. */
+function withIndent(lines: readonly LeavingLine[], { text, style, spans }: ReturnType<LeavingLook>): LeavingLine[] {
+  const [first, second] = lines as [LeavingLine, LeavingLine?];
+  const [mark] = /^\S+\s+/.exec(text.slice(first.start, first.end)) ?? [];
+  if (!mark || first.itemIndent !== undefined) return [...lines];
+  const widthOf = (end: number) =>
+    layoutTextObject(
+      text.slice(0, end),
+      style,
+      spans.flatMap(span => (span.start < end ? { ...span, end: Math.min(span.end, end) } : [])),
+    ).lines[0]?.width ?? 0;
+  const natural = widthOf(mark.length);
+  const indent = second ? second.left - first.left : natural + first.width - widthOf(first.end);
+  return indent > natural + WIDE ? [{ ...first, itemIndent: indent }, ...lines.slice(1)] : [...lines];
+}
+
+/** The texts with the notes to which their lines refer. One whose mark can't be found goes with the note before it. */
+function withNotes(texts: readonly SeenText[], notes: readonly SeenNote[]): SeenText[] {
+  const lines = texts.flatMap(({ text }) => text.lines);
+  const referring = texts.flatMap(({ text }) =>
+    marksIn(text).map(({ mark, at }) => ({ mark, line: text.lines.findLast(({ start }) => start <= at) })),
+  );
+  const own = new Map<LeavingLine | undefined, LeavingNote[]>();
+  let [line] = lines;
+  for (const { text } of notes) {
+    line = referring.find(({ mark }) => mark === text.mark)?.line ?? line;
+    own.set(line, [...(own.get(line) ?? []), text]);
+  }
+  return texts.map(({ text, area }) => {
+    if (!text.lines.some(line => own.has(line))) return { text, area };
+    const withOwn = text.lines.map(line => ({ ...line, ...(own.has(line) && { notes: own.get(line) ?? [] }) }));
+    return { text: { ...text, lines: withOwn }, area };
+  });
+}
+
+/** Where things of a page lay before its text made room, by their ids. */
+const placesOn = ({ objects, annotations, newLinks }: PageRef) =>
+  new Map([
+    ...objects.map(({ id, rect }) => [id, rect] as const),
+    ...annotations.map(comment => ['quads' in comment ? '' : comment.id, annotationBounds(comment)] as const),
+    ...newLinks.map(({ id, rect }) => [id, rect] as const),
+  ]);
+
+/** What goes along with leaving texts. What stands between these gets a place of its own among them. */
+function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect) {
+  function putAmong<Item>(item: Item, area: Rect): Lying<Item> {
+    const on = placeAsText(area);
+    texts.push({ text: on, area });
+    return { item, on, area };
+  }
+  /** `before` is where it stood. */
+  function lying<Item>(item: Item, bounds: Rect, before?: Rect): Lying<Item> | undefined {
+    const area = shown(bounds);
+    const on = texts.find(text => isInRect(centerOf(area), text.area));
+    const isAlone = before && flow.companions.alongText(before)?.leaves;
+    if (isAlone && !(on && isWithin(area, inflate(on.area, LEAST_COVERED)))) return putAmong(item, area);
+    return on && { item, on: on.text, area };
+  }
+  /** A link takes no room: beside a leaving text, it goes with that. */
+  function linkOn(link: NewLink, before?: Rect): Lying<NewLink> | undefined {
+    const area = shown(link.rect);
+    const apart = ({ area: [, top, , bottom] }: SeenText) =>
+      Math.max(0, top - centerOf(area)[1], centerOf(area)[1] - bottom);
+    const [nearest] = texts.toSorted((a, b) => apart(a) - apart(b));
+    const isAlong = before && flow.companions.alongText(before)?.leaves;
+    return lying(link, link.rect) ?? (isAlong && nearest ? { item: link, on: nearest.text, area } : undefined);
+  }
+  return { lying, linkOn, putAmong };
+}
+
+const zonesOn = (page: PageRef, texts: readonly SeenText[], shown: (rect: Rect) => Rect) =>
+  zonesOf(page).flatMap(zone =>
+    texts.flatMap(({ text, area }): Lying<Zone>[] => {
+      const covered = intersect(shown(zone.rect), area);
+      return covered && covered[3] - covered[1] > LEAST_COVERED ? [{ item: zone, on: text, area: covered }] : [];
+    }),
+  );
+
+/** A zone that also lies on lines that stay is still there over these. `page` has all of them. */
+function withoutZones(
+  written: PageRef,
+  page: PageRef,
+  zones: readonly Lying<Zone>[],
+  { texts, shown, geom }: { texts: readonly SeenText[]; shown(rect: Rect): Rect; geom: PageGeom },
+): PageRef {
+  const marked = new Set(zones.map(({ item }) => item.rect));
+  const [left = written] = addZones(
+    keepRedactions([written], (_, index) => !marked.has(page.redactions[index] as Rect)),
+    page.id,
+    zonesOf(page).flatMap(zone => (marked.has(zone.rect) ? partsAbove(zone, shown(zone.rect), texts, geom) : [])),
+  );
+  return left;
 }
 
 function placeAsText([left, top, right, bottom]: Rect): LeavingText {
@@ -270,6 +403,14 @@ const leavingPictures = ({ drawings }: PageFlow, pictures: LeavingPictures) =>
     }),
   );
 
+/** Without the pictures, tables and rules that leave. */
+const withoutDrawings = (page: PageRef, flow: PageFlow, pictures: LeavingPictures) =>
+  withoutPictures(withoutTables(withoutRule(page, flow), flow), flow, pictures);
+
+/** The rule over footnotes that have all gone, where it was added. */
+const withoutRule = (page: PageRef, { goneRule }: PageFlow): PageRef =>
+  goneRule ? { ...page, objects: page.objects.filter(({ id }) => id !== goneRule) } : page;
+
 /** Pictures that are shown on a further page. */
 function withoutPictures(page: PageRef, flow: PageFlow, pictures: LeavingPictures): PageRef {
   const keys = new Set(leavingPictures(flow, pictures).map(({ key }) => key));
@@ -278,11 +419,13 @@ function withoutPictures(page: PageRef, flow: PageFlow, pictures: LeavingPicture
   return { ...page, objectEdits: [...others, ...Array.from(keys, key => ({ ...blankEdit(key), deleted: true }))] };
 }
 
-const partFrom = ({ text, style, spans }: LeavingText, from: number) => ({
-  text: text.slice(from),
+const partOf = ({ text, style, spans }: ReturnType<LeavingLook>, from: number, to = text.length) => ({
+  text: text.slice(from, to),
   style,
   spans: spans.flatMap(span =>
-    span.end > from ? { ...span, start: Math.max(0, span.start - from), end: span.end - from } : [],
+    span.end > from && span.start < to
+      ? { ...span, start: Math.max(0, span.start - from), end: Math.min(span.end, to) - from }
+      : [],
   ),
 });
 
@@ -308,19 +451,29 @@ export function withoutLastWords(leavings: Leavings): { words: string; others: L
   const isUnder = [...objects, ...comments, ...links, ...zones].some(({ on }) => on === text);
   if (!text || !last || text.table || isUnder) return undefined;
   const widest = Math.max(...text.lines.map(({ width }) => width), text.width);
-  if (last.width > FULL_LINE * widest || last.hyphen) return undefined;
+  if (last.width > FULL_LINE * widest || last.hyphen || last.notes) return undefined;
   const shorter = { ...text, lines: text.lines.slice(0, -1) };
   const texts = leavings.texts.flatMap(other => (other !== text ? other : shorter.lines.length ? shorter : []));
   return { words: text.text.slice(last.start, last.end), others: { ...leavings, texts } };
 }
 
-/** Tables that are drawn on a further page. */
+/** Tables that are drawn on a further page, and a rule that stands over nothing. */
 function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
-  const gone = drawings.flatMap(({ rect, leaves }) => (leaves ? [rect] : []));
+  const gone = drawings.flatMap(({ rect, leaves, isOverNone }) => (leaves || isOverNone ? [rect] : []));
   if (!gone.length) return page;
   const { movedRules = [], erasedZones = [], ...rest } = page;
   const left = movedRules.filter(({ zone }) => !gone.some(rect => String(rect) === String(zone)));
   return compact({ ...rest, movedRules: unlessEmpty(left), erasedZones: [...erasedZones, ...gone] });
+}
+
+/** Above the first of the footnotes that have come to a page. */
+function ruleOver(texts: readonly ContinuedText[], geom: PageGeom, id: string): AddedShape[] {
+  const first = texts.find(({ of }) => isLeavingNote(of));
+  const rule = first && isLeavingNote(first.of) && first.of.area.rule;
+  if (!rule) return [];
+  const { left, width, above, height, color: fill } = rule;
+  const rect = toPageRect(geom, left, (first.lines[0]?.top ?? 0) + first.down - above, width, height);
+  return [{ kind: 'shape', shape: 'rectangle', id, rect, rotation: geom.rotation, width: 0, fill, opacity: 1 }];
 }
 
 /** A page with its part of what another one had no room for. `number` counts the pages from 0 that take it. */
@@ -328,7 +481,7 @@ export function withLeavings(
   page: PageRef,
   { tables, objects, comments, links, zones }: Leavings,
   texts: readonly ContinuedText[],
-  { geom, number, name }: { geom: PageGeom; number: number; name: string },
+  { geom, number, name, foot }: { geom: PageGeom; number: number; name: string; foot?: PageFlow['foot'] },
 ): PageRef {
   const own = texts.filter(text => text.page === number);
   const shapes = tables.flatMap((table, of) =>
@@ -336,9 +489,13 @@ export function withLeavings(
       part.page === number ? continuedShapes(table, part, geom, `${name}-t${of}`) : [],
     ),
   );
-  const written = own.flatMap((text, at) =>
-    text.of.text ? { text, object: continuedObject(text, geom, `${name}-${at}`) } : [],
-  );
+  const [note] = own.flatMap(({ of }) => (isLeavingNote(of) ? of : []));
+  const numbers = (foot?.restarts ?? note?.area.restarts) ? numbersOf(own) : new Map<LeavingText, string>();
+  const written = own.flatMap((text, at) => {
+    const id = `${name}-${isLeavingNote(text.of) ? 'n' : ''}${at}`;
+    return text.of.text ? { text, object: continuedObject(numberedAnew(text, numbers), geom, id) } : [];
+  });
+  const rule = foot?.hasRule ? [] : ruleOver(own, geom, `${name}-r0`);
   /** By how much something moves in page space that would be seen there on its old page. */
   function moveOf({ on, area }: Lying<unknown>, rect: Rect): Point | undefined {
     const parts = texts.filter(({ of }) => of === on);
@@ -378,7 +535,7 @@ export function withLeavings(
   });
   const whole: PageRef = {
     ...page,
-    objects: [...page.objects, ...shapes, ...written.map(({ object }) => object), ...arriving.objects],
+    objects: [...page.objects, ...shapes, ...rule, ...written.map(({ object }) => object), ...arriving.objects],
     annotations: [...page.annotations, ...arriving.annotations],
     newLinks: [...page.newLinks, ...arriving.newLinks],
   };

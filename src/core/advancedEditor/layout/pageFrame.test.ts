@@ -31,3 +31,21 @@ test('in a coloured header, the name of the section may change: the text of a pa
   expect(frame.drawings.size).toBe(1);
   expect(frame.top).toBeGreaterThan(200);
 });
+
+test('pages full of rows take over the foot of their neighbours, though their numbers stand at the same heights', () => {
+  const rows = (first: number) =>
+    Array.from(
+      { length: 30 },
+      (_, row) => `BT /F 10 Tf 50 ${760 - 20 * row} Td (${first + row}) Tj 200 0 Td (${row}) Tj ET`,
+    );
+  const pageOf = (number: number) => {
+    const foot = `BT /F 8 Tf 50 40 Td (Dossier 2026/0533) Tj 400 0 Td (Page ${number}) Tj ET`;
+    return { blocks: textBlocks(readPageText(pageWith(`${rows(30 * number).join(' ')} ${foot}`))), drawings: [] };
+  };
+  const page = pageOf(2);
+  const { texts } = pageFrame(page, { view: [0, 0, 595, 842], rotation: 0 }, [pageOf(1), pageOf(3)]);
+  expect(page.blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual([
+    'Dossier 2026/0533',
+    'Page 2',
+  ]);
+});

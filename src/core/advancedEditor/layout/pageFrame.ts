@@ -44,6 +44,8 @@ const BELOW_RULE = 16;
 /** Of a page without text. */
 const USUAL_TOP = 72;
 
+const WORD = /\p{L}{3}/u;
+
 const plain = (text: string) => text.replace(/\d+/g, '#').trim();
 
 function itemsOf({ blocks, drawings }: PrintedPage, rotation: number): Item[] {
@@ -78,20 +80,26 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const neighbours = beside.map(other => itemsOf(other, rotation));
   const isAlike = (other: readonly Item[]) => (item: Item) => other.some(one => isSame(item, one));
   // Letters to many people say the same in the middle, too: each of them stands alone.
-  const others = neighbours.filter(
-    other => items.filter(item => item.block && !isHigh(item) && !isLow(item)).filter(isAlike(other)).length < SERIES,
-  );
+  const inMiddle = items.filter(item => item.block && !isHigh(item) && !isLow(item));
+  const unlike = (texts: readonly Item[]) => neighbours.filter(other => texts.filter(isAlike(other)).length < SERIES);
+  const others = unlike(inMiddle);
+  // Numbers in the rows of a table are alike by chance: then only words around it tell.
+  const aroundRows = others.length ? [] : unlike(inMiddle.filter(({ says }) => WORD.test(says)));
+  const isCell = ({ says, rect }: Item) =>
+    !WORD.test(says) || items.some(({ drawing }) => drawing && isInRect(centerOf(rect), drawing.rect));
   const recurs = (item: Item) =>
-    !(item.block && endsSentence(item.block)) && others.some(other => isAlike(other)(item));
+    !(item.block && endsSentence(item.block)) &&
+    (others.some(other => isAlike(other)(item)) ||
+      (!(item.block && isCell(item)) && aroundRows.some(other => isAlike(other)(item))));
   const isSign = (item: Item) =>
-    others.length
-      ? recurs(item)
-      : isHigh(item, LOGO)
+    recurs(item) ||
+    (!others.length &&
+      (isHigh(item, LOGO)
         ? !!item.drawing?.images.length
         : !!item.block &&
           numbersIn(item.block.flowText).some(
             ({ isNamed, value, total }) => isNamed || (total && value <= total.value),
-          );
+          )));
   // Without its note, it would stand alone on another page.
   const isNoteRule = ({ drawing, perp }: Item) =>
     !!drawing &&

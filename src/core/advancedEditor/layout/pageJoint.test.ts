@@ -15,7 +15,7 @@ const ARTICLES = `${FULL}${line(500, 'Article 2')}${line(480, 'Le contrat est co
 const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-function joint(first: string, second: string) {
+function joint(first: string, second: string, notes = '') {
   const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
   const framed = [page, next].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
@@ -23,7 +23,7 @@ function joint(first: string, second: string) {
       blocks,
       drawings: [],
       geom: GEOM,
-      feet: new Set<string>(),
+      feet: new Set(blocks.flatMap(({ key, flowText }) => (notes && flowText.includes(notes) ? key : []))),
       frame: pageFrame({ blocks, drawings: [] }, GEOM, beside),
     };
   });
@@ -42,6 +42,22 @@ test.each([
   ['has no text', FULL, '', false],
 ])('the next page %s', (_, first, second, runsOn) => {
   expect(!!joint(first, second)).toBe(runsOn);
+});
+
+test('a page is full where its text ends above its footnotes', () => {
+  const noted = `${line(760, 'Entre les parties.')}${line(260, 'La dernière ligne au-dessus des notes.')}${line(240, '1 Une longue note.', 8)}`;
+  const next = `${line(760, 'Un retard donne lieu à une pénalité.')}${line(80, 'Cette page n’a pas de note.')}`;
+  expect([joint(noted, next), joint(noted, next, 'longue note')].map(Boolean)).toEqual([false, true]);
+});
+
+test('a paragraph runs on after a full line, also with a capital', () => {
+  const full = 'Le vendeur, la société anonyme des établissements Kerbrat et';
+  const page = (last: string) => `${line(760, 'Entre les parties, ce qui suit est dit.')}${line(80, last)}`;
+  const next = line(760, 'Lannuzel, remet les biens.');
+  expect([joint(page(full), next), joint(page('Le vendeur et'), next)].map(found => !!found?.parted)).toEqual([
+    true,
+    false,
+  ]);
 });
 
 test('the last line of a paragraph that began on the page before is as far from it as its lines from each other', () => {

@@ -3,6 +3,8 @@ import { heaviest } from '../../../shared/heaviest';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import type { PageGeom } from './boxObjects';
+import type { LeavingText } from './continuation';
+import { ABOVE_NOTE } from './feet';
 import type { PageFrame, PrintedPage } from './pageFrame';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
@@ -103,15 +105,18 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
 
   const last = lowest(texts);
   const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
-  const limit = ends ?? Math.min(last.perp[0], lowest(others).perp[0]);
+  const notes = page.blocks.filter(({ key }) => page.feet.has(key) && !page.frame.texts.has(key));
+  const foot = Math.max(...notes.map(({ bbox }) => extentsAt(bbox, page.geom.rotation).perp[1] + ABOVE_NOTE));
+  const limit = ends ?? Math.max(foot, Math.min(last.perp[0], lowest(others).perp[0]));
   const { lines, lineSpacing } = first.block;
   const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
   const gap = gapBetween(last, first, [texts, others]);
-  const isFull = last.perp[0] - bottom < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
+  const isFull =
+    last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
   return isFull
     ? {
         gap,
-        ...(isParted(last, first) && { parted: [last.block, first.block] }),
+        ...(isParted(last, first, [texts, others]) && { parted: [last.block, first.block] }),
         ...(isBeforeHeading && { isBeforeHeading }),
       }
     : undefined;
@@ -120,13 +125,24 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
 const isAlike = (a: Placed, b: Placed) =>
   Math.abs(a.block.fontSize - b.block.fontSize) < SAME_SIZE && Math.abs(a.along[0] - b.along[0]) < SAME_PLACE;
 
-const isParted = (above: Placed, below: Placed) =>
-  !SENTENCE_END.test(above.block.flowText) && /^\p{Ll}/u.test(below.block.flowText);
+/** Of the width of the text: a line that is shorter is the last of its paragraph. */
+const FULL_LINE = 0.97;
+
+/** The last line of a paragraph is as long as a line can be there. */
+function endsInFullLine({ block, along: [left] }: Placed, pages: readonly (readonly Placed[])[]) {
+  const widths = pages.flat().flatMap(({ along }) => (Math.abs(along[0] - left) < SAME_PLACE ? along[1] - left : []));
+  return (block.lines.at(-1)?.width ?? 0) > FULL_LINE * Math.max(...widths);
+}
+
+const isParted = (above: Placed, below: Placed, pages: readonly (readonly Placed[])[]) =>
+  !SENTENCE_END.test(above.block.flowText) &&
+  (/^\p{Ll}/u.test(below.block.flowText) ||
+    (isAlike(above, below) && above.block.bold === below.block.bold && endsInFullLine(above, pages)));
 
 /** As between other paragraphs of their kinds. */
 export function gapBetween(above: Placed, below: Placed, pages: readonly (readonly Placed[])[]): number {
   const [low, high] = above.perp;
-  if (isParted(above, below)) {
+  if (isParted(above, below, pages)) {
     // A single line doesn't tell how far the next one would be.
     const { lineSpacing } = below.block.lines.length > 1 ? below.block : above.block;
     return lineSpacing - (high - low - (above.block.lines.length - 1) * above.block.lineSpacing);
@@ -145,6 +161,18 @@ export function gapBetween(above: Placed, below: Placed, pages: readonly (readon
   ].find(({ length }) => length);
   const gaps = (suits ?? pairs).map(({ gap }) => gap).sort((a, b) => a - b);
   return gaps[Math.floor(gaps.length / 2)] ?? 0.5 * above.block.fontSize;
+}
+
+/** Between the parts of a paragraph that meet again. Nothing where these aren't such. */
+export function gapWithin(above: LeavingText | undefined, below: LeavingText | undefined): number | undefined {
+  const [last, first] = [above?.lines.at(-1), below?.lines[0]];
+  if (!above || !below || !last || !first) return undefined;
+  const isAlike = above.style.bold === below.style.bold && Math.abs(above.style.size - below.style.size) < SAME_SIZE;
+  const isFull = last.width > FULL_LINE * Math.max(above.width, below.width);
+  const isOneText = isAlike && isFull && Math.abs(last.left - first.left) < SAME_PLACE;
+  if (!isOneText || SENTENCE_END.test(above.text.slice(0, last.end))) return undefined;
+  const [pitch] = [above.lines, below.lines].flatMap(([one, next]) => (one && next ? next.top - one.top : []));
+  return pitch && pitch - (last.bottom - last.top);
 }
 
 /** Below the last paragraph of a page, before another one. */

@@ -26,6 +26,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   leaves?: true;
   /** The same of a picture without text: it can't be drawn anew, and is taken there as it looks. */
   goesOn?: true;
+  /** The rule over footnotes, all of which leave. */
+  isOverNone?: true;
 }
 
 interface Moves {
@@ -75,18 +77,22 @@ export function placedDrawings(
 
 /** The rule over footnotes stays over them. */
 function risenRules(
-  { drawings = [], movedBefore = [], blocks, feet, geom }: FlowInputs,
+  { drawings = [], movedBefore = [], blocks, feet, geom, notes }: FlowInputs,
   risen: ReadonlyMap<string, number>,
 ) {
-  if (![...risen.values()].some(Boolean)) return [];
+  const { rule, down = 0, blocks: [highest] = [] } = notes ?? {};
+  if (!rule?.down && ![...risen.values()].some(Boolean)) return [];
   const places = blocks.flatMap(({ key, bbox }) => (feet.has(key) ? { key, ...extentsAt(bbox, geom.rotation) } : []));
   return drawings.flatMap((drawing): PlacedDrawing[] => {
     const { perp } = extentsAt(drawing.rect, geom.rotation);
     const below = places.filter(foot => foot.perp[0] < perp[0]).map(({ key }) => risen.get(key) ?? 0);
-    const push = below.length && isAtFoot(drawing.rect, places, geom) ? Math.min(...below) : 0;
+    const isOverNotes = rule && String(drawing.rect) === String(rule.of.rect);
+    const grown = below.length && isAtFoot(drawing.rect, places, geom) ? Math.min(...below) : 0;
+    const push = isOverNotes ? rule.down + (risen.get(highest?.key ?? '') ?? down) - down : grown;
     const before = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
     const from = moveRect(drawing.rect, before);
-    return push ? [{ ...drawing, from, by: downAt(geom.rotation, push) }] : [];
+    const isOverNone = isOverNotes && rule.isGone;
+    return push ? [{ ...drawing, from, by: downAt(geom.rotation, push), ...(isOverNone && { isOverNone }) }] : [];
   });
 }
 

@@ -16,7 +16,7 @@ import { finishTyping } from '../../state/typing/typing';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
-import { askConfirm } from '../kit/dialogs/prompts';
+import { askConfirm, showMessage } from '../kit/dialogs/prompts';
 import { tellOfKeysAfterSave } from './keysAfterSave';
 import { leavesNumbers } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
@@ -61,8 +61,8 @@ function placeOfView(app: AppWindow) {
   };
 }
 
-/** All in one change: one undo takes it back. */
-function end(app: AppWindow) {
+/** All in one change: one undo takes it back. Settles once the user has read what could not be done. */
+function end(app: AppWindow): void | Promise<void> {
   const { beforeDraft, extras, pages: present } = app.get(documentState);
   if (!beforeDraft) return;
   const pages = app.get(writeOut)(present, newPageId);
@@ -81,17 +81,18 @@ function end(app: AppWindow) {
   const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
   if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
     setNotice(app, marksWidened);
-  else if (isUncounted || withNotes.size) {
-    const numbers = pages.flatMap(({ id }, index) => (withNotes.has(id) ? index + 1 : []));
-    const notices = [
-      isUncounted && t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.'),
-      numbers.length > 0 &&
-        t('Notes de bas de page restées là, alors que leur appel est passé à la page suivante : p. {pages}.', {
-          pages: rangeText(numbers, 0),
-        }),
-    ];
-    setNotice(app, notices.filter(Boolean).join(' '));
-  } else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  else if (isUncounted)
+    setNotice(app, t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.'));
+  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  if (!withNotes.size) return undefined;
+  const numbers = pages.flatMap(({ id }, index) => (withNotes.has(id) ? index + 1 : []));
+  return showMessage({
+    title: t('Notes de bas de page'),
+    message: t(
+      'Des notes sont restées en bas de leur page, alors que leur appel est passé à la suivante : p. {pages}. Corrigez-les ou annulez (Ctrl+Z).',
+      { pages: rangeText(numbers, 0) },
+    ),
+  });
 }
 
 /** Ends the editor's work for a save that asks for the document. Fails where something can't be prepared. */
@@ -109,7 +110,8 @@ export async function finish(app: AppWindow, then?: CommandId) {
   const saving = then === 'save' && isTyping ? tellOfKeysAfterSave(app) : undefined;
   const coming = prepare(app);
   if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return void saving?.(false);
-  end(app);
+  const reading = end(app);
+  if (reading) await reading;
   if (then) app.command(then);
   void saving?.(true);
 }

@@ -1,6 +1,7 @@
 import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
 import type { ContentsNumber } from '../../../core/advancedEditor/layout/contentsNumbers';
+import type { PageNotes } from '../../../core/advancedEditor/layout/footnotes';
 import type { LeavingPictures, LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
@@ -16,6 +17,8 @@ export interface FlowedPage {
   lines: LinesOf;
   /** Those that leave it. */
   pictures: LeavingPictures;
+  /** Its footnotes, where some come or leave, and how many of them stay. */
+  notes?: { own: PageNotes; staying: number };
 }
 
 /** A page that also takes what no longer fits on the one before. */
@@ -25,6 +28,8 @@ export interface ArrivalPage extends FlowedPage {
   /** Between which heights that text stands, and by how much the page's own makes room for it. */
   room: readonly [top: number, bottom: number];
   arriving: number;
+  /** The same at its foot, for footnotes. */
+  notesHeight: number;
   /** Where a paragraph runs on: its part there, and the words that now begin it. */
   begins?: { block: TextBlock; words: string } | undefined;
   /** The page began with a heading. */
@@ -71,8 +76,8 @@ export const textFlow = defineSlice({
   contents: [] as readonly PlacedNumber[],
 });
 
-/** Of the paragraphs, which go to further pages at the end. */
+/** Of the paragraphs, which go to further pages at the end. Their footnotes don't count. */
 export const leavingCount = derive(
   ({ get }) => [get(textFlow).pages],
-  pages => [...pages.values()].reduce((count, { flow }) => count + flow.leaving.length, 0),
+  pages => [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
 );

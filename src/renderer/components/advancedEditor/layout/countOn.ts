@@ -57,8 +57,12 @@ function numberOn({ blocks }: Between, own: PageNumber | undefined): PageNumber 
   return block && printed && { ...printed, block };
 }
 
+/** « Dossier 2026/0533 » and « n° 12/2026 » number no page. */
+const isPageOf = (value: number, total: number) => value <= total && total < 1000;
+
 const isNumber = ({ flowText }: TextBlock) =>
-  /^\W*\d+\W*$/.test(flowText) || numbersIn(flowText).some(({ isNamed, total }) => isNamed || total);
+  /^\W*\d+\W*$/.test(flowText) ||
+  numbersIn(flowText).some(({ isNamed, value, total }) => isNamed || (total && isPageOf(value, total.value)));
 
 /** That of its model would stand on two pages. */
 const withoutNumber = (page: PageRef, { blocks }: Between) =>

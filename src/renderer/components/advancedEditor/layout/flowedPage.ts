@@ -10,14 +10,17 @@ import {
 } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { thingsOn } from '../../../../core/advancedEditor/layout/besideText';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import type { LeavingNote } from '../../../../core/advancedEditor/layout/continuation';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
-import { type LinesOf, partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
-import { type FlowInputs, type PageFlow, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import type { NotesMove } from '../../../../core/advancedEditor/layout/footnotes';
+import { partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
+import { type FlowInputs, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type Rect, shareInside } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import type { WrittenLine } from '../../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
@@ -33,6 +36,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
 import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
+import { arrivedNotes, flowWithNotes, type LinesOnPage } from './pageNotes';
 import { geomOf } from './printedPages';
 import { correctedTexts, wordMoves } from './wordMoves';
 
@@ -69,6 +73,8 @@ export interface Arriving {
   height: number;
   /** What keeps its place all the same, by its keys. */
   header: ReadonlySet<string>;
+  /** Footnotes that come with it. */
+  notes: readonly LeavingNote[];
 }
 
 export async function flowedPage(
@@ -106,7 +112,8 @@ export async function flowedPage(
   const [low, high] = extentsAt(geom.view, geom.rotation).perp;
   const isHigh = ({ bbox }: TextBlock) => extentsAt(bbox, geom.rotation).perp[0] > (low + high) / 2;
   const keysOf = (texts: readonly TextBlock[]) => new Set(texts.map(({ key }) => key));
-  const feet = isAdded ? keysOf(blocks.filter(block => !isHigh(block))) : feetOf(blocks, geom, beside, drawings);
+  const withNotes = [...blocks, ...arrivedNotes(page, geom)];
+  const feet = isAdded ? keysOf(withNotes.filter(block => !isHigh(block))) : feetOf(withNotes, geom, beside, drawings);
   const headers = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
   const heads = new Set([...headers, ...(isAdded ? [] : (arriving?.header ?? []))]);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
@@ -143,14 +150,17 @@ export async function flowedPage(
     fields: fields.map(({ rect }) => rect),
     things: thingsOn(page),
   };
-  let flow = pageFlow(inputs);
-  const pictures = await leavingPictures(page, source, flow);
-  if (pictures.held.size) flow = pageFlow({ ...inputs, held: pictures.held });
-  const lines = await leavingLinesOf(source, page, flow, geom);
+  const linesOf = rememberedLines(source, page, geom);
+  const flowWith = async (notes?: NotesMove) => {
+    let flow = pageFlow({ ...inputs, notes });
+    const pictures = await leavingPictures(page, source, flow);
+    if (pictures.held.size) flow = pageFlow({ ...inputs, notes, held: pictures.held });
+    const lines = await linesOf(flow.leaving.map(({ block }) => block));
+    const leaving = flow.leaving.length ? partedParagraphs(page, flow, lines, geom) : flow.leaving;
+    return { flow: { ...flow, leaving }, lines, pictures: pictures.taken };
+  };
   return {
-    flow: flow.leaving.length ? { ...flow, leaving: partedParagraphs(page, flow, lines, geom) } : flow,
-    lines,
-    pictures: pictures.taken,
+    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [] }, flowWith)),
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),
@@ -160,21 +170,18 @@ export async function flowedPage(
   };
 }
 
-/** As they stand on their page. */
-async function leavingLinesOf(
-  source: DocumentSource,
-  page: PageRef,
-  { leaving }: PageFlow,
-  geom: PageGeom,
-): Promise<LinesOf> {
+/** As they stand on their page. Each paragraph is asked for once. */
+function rememberedLines(source: DocumentSource, page: PageRef, geom: PageGeom): LinesOnPage {
   const arrived = new Map(arrivedObjects(page, geom).map(object => [object.id, object]));
-  const lines = await Promise.all(
-    leaving.map(async ({ block }) => {
-      const object = arrived.get(block.key);
-      if (object) return [block.key, arrivedLines(arrivedText(object, geom))] as const;
-      const edit = withoutPush(makeEdit(block, editOf(page, block), {}));
-      return [block.key, (await editedLines(source, page.pageIndex, edit)) ?? []] as const;
-    }),
-  );
-  return new Map(lines);
+  const known = new Map<string, Promise<readonly WrittenLine[]>>();
+  async function read(block: TextBlock): Promise<readonly WrittenLine[]> {
+    const object = arrived.get(block.key);
+    if (object) return arrivedLines(arrivedText(object, geom));
+    const edit = withoutPush(makeEdit(block, editOf(page, block), {}));
+    return (await editedLines(source, page.pageIndex, edit)) ?? [];
+  }
+  return async blocks => {
+    for (const block of blocks) if (!known.has(block.key)) known.set(block.key, read(block));
+    return new Map(await Promise.all(blocks.map(async ({ key }) => [key, (await known.get(key)) ?? []] as const)));
+  };
 }

@@ -308,17 +308,39 @@ test('a heading that is struck takes its bookmark along, and one that is only mo
   expect(left).toEqual(blocks.slice(1).map(({ flowText }) => flowText));
 });
 
-test('a footnote that stays while its reference goes to the next page is told of', async () => {
-  const mark = '/F 7 Tf 68.7 4 Td (1) Tj';
-  const { app, push, said } = await play(
-    {},
-    `<<>> stream BT /F 12 Tf 20 170 Td (Titre) Tj 0 -30 Td (Premier texte) Tj 0 -60 Td (Dernier texte) Tj ${mark}
-    -68.7 -54 Td (1 Acte du 4 juin 1981.) Tj ET 20 39 40 0.5 re f`,
-  );
+/** « Dernier texte » refers to a note, with its mark above the line. Over the note is a rule. */
+const noted = (mark: string, note: string) =>
+  `BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (${mark}) Tj ET
+   BT /F 8 Tf 20 14 Td (${mark} ${note}) Tj ET 20 27 40 0.5 re f`;
+const TITLED = '<<>> stream BT /F 12 Tf 20 170 Td (Titre) Tj 0 -30 Td (Premier texte) Tj ET';
+
+test('a footnote goes to the next page with its reference, and comes back with undo', async () => {
+  const { app, state, push, files } = await play({}, `${TITLED} ${noted('1', 'Acte du 4 juin 1981.')}`);
+  const { snapshot } = state();
   openEditor(app);
   push(100, 60);
-  await finish(app);
-  expect(said()).toBe('Notes de bas de page restées là, alors que leur appel est passé à la page suivante : p. 1.');
+  await save(app, 'save');
+  expect(await linesIn(files.get('/a.pdf'))).toEqual([['170 Titre', '140 Premier texte'], []]);
+  const [rule, text, note] = state().pages[1]?.objects ?? [];
+  expect([rule, text, note]).toMatchObject([
+    { kind: 'shape' },
+    { text: 'Dernier texte1' },
+    { text: '1 Acte du 4 juin 1981.' },
+  ]);
+  // As far above the edge as on its old page.
+  expect([note?.rect[1], rule?.rect[1]]).toEqual([expect.closeTo(11, -1), expect.closeTo(27, 0)]);
+  app.doc.undo();
+  expect(state().snapshot).toBe(snapshot);
+});
+
+test('a footnote that can not go with its reference is told of until it has been read', async () => {
+  const sign = `${TITLED} ${noted('*', 'Acte du 4 juin 1981.')}`;
+  const { app, push } = await play({}, sign, sign);
+  openEditor(app);
+  push(100, 60);
+  const finished = finish(app);
+  await answer('leur appel est passé à la suivante : p. 1.', 'OK');
+  await finished;
 });
 
 test('the copy of what was typed stays when one goes on elsewhere', async () => {

@@ -60,7 +60,11 @@ export const leavingLook =
   };
 
 /** Without them, the lines on further pages would break elsewhere. */
-export async function loadLeavingFaces(app: AppWindow, page: PageRef, leaving: readonly LeavingParagraph[]) {
+export async function loadLeavingFaces(
+  app: AppWindow,
+  page: PageRef,
+  leaving: readonly Pick<LeavingParagraph, 'block'>[],
+) {
   if (!leaving.length) return;
   await listFonts(app);
   const lookOf = leavingLook(app.get(textStyles).installed);

@@ -1,4 +1,4 @@
-import { continueTexts } from '../../../../core/advancedEditor/layout/continuation';
+import { continueTexts, isLeavingNote } from '../../../../core/advancedEditor/layout/continuation';
 import {
   type LeavingLook,
   type Leavings,
@@ -12,6 +12,7 @@ import type { PageSize } from '../../../../core/geometry/pageSize';
 import type { PlacedNumber, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
 import { binaries } from '../../../state/comments/comments';
 import { countContents } from './countContents';
+import { countNotes } from './countNotes';
 import { countOn } from './countOn';
 import { geomOf } from './printedPages';
 import { push } from './push';
@@ -58,8 +59,10 @@ export function onwardPages(
     }
     if (arrived && arrival) {
       const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
-      const texts = continueTexts(others.texts, [arrival.room[0], Infinity]);
-      here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page) });
+      const { foot } = arrival.flow;
+      const texts = continueTexts(others.texts, [arrival.room[0], Infinity], foot?.end);
+      if (foot?.restarts) here = countNotes(here, arrival, texts.filter(({ of }) => isLeavingNote(of)).length, lookOf);
+      here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page), foot });
     }
     result.push(here);
     if (goesOn) coming = leavings;

@@ -13,7 +13,8 @@ export function partedNotes(app: AppWindow): ReadonlySet<string> {
   const byId = new Map(app.get(documentState).pages.map(page => [page.id, page]));
   const parted = [...new Map([...changed, ...arrivals])].flatMap(([id, flowed]) => {
     const page = byId.get(id);
-    return page && marksLeaving(page, flowed).some(mark => hasNote(flowed, mark)) ? id : [];
+    const haveGone = flowed.flow.leaving.some(({ notes }) => notes);
+    return page && !haveGone && marksLeaving(page, flowed).some(mark => hasNote(flowed, mark)) ? id : [];
   });
   return new Set(parted);
 }

@@ -1,8 +1,15 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
-import { continueTexts, isContinued } from '../../../../core/advancedEditor/layout/continuation';
+import {
+  continueTexts,
+  heightOfNotes,
+  isContinued,
+  isContinuedNote,
+  isLeavingNote,
+  notesOf,
+} from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
-import { type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
+import { gapWithin, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -110,7 +117,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const nextSource = app.get(sourceLookup)(next.sourceId) ?? source;
   const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(nextSource, next)]);
   if (!framed || !nextFramed) return undefined;
-  const arrived = arrivedObjects(next, nextGeom);
+  const arrived = arrivedObjects(next, nextGeom).filter(object => !isContinuedNote(object));
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
@@ -124,10 +131,14 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
   const begins = parted && below && { block: below, words: parted.words };
   const { texts } = begins && parted ? parted.others : leavings;
-  const placed = continueTexts(texts, [top, Infinity]);
+  const notes = notesOf(texts.flatMap(({ lines }) => lines));
+  const placed = continueTexts(texts, [top, Infinity]).filter(({ of }) => !isLeavingNote(of));
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
-  const arriving = lowest > top ? lowest - top + joint.gap : 0;
-  if ((!arriving && !begins) || arriving > MOST_ARRIVING * nextShown.height) return undefined;
+  const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
+  const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
+  const arriving = lowest > top ? lowest - top + (gapWithin(lowestText, first) ?? joint.gap) : 0;
+  const notesHeight = heightOfNotes(notes);
+  if ((!arriving && !begins) || arriving + notesHeight > MOST_ARRIVING * nextShown.height) return undefined;
 
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
@@ -138,17 +149,19 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     change.obstacles.every((box, at) => box === asked?.obstacles[at]) &&
     known.from === page.id &&
     Math.abs(known.arriving - arriving) < 0.01 &&
+    Math.abs(known.notesHeight - notesHeight) < 0.01 &&
     known.begins?.words === begins?.words
   )
     return known;
   const header = nextFramed.frame.texts;
   const begun = begins ? withWords(next, begins) : next;
-  const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, header });
+  const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, header, notes });
   if (!flowed) return undefined;
-  await loadLeavingFaces(app, next, flowed.flow.leaving);
+  const ownNotes = flowed.notes?.own.notes.map(({ text }) => text) ?? [];
+  await loadLeavingFaces(app, next, [...flowed.flow.leaving, ...ownNotes]);
   const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;
   const { isBeforeHeading } = joint;
-  const arrival = { ...flowed, page: next, from: page.id, room, arriving, begins, isBeforeHeading };
+  const arrival = { ...flowed, page: next, from: page.id, room, arriving, notesHeight, begins, isBeforeHeading };
   answered.set(arrival, change);
   return arrival;
 }

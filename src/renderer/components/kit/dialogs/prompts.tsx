@@ -37,6 +37,10 @@ export const askConfirm = ({ settled, ...question }: Confirmation) =>
     return <ConfirmPrompt {...question} done={done} />;
   });
 
+/** What must not be missed: it stays until it has been read. */
+export const showMessage = (message: Pick<Confirmation, 'title' | 'message'>) =>
+  showPrompt<void>(done => <MessagePrompt {...message} done={done} />);
+
 /** Draws a question above everything else, for any code of the page. Only its first answer counts. */
 export function showPrompt<Answer>(render: (done: (answer: Answer) => void) => ReactNode): Promise<Answer> {
   return new Promise((resolve, reject) => {
@@ -75,6 +79,22 @@ function TextPrompt({ title, label, value = '', password, done }: TextQuestion &
           onFocus={selectOnEntry}
         />
       </Field>
+    </Dialog>
+  );
+}
+
+function MessagePrompt({ title, message, done }: Pick<Confirmation, 'title' | 'message'> & { done(): void }) {
+  const messageId = useId();
+  const footer = (
+    <Button autoFocus kind="primary" aria-describedby={messageId} onClick={() => done()}>
+      {t('OK')}
+    </Button>
+  );
+  return (
+    <Dialog title={title} size="small" footer={footer} onClose={() => done()} onEnter={() => done()}>
+      <p id={messageId} className="prompt-message">
+        {message}
+      </p>
     </Dialog>
   );
 }

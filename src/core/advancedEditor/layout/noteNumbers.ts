@@ -1,0 +1,48 @@
+// Where each page numbers its footnotes anew, those that come to a page are its first.
+import { type ContinuedText, isLeavingNote, type LeavingNote, type LeavingText } from './continuation';
+import { marksIn } from './footnotes';
+
+/** A number and what takes its place. */
+interface Replaced {
+  at: number;
+  mark: string;
+  by: string;
+}
+
+const isNumber = (mark: string) => /^\d+$/.test(mark);
+
+export const numbersOf = (texts: readonly ContinuedText[]): ReadonlyMap<LeavingText, string> =>
+  new Map(
+    texts
+      .flatMap(({ of }) => (isLeavingNote(of) && isNumber(of.mark) ? of : []))
+      .map((note, at) => [note, String(at + 1)]),
+  );
+
+/** A text that has come with the numbers that its notes have there. */
+export function numberedAnew(text: ContinuedText, numbers: ReadonlyMap<LeavingText, string>): ContinuedText {
+  const { of, lines } = text;
+  const marks = marksIn(of);
+  const numberOf = (note: LeavingNote, at: number | undefined): Replaced[] => {
+    const by = numbers.get(note);
+    return at === undefined || at < 0 || by === undefined ? [] : [{ at, mark: note.mark, by }];
+  };
+  const replaced = isLeavingNote(of)
+    ? numberOf(of, of.text.indexOf(of.mark))
+    : lines.flatMap(({ start, end, notes = [] }) =>
+        notes.flatMap(note =>
+          numberOf(note, marks.find(({ mark, at }) => mark === note.mark && at >= start && at < end)?.at),
+        ),
+      );
+  return replaced.sort((a, b) => b.at - a.at).reduce(withNumber, text);
+}
+
+function withNumber({ of, lines, ...place }: ContinuedText, { at, mark, by }: Replaced): ContinuedText {
+  const moved = (position: number) => (position > at ? position + by.length - mark.length : position);
+  const part = <Part extends { start: number; end: number }>({ start, end, ...rest }: Part) => ({
+    ...rest,
+    ...{ start: moved(start), end: moved(end) },
+  });
+  const text = of.text.slice(0, at) + by + of.text.slice(at + mark.length);
+  const own = { ...of, text, spans: of.spans.map(part), lines: of.lines.map(part) } as LeavingText;
+  return { ...place, of: own, lines: lines.map(part) as ContinuedText['lines'] };
+}

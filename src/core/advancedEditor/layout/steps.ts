@@ -1,0 +1,100 @@
+// The steps of a page's flow, in their order. Each corrects the pushes of those before it.
+import type { Point } from '../../geometry/geometry';
+import { fromTop, sharesColumn } from './columns';
+import { type FlowingDrawing, isSeparator, middleOf, type PushesAround } from './drawnAround';
+import { dropOf, type FlowStage, type Pushes } from './flowStage';
+import { intoNextColumns, type StandingText } from './nextColumn';
+import { BELOW_TEXT, sumOf } from './placedDrawings';
+import { type Extents, extentsAt, obstaclePushes } from './pushes';
+import { downAt, LEAST_GROWTH, type Standing } from './standing';
+
+/** All that stands below what has grown or shrunk moves by as much. */
+export const pushesOf = ({ paragraphs, apart, spaced, spacedBefore, pushedBefore }: FlowStage): Pushes =>
+  new Map(
+    [...paragraphs, ...apart].map(({ key }) => {
+      const change = (spaced.pushes.get(key) ?? 0) - (spacedBefore.pushes.get(key) ?? 0);
+      return [key, (pushedBefore.get(key) ?? 0) + change];
+    }),
+  );
+
+/** What was put in the way of the text: a drawing goes below it with all that is in it. */
+export function goBelowObstacles({ inputs, upright, apart, drawnAround }: FlowStage, pushed: Pushes) {
+  const inTheWay = inputs.obstacles.map(rect => extentsAt(rect, inputs.geom.rotation));
+  const withDrop = <Item extends Extents & { key: string; before?: number }>(item: Item) => ({
+    ...item,
+    drop: (item.before ?? 0) + (pushed.get(item.key) ?? 0),
+  });
+  const free = upright.filter(({ key }) => !drawnAround.has(key));
+  const obstructed = obstaclePushes([...free, ...apart].map(withDrop), inTheWay);
+  for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
+}
+
+/** What can't leave the page stays on it at the expense of what is above. Answers where that then has to end. */
+export function keepOnPage({ upright, limitOf, pushedBefore, cannotLeave }: FlowStage, pushed: Pushes) {
+  const held: (Extents & { top: number })[] = [];
+  const floorOf = (item: Extents) =>
+    Math.max(
+      limitOf(item),
+      ...held.flatMap(low => (sharesColumn(low, item) && low.perp[0] < item.perp[0] ? low.top : [])),
+    );
+  for (const item of fromTop(upright).reverse()) {
+    const { block, key, along, perp, before, grown, spacing } = item;
+    if (!cannotLeave(block)) continue;
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - floorOf(item));
+    if ((pushed.get(key) ?? 0) <= most) continue;
+    pushed.set(key, most);
+    held.push({ along, perp, top: perp[1] - before - most - LEAST_GROWTH * spacing });
+  }
+  return floorOf;
+}
+
+/** Whether a picture without text can go to another page. */
+export const canGoOn = (
+  { inside, drawing: { images, shapes } }: FlowingDrawing,
+  { held = new Set() }: FlowStage['inputs'],
+) => !inside.size && images.length > 0 && shapes?.length === 0 && !images.some(({ key }) => held.has(key));
+
+/** Which tables leave the page. What can't be drawn anew stays on it, and lines between columns end with the page. */
+export function settleDrawings(stage: FlowStage, pushed: Pushes) {
+  const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave } = stage;
+  const rows: Map<string, NonNullable<ReturnType<PushesAround['rows']['get']>>> = new Map(spaced.rows);
+  const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
+  const leavingTables = new Set<string>();
+  for (const item of apart) {
+    const { key, inside, perp, drawing } = item;
+    if (isSeparator(item)) {
+      const beyond = (pushed.get(key) ?? 0) + grownBy(key) - Math.max(0, perp[0] - limitOf(item));
+      if (beyond > 0) rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -beyond }]);
+      continue;
+    }
+    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limitOf(item));
+    const over = (pushed.get(key) ?? 0) - most;
+    if (over <= 0 || canGoOn(item, inputs)) continue;
+    const texts = upright.filter(text => inside.has(text.key));
+    const isPlain = drawing.shapes && !drawing.images.length;
+    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
+    // Better that text comes near it than that it isn't seen.
+    else for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
+  }
+  return { rows, leavingTables };
+}
+
+/** What a column has no room for goes to the next one. Answers how far, in page space. */
+export function changeColumns(stage: FlowStage, pushed: Pushes): ReadonlyMap<string, Point> {
+  const { inputs, upright, drawnAround, limitOf, cannotLeave } = stage;
+  const { rotation } = inputs.geom;
+  const standsNow = (item: Standing) => {
+    const drop = dropOf(item, pushed);
+    return { ...item, perp: [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const };
+  };
+  const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
+  const columns = intoNextColumns(upright.map(standsNow), limitOf, canMove);
+  for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  return new Map(
+    Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
+      const [x, y] = downAt(rotation, down);
+      const [dx, dy] = downAt(rotation + 90, along);
+      return [key, [x + dx, y + dy]];
+    }),
+  );
+}

@@ -1,0 +1,113 @@
+// What no longer fits on its page, and what goes along with it.
+import { clamp } from '../../../shared/clamp';
+import type { Point } from '../../geometry/geometry';
+import { companions, type MovedText } from './besideText';
+import { fromTop } from './columns';
+import { dropOf, type FlowStage } from './flowStage';
+import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
+import type { PlacedDrawing } from './placedDrawings';
+import { type Extents, extentsAt } from './pushes';
+import type { Standing } from './standing';
+import { canGoOn } from './steps';
+
+/** Where everything stands now. */
+interface Settled {
+  pushed: ReadonlyMap<string, number>;
+  asides: ReadonlyMap<string, Point>;
+  /** How far down a text may reach. */
+  floorOf(item: Extents): number;
+  leavingTables: ReadonlySet<string>;
+  texts: readonly PlacedParagraph[];
+  atFoot: readonly PlacedParagraph[];
+  drawings: readonly PlacedDrawing[];
+}
+
+/** No line of a paragraph stands alone on a page, as in a word processor. */
+export const LEAST_TOGETHER = 2;
+
+/** In points. */
+const LARGER = 0.5;
+
+/** The heading of what leaves the page goes along, rather than stay alone. */
+function headingLeft(texts: readonly Standing[], isOver: (text: Standing) => boolean): Standing | undefined {
+  const sorted = fromTop(texts);
+  const at = sorted.findIndex(isOver);
+  const [heading, first] = [sorted[at - 1], sorted[at]];
+  if (!heading || !first) return undefined;
+  const [{ block: a }, { block: b }] = [heading, first];
+  const isHeading = a.fontSize > b.fontSize + LARGER || (a.bold && !b.bold);
+  return isHeading && a.lines.length < 3 && !/[.,;]\s*$/.test(a.flowText) ? heading : undefined;
+}
+
+/** Lines are only parted where the paragraph stands as it is printed. */
+function linesAbove({ block, perp, grown }: Standing, limit: number) {
+  if (grown) return 0;
+  const { length } = block.lines;
+  const height = (perp[1] - perp[0]) / length;
+  return clamp(Math.floor((perp[1] - limit + 0.5) / height), 0, length - 1);
+}
+
+/** Answers the paragraphs that leave the page, where `along` names those that have to in any case. */
+function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables }: Settled) {
+  const { upright, former, pushedBefore, drawnAround, isRaised, view, cannotLeave } = stage;
+  const isLower = (item: Standing) => {
+    const old = former.get(item.key);
+    return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
+  };
+  const canLeave = (item: Standing) => !asides.has(item.key) && (isRaised || isLower(item)) && !cannotLeave(item.block);
+  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
+  const heading = headingLeft(
+    upright.filter(item => !drawnAround.has(item.key) && canLeave(item)),
+    isOver,
+  );
+  return (along: ReadonlySet<string>) =>
+    upright.flatMap((item): LeavingParagraph[] => {
+      const drop = dropOf(item, pushed);
+      const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
+      const isWhole = item === heading || along.has(item.key) || leavingTables.has(drawnAround.get(item.key) ?? '');
+      if (!canLeave(item) || !(isWhole || isOver(item))) return [];
+      const [left, right] = item.along;
+      const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
+      return [{ block: item.block, ...place, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
+    });
+}
+
+/** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
+function takenAlong(stage: FlowStage, { texts, atFoot, drawings }: Settled) {
+  const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
+  const { things = [], geom } = inputs;
+  const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
+  const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
+  return (leaving: readonly LeavingParagraph[]) => {
+    const gone = new Set(leaving.flatMap(({ block, staying }) => (staying < LEAST_TOGETHER ? block.key : [])));
+    const moved = (place: PlacedParagraph): MovedText => {
+      const { key } = place.block;
+      const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);
+      return { ...place, ...extentsAt(place.from, geom.rotation), longer, leaves: gone.has(key) };
+    };
+    const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf };
+    const { pictureLeaves } = companions({ ...around, drawings: [] });
+    const marked = drawings.map(
+      (drawing): PlacedDrawing =>
+        pictures.has(String(drawing.rect)) && pictureLeaves(drawing.from, drawing.by)
+          ? { ...drawing, goesOn: true }
+          : drawing,
+    );
+    return { drawings: marked, companions: companions({ ...around, drawings: marked }) };
+  };
+}
+
+export function whatLeaves(stage: FlowStage, settled: Settled) {
+  const [leavingWith, alongWith] = [leavingTexts(stage, settled), takenAlong(stage, settled)];
+  const leaving = leavingWith(new Set());
+  const along = alongWith(leaving);
+  const leavingThings = [
+    ...(stage.inputs.things ?? []).filter(rect => along.companions.alongText(rect)?.leaves),
+    ...along.drawings.flatMap(({ goesOn, from }) => (goesOn ? [from] : [])),
+  ];
+  // « Le Maire, » goes with the signature below it.
+  const above = leavingThings.flatMap(rect => along.companions.textAbove(rect)?.block.key ?? []);
+  if (!above.length) return { ...along, leaving };
+  const withAbove = leavingWith(new Set(above));
+  return { ...alongWith(withAbove), leaving: withAbove };
+}

@@ -1,0 +1,101 @@
+import { layoutTextObject } from '../../../../core/addedObjects/textLayout';
+import { replaceSpans } from '../../../../core/advancedEditor/changes/replaceInTexts';
+import { type Footnote, marksIn, type PageNotes } from '../../../../core/advancedEditor/layout/footnotes';
+import { type LeavingLook, partsOfNotes } from '../../../../core/advancedEditor/layout/leavings';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { setTextEdit } from '../../../../core/opening/pageEdits';
+import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import type { TextEdit } from '../../../../core/text/edits/textEdit';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { commonEnds, styleAt } from '../../../../core/textStyle/textSpans';
+import { shownSize } from '../../../../core/textStyle/textStyle';
+import { groupBy } from '../../../../shared/groupBy';
+import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
+import { formatLetters, looksOf, replaceLetters } from '../../textEditing/letterLooks';
+
+/** A number in a paragraph or an added text of a page. */
+interface Numbered {
+  key: string;
+  at: number;
+  mark: string;
+  by: string;
+  /** The note that begins with it. */
+  note?: Footnote;
+}
+
+/** The notes that stay on a page, and what refers to them, with numbers that follow those of `before` others. */
+export function countNotes(page: PageRef, { notes, flow }: FlowedPage, before: number, lookOf: LeavingLook): PageRef {
+  if (!notes) return page;
+  const { own, staying } = notes;
+  const places = own.notes.slice(0, staying).flatMap((note, at) => placesOf(note, own, String(before + at + 1)));
+  return [...groupBy(places, ({ key }) => key)].reduce((page, [key, places]) => {
+    const block = flow.blocks.find(block => block.key === key);
+    if (!block) return places.reduce(inObject, page);
+    const edit = makeEdit(block, editOf(page, block), {});
+    const next = withNumbers(edit, block, { places, area: own.area, look: lookOf(block, edit, 0) });
+    return setTextEdit([page], page.id, next)[0] ?? page;
+  }, page);
+}
+
+function placesOf(note: Footnote, { references }: PageNotes, by: string): Numbered[] {
+  const { mark, text, from } = note;
+  const at = text.text.indexOf(mark, text.lines[from]?.start ?? 0);
+  const reference = references.find(other => other.mark === mark);
+  if (!/^\d+$/.test(mark) || !reference) return [];
+  return [
+    { key: text.block.key, at, mark, by, note },
+    { ...reference, by },
+  ];
+}
+
+interface Numbers {
+  places: readonly Numbered[];
+  area: PageNotes['area'];
+  look: ReturnType<LeavingLook>;
+}
+
+function withNumbers(edit: TextEdit, block: TextBlock, { places, area, look }: Numbers): TextEdit {
+  const looks = looksOf(edit, block);
+  const fromEnd = places.toSorted((a, b) => b.at - a.at);
+  let next = fromEnd.reduce(
+    (edit, { at, mark, by }) =>
+      edit.text.startsWith(mark, at) ? replaceLetters(edit, block, [at, at + mark.length], by) : edit,
+    edit,
+  );
+  const [same] = commonEnds(block.flowText, next.text);
+  let moved = fromEnd.reduce((sum, { by, mark }) => sum + by.length - mark.length, 0);
+  for (const { at, mark, by, note } of fromEnd) {
+    moved -= by.length - mark.length;
+    const [start, end] = [at + moved, at + moved + by.length];
+    const printed = styleAt(looks, at);
+    // Of several changes, only the first takes over how the letters before it were raised.
+    const isFirst = same >= start && same < end;
+    if (printed?.rise && !isFirst)
+      next = formatLetters(next, block, [start, end], {
+        script: 'super',
+        size: printed.size / shownSize({ size: 1, script: 'super' }),
+      });
+    const spare = note && next.text[end] === ' ' ? gapAfter(note, by, area, look) : 0;
+    if (spare > 0.5) next = formatLetters(next, block, [end - 1, end], { charSpacing: spare });
+  }
+  return next;
+}
+
+/** How much wider than a space the gap between a number and its note is. */
+function gapAfter(note: Footnote, by: string, area: PageNotes['area'], look: ReturnType<LeavingLook>) {
+  const { lines } = note.text;
+  const [own] = partsOfNotes({ area, parts: [note] }, { look, lines, start: 0 });
+  const indent = own?.text.lines[0]?.itemIndent;
+  return indent === undefined ? 0 : indent - (layoutTextObject(`${by} `, look.style).lines[0]?.width ?? 0);
+}
+
+/** Its lines may begin with spaces that its running text doesn't have. */
+const inObject = (page: PageRef, { key, mark, by }: Numbered): PageRef => ({
+  ...page,
+  objects: page.objects.map(object => {
+    if (object.id !== key || object.kind !== 'text') return object;
+    const { text, spans = [] } = object;
+    const at = marksIn({ text, spans }).find(other => other.mark === mark)?.at ?? text.indexOf(mark);
+    return at < 0 ? object : replaceSpans(object, [[at, at + mark.length]], by);
+  }),
+});

@@ -1,0 +1,210 @@
+// The footnotes of a page: they go with the text that refers to them, and that ends above them.
+import type { AddedShape } from '../../../../core/addedObjects/addedObject';
+import { arrivedBlock, arrivedObjects, arrivedText } from '../../../../core/advancedEditor/layout/arrivedTexts';
+import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
+import { bandsWithColumns } from '../../../../core/advancedEditor/layout/columns';
+import {
+  heightOfNotes,
+  isContinuedNote,
+  isContinuedRule,
+  type LeavingNote,
+} from '../../../../core/advancedEditor/layout/continuation';
+import { ABOVE_NOTE, feetOf, footnotesAt, textMargins } from '../../../../core/advancedEditor/layout/feet';
+import {
+  floorAbove,
+  footnotesIn,
+  leavingNotes,
+  marksIn,
+  type NotesMove,
+  type NoteText,
+  notesMove,
+  notesStaying,
+  type PageNotes,
+  ruleAbove,
+} from '../../../../core/advancedEditor/layout/footnotes';
+import { type LinesOf, leavingLines } from '../../../../core/advancedEditor/layout/leavings';
+import type { FlowInputs } from '../../../../core/advancedEditor/layout/pageFlow';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
+import { standing } from '../../../../core/advancedEditor/layout/standing';
+import { risenFeet } from '../../../../core/advancedEditor/layout/textEnds';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
+import { leavingLook } from './leavingLook';
+
+/** The lines of paragraphs of a page, by their keys. */
+export type LinesOnPage = (blocks: readonly TextBlock[]) => Promise<LinesOf>;
+
+type Flowed = Omit<FlowedPage, 'onPage'>;
+
+interface NotedPage {
+  page: PageRef;
+  inputs: FlowInputs;
+  linesOf: LinesOnPage;
+  /** Footnotes that come from the page before. */
+  coming: readonly LeavingNote[];
+}
+
+/** Those that have come from another page, as paragraphs of this one. */
+export const arrivedNotes = (page: PageRef, geom: PageGeom): TextBlock[] =>
+  arrivedObjects(page, geom)
+    .filter(isContinuedNote)
+    .map(object => arrivedBlock(object, geom, 0));
+
+/** So often the end of the text is halved between where it surely fits and where it doesn't. */
+const TRIES = 5;
+
+/**
+ * Notes go with their references, and the text ends as low as it can: the notes of all that stays have their room below it.
+ */
+export async function flowWithNotes(
+  noted: NotedPage,
+  flowWith: (notes?: NotesMove) => Promise<Flowed>,
+): Promise<Flowed> {
+  const { page, inputs, coming } = noted;
+  const { geom } = inputs;
+  const isPlain = !coming.length && !arrivedNotes(page, geom).length;
+  const plain = isPlain ? await flowWith() : undefined;
+  if (plain && !plain.flow.leaving.length) return plain;
+  const own = await notesOn(noted);
+  if (!own) return plain ?? flowWith();
+
+  const { notes, area, rule } = own;
+  const arriving = heightOfNotes(coming);
+  const floorOf = (staying: number) => floorAbove(own, staying, arriving);
+  const flowTo = (floor: number, staying = notes.length) =>
+    flowWith(notesMove(own, { staying, arriving, floor }, geom));
+  const stayingIn = ({ flow, lines }: Flowed) => notesStaying(own, flow.leaving, lines) ?? notes.length;
+  let floor = floorOf(notes.length);
+  let staying = stayingIn(plain ?? (await flowTo(floor)));
+  if (plain && staying === notes.length) return plain;
+
+  async function fits(lower: number) {
+    const count = stayingIn(await flowTo(lower));
+    if (floorOf(count) < lower - 0.01) return false;
+    [floor, staying] = [lower, count];
+    return true;
+  }
+  let tooLow = floorOf(staying);
+  if (tooLow > floor && !(await fits(tooLow)))
+    for (let at = 0; at < TRIES; at++) {
+      const middle = (floor + tooLow) / 2;
+      if (!(await fits(middle))) tooLow = middle;
+    }
+
+  const flowed = await flowTo(floor, staying);
+  const leaving = [...flowed.flow.leaving, ...leavingNotes(own, staying)];
+  const { down, rule: moved } = notesMove(own, { staying, arriving, floor }, geom);
+  const foot = {
+    end: staying ? (notes[0]?.top ?? 0) + down : area.end,
+    hasRule: !!rule,
+    restarts: coming.some(({ area, mark }) => area.restarts || notes.some(note => note.mark === mark)),
+  };
+  const goneRule = moved?.isGone && 'id' in moved.of ? moved.of.id : undefined;
+  const noteLines = await noted.linesOf(notes.map(({ text }) => text.block));
+  return {
+    ...flowed,
+    flow: { ...flowed.flow, leaving, foot, goneRule },
+    lines: new Map([...flowed.lines, ...noteLines]),
+    notes: { own, staying },
+  };
+}
+
+/** Nothing where the page has no notes, and gets none. */
+async function notesOn({ page, inputs, linesOf, coming }: NotedPage): Promise<PageNotes | undefined> {
+  const { blocks, geom, feet, heads = [], beside = [], drawings = [] } = inputs;
+  const arrived = arrivedNotes(page, geom);
+  const all = [...blocks, ...arrived];
+  const { notes: found, rule: printedRule } = footnotesAt(all, geom, feet, beside, drawings);
+  const printed = found.filter(block => blocks.includes(block));
+  const texts = await textsOf(printed, { page, inputs, linesOf, coming });
+  const rule = printedRule ?? page.objects.find((object): object is AddedShape => isContinuedRule(object));
+
+  const [low, high] = extentsAt(geom.view, geom.rotation).perp;
+  const margins = textMargins(all, geom, new Set([...heads, ...feet]), beside, drawings);
+  const floor = high - low - margins.bottom;
+  const [lowest, highest] = [found.at(-1) ?? arrived.at(-1), found[0]];
+  if (!lowest) return coming[0] && { ...NO_NOTES, area: coming[0].area, floor };
+  const end = high - extentsAt(lowest.bbox, geom.rotation).perp[0] - lettersOf(lowest, geom) + lowest.lineSpacing;
+  const top = highest ? high - extentsAt(highest.bbox, geom.rotation).perp[1] : end;
+  const above = rule && ruleAbove(printedRule ? top : (texts[0]?.lines[0]?.top ?? top), rule, geom);
+  const gap = arrived.length ? (above?.above ?? 0) + ABOVE_NOTE : Math.max(0, top - floor);
+  const notes = footnotesIn(texts, end);
+  const restarts = isNumberedAnew(printed, inputs);
+  return {
+    notes,
+    references: referencesOn(page, inputs),
+    area: { end, gap, rule: above, restarts },
+    floor: printed.length ? end : Math.max(floor, end),
+    rule,
+    areHeld: hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
+  };
+}
+
+const NO_NOTES = { notes: [], references: [], areHeld: false };
+
+/** How high its letters are. */
+function lettersOf({ bbox, lines, lineSpacing }: TextBlock, { rotation }: PageGeom) {
+  const [bottom, top] = extentsAt(bbox, rotation).perp;
+  return top - bottom - (lines.length - 1) * lineSpacing;
+}
+
+/** The texts that hold the notes of a page, as they stand now, from above. */
+async function textsOf(printed: readonly TextBlock[], { page, inputs, linesOf }: NotedPage): Promise<NoteText[]> {
+  const { geom, now, before } = inputs;
+  const lines = await linesOf(printed);
+  const grown = risenFeet(standing(printed, now), standing(printed, before));
+  const high = extentsAt(geom.view, geom.rotation).perp[1];
+  const own = printed.map((block): NoteText => {
+    const edit = makeEdit(block, editOf(page, block), {});
+    const written = lines.get(block.key) ?? [];
+    const { perp } = extentsAt([...edit.offset, ...edit.offset], geom.rotation);
+    const printedTop = high - extentsAt(block.bbox, geom.rotation).perp[1];
+    const top = printedTop - perp[0] + (edit.style?.pushed ?? 0) + (grown.get(block.key) ?? 0);
+    const height = (written.at(-1)?.down ?? 0) + lettersOf(block, geom);
+    const placed = leavingLines({ block, top, height }, edit, written, geom);
+    return { block, ...leavingLook([])(block, edit, 0), width: 0, lines: placed };
+  });
+  const arrived = arrivedObjects(page, geom)
+    .filter(isContinuedNote)
+    .map((object): NoteText => ({ block: arrivedBlock(object, geom, 0), ...arrivedText(object, geom) }));
+  return [...arrived, ...own]
+    .filter(({ text, lines }) => text.trim() && lines.length)
+    .map(text => ({ ...text, width: Math.max(...text.lines.map(({ width }) => width)) }))
+    .sort((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
+}
+
+/** Where the text of the page refers to notes. */
+function referencesOn(page: PageRef, { blocks, heads, feet, geom }: FlowInputs) {
+  const printed = blocks
+    .filter(({ key }) => !heads?.has(key) && !feet.has(key))
+    .map(block => ({
+      key: block.key,
+      text: leavingLook([])(block, makeEdit(block, editOf(page, block), {}), 0),
+    }));
+  const arrived = arrivedObjects(page, geom)
+    .filter(object => !isContinuedNote(object))
+    .map(object => ({ key: object.id, text: arrivedText(object, geom) }));
+  return [...arrived, ...printed].flatMap(({ key, text }) => marksIn(text).map(mark => ({ ...mark, key })));
+}
+
+/** Beside another column, text and notes don't make room for each other. */
+function hasColumns({ blocks, heads, feet, now }: FlowInputs) {
+  const body = standing(
+    blocks.filter(({ key, flowText }) => !heads?.has(key) && !feet.has(key) && flowText.trim()),
+    now,
+  );
+  return bandsWithColumns(body).some(columns => columns.filter(texts => texts.some(({ isText }) => isText)).length > 1);
+}
+
+/** The pages beside it begin with the same number or sign. */
+function isNumberedAnew([first]: readonly TextBlock[], { blocks, beside = [], geom }: FlowInputs) {
+  const markOf = (block: TextBlock | undefined) => /^\W*?(\d+|[*†‡]+)/u.exec(block?.flowText ?? '')?.[1];
+  const own = markOf(first);
+  const marks = beside.flatMap(others => {
+    const { notes } = footnotesAt(others, geom, feetOf(others, geom, [blocks]), [blocks], []);
+    return markOf(notes[0]) ?? [];
+  });
+  return marks.length > 0 && marks.every(mark => mark === own);
+}
