@@ -29,3 +29,27 @@ test.each<[where: string, x: number, y: number, nearest: string]>([
 ])('%s', (_, x, y, nearest) => {
   expect(PAGE[nearestPiece(textLines(boxes), boxes, [x, y]) ?? -1]?.[0]).toBe(nearest);
 });
+
+test('a drag ends at the short line beside it, and in another column only where that has text', () => {
+  const pages: Record<string, Rect[]> = {
+    // A date, a greeting and a paragraph.
+    letter: [
+      [60, 0, 100, 10],
+      [0, 20, 25, 30],
+      [0, 40, 100, 50],
+    ],
+    columns: boxes,
+  };
+  const ends = (
+    [
+      ['letter', 1, 80, 22],
+      ['letter', 1, 80, 45],
+      ['columns', 1, 70, 37],
+      ['columns', 5, 30, 64],
+    ] as const
+  ).map(([name, start, x, y]) => {
+    const page = pages[name] as Rect[];
+    return nearestPiece(textLines(page), page, [x, y], page[start]);
+  });
+  expect(ends).toEqual([1, 2, 6, 8]);
+});

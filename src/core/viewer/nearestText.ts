@@ -74,8 +74,21 @@ export const isInText = (lines: readonly TextLine[], [x, y]: Point, margin: numb
     ({ rect: [x1, y1, x2, y2] }) => outside(y, y1, y2) <= NEAR_LINE * (y2 - y1) && outside(x, x1, x2) <= margin,
   );
 
-export const nearestPiece = (lines: readonly TextLine[], pieces: readonly Rect[], point: Point) =>
-  least(nearestLine(lines, point)?.pieces ?? [], piece => {
+/**
+ * Who drags in a column and ends beside one of its lines means that line, even where the paper there is blank and a date or a
+ * heading stands over it.
+ */
+function lineOfColumn(lines: readonly TextLine[], [x, y]: Point, [left, , right]: Rect) {
+  const there = lines.filter(({ rect }) => rect[1] <= y && rect[3] >= y);
+  const met = least(there, ({ rect }) => Math.abs(rect[1] + rect[3] - 2 * y));
+  const row = met ? lines.filter(({ rect }) => areLevel(rect, met.rect)) : [];
+  const beside = least(row, ({ rect }) => outside(x, rect[0], rect[2]));
+  return beside && beside.rect[0] < right && beside.rect[2] > left ? beside : undefined;
+}
+
+/** `start` is the piece where the drag began, when it ends at `point`. */
+export const nearestPiece = (lines: readonly TextLine[], pieces: readonly Rect[], point: Point, start?: Rect) =>
+  least(((start && lineOfColumn(lines, point, start)) ?? nearestLine(lines, point))?.pieces ?? [], piece => {
     const [x1, , x2] = pieces[piece] as Rect;
     return outside(point[0], x1, x2);
   });

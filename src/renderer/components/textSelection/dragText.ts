@@ -55,7 +55,7 @@ function followDrag(layer: Element, press: PointerEvent): Off {
   let scrolling = 0;
 
   function reach(spot: Spot) {
-    const to = from?.[0].isConnected && placeUnder(view, spot);
+    const to = from?.[0].isConnected && placeUnder(view, spot, from);
     if (from && to) getSelection()?.setBaseAndExtent(...from, ...to);
   }
   function scrollTowards(spot: Spot) {
@@ -93,11 +93,11 @@ function extendTo(layer: Element, spot: Spot) {
 }
 
 /** On the nearest page that has text. */
-function placeUnder(view: Element, spot: Spot) {
+function placeUnder(view: Element, spot: Spot, from: TextPlace) {
   const pages = Array.from(view.querySelectorAll('.text-select:has(span)'), layer => {
     const { left, top, width, height } = layer.getBoundingClientRect();
     return { layer, left, top, width, height };
   });
   const nearest = nearestBox(pages, [spot.clientX, spot.clientY]);
-  return nearest && placeNear(nearest.layer, spot);
+  return nearest && placeNear(nearest.layer, spot, from);
 }

@@ -70,13 +70,17 @@ export function selectsText(layer: Element, press: Spot & Pick<MouseEvent, 'targ
   return isInText(lines, at, WIDEST_MARGIN * Math.min(page.width, page.height));
 }
 
-/** On the page of a layer, that nearest to a point of the window; nothing on a page without text. */
-export function placeNear(layer: Element, spot: Spot) {
+/**
+ * On the page of a layer, that nearest to a point of the window; nothing on a page without text. `start` is where the drag
+ * began that ends there.
+ */
+export function placeNear(layer: Element, spot: Spot, start?: TextPlace) {
   const around = textAround(layer, spot);
   if (!around) return undefined;
   const { runs, boxes, lines, upright, at } = around;
   const { clientX, clientY } = spot;
-  const run = runs[nearestPiece(lines, boxes, at) ?? -1];
+  const began = start && boxes[runs.indexOf(start[0])];
+  const run = runs[nearestPiece(lines, boxes, at, began) ?? -1];
   return run && placeIn(run, upright ? clientY : clientX, upright);
 }
 
