@@ -26,6 +26,7 @@ const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
   checkConformance: t('conforme valider'),
   accessibilityCheck: t('PDF/UA handicap'),
   sanitize: t('métadonnées'),
+  properties: t('métadonnées'),
   runOcr: t('reconnaissance cherchable'),
   options: t('langue préférences paramètres'),
   manual: t('aide mode d’emploi notice'),
