@@ -1,6 +1,6 @@
 // Comments that come to another place of the document.
 import { compact } from '../../shared/compact';
-import type { Point, Rect } from '../geometry/geometry';
+import { centerOf, isInRect, type Point, type Rect } from '../geometry/geometry';
 import { movesOnto, moveWithin, placeAtSameEdges, type TurnedPage } from '../placed/placeOnSheet';
 import { type Annotation, newAnnotationId, newReplyId, type Stamp } from './annotation';
 import { annotationBounds } from './shape/bounds';
@@ -10,10 +10,12 @@ import { translateAnnotation } from './shape/changeShape';
 export const moveOnPage = <Comment extends Annotation>(comment: Comment, move: Point, view: Rect): Comment =>
   translateAnnotation(comment, ...moveWithin(move, [annotationBounds(comment)], view));
 
+/** Whether more of it lies beside the visible part of its page than on it. */
+export const liesBeside = (comment: Annotation, view: Rect) => !isInRect(centerOf(annotationBounds(comment)), view);
+
 /** One that lies beside the visible part of its page comes onto it, whole. */
 export function bringOntoPage<Comment extends Annotation>(comment: Comment, view: Rect): Comment {
-  const bounds = annotationBounds(comment);
-  const [move] = moveWithin([0, 0], [bounds], view).some(Boolean) ? movesOnto([bounds], view) : [];
+  const [move] = liesBeside(comment, view) ? movesOnto([annotationBounds(comment)], view) : [];
   return move ? translateAnnotation(comment, ...move) : comment;
 }
 

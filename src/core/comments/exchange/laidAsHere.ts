@@ -1,9 +1,9 @@
-import { applyMatrix, centerOf, isInRect, type Point } from '../../geometry/geometry';
+import { applyMatrix, type Point } from '../../geometry/geometry';
 import { turnMatrix } from '../../geometry/viewGeometry';
 import type { TurnedPage } from '../../placed/placeOnSheet';
 import type { Annotation } from '../annotation';
+import { liesBeside } from '../copyComment';
 import { isOtherFormat, liesOtherwise, placeAsSeen, seenPlace } from '../placeAsSeen';
-import { annotationBounds } from '../shape/bounds';
 import type { ImportedComments } from './importedComments';
 
 /** Comments of another version, on sheets that lie here as `sheetAt` says: each is seen where it was seen there. */
@@ -46,5 +46,5 @@ export const comeFromOtherFormat = (
     const [from, to] = [sheets?.get(index), sheetAt(index)];
     if (!to) return false;
     if (from) return isOtherFormat(from, to);
-    return comments.some(comment => !isInRect(centerOf(annotationBounds(comment)), to.size.view));
+    return comments.some(comment => liesBeside(comment, to.size.view));
   });
