@@ -10,6 +10,9 @@ import { isUnread } from './unreadPages';
 /** Copied text may keep a hyphen from where its line ended. */
 const HYPHENED = /\p{L}+[-‐]\p{Ll}+/gu;
 
+/** A title whose letters stand apart. */
+const APART = /(?<!\S)[\p{L}'’-]\p{M}*(?: [\p{L}'’-]\p{M}*){3,}(?!\S)/gu;
+
 /** Before a footer, or behind a header, in lines. */
 const AT_EDGE = 4;
 
@@ -33,6 +36,7 @@ export function textsOfPages(doc: PDFDocument): PageSaid[] {
     text: [
       lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1'),
       ...(lines.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),
+      ...(lines.match(APART) ?? []).map(title => title.replaceAll(' ', '')),
       ...overBreak(lines, pages[index + 1]?.lines),
       spoken,
     ].join('\n'),
