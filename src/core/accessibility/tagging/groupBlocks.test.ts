@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { Rect } from '../../geometry/geometry';
 import { groupBlocks, textSizes } from './groupBlocks';
 import type { MarkedItem } from './markedItem';
 
@@ -28,10 +29,36 @@ test.each([
   ['10b1 10@100 10@88 10@67 10@71 10@77 0@70 18@60', 'P0 P12 P34 P56 H17'],
   // Bold titles are a little larger than the text, and not the names of what stands beside them.
   ['12@99b1 *13@80b2 12@60b3 *12@50b4 13@40b5 *13@30b6 12@30b7 *16@10b8', 'P0 H21 P2 P3 P4 P5 P6 H17'],
+  // In the next column, a paragraph goes on beside the title.
+  ['10@70b1 *11@50b2 10@40b3 10@60b4 10@50b4 10@40b4', 'P0 H11 P2 P345'],
   ['x', 'Figure0'],
 ])('%s are the elements %s', (notation, expected) => {
   const all = items(notation);
   const { body, headings } = textSizes(all);
   const blocks = groupBlocks(all, body, headings);
   expect(blocks.map(({ type, items }) => type + items.map(item => item.mcid).join('')).join(' ')).toBe(expected);
+});
+
+test('pictures that are drawn before the text are read after the paragraph above them', () => {
+  const picture = (mcid: number, bbox: Rect): MarkedItem => ({
+    kind: 'figure',
+    mcid,
+    x: 0,
+    y: 0,
+    size: 0,
+    chars: 0,
+    bbox,
+  });
+  const text = (mcid: number, x: number, y: number): MarkedItem => ({
+    ...{ kind: 'text', mcid, x, y, size: 10, chars: 100, block: mcid },
+  });
+  const page = [
+    picture(0, [50, 400, 200, 500]),
+    picture(1, [50, 750, 100, 800]),
+    text(2, 50, 700),
+    text(3, 60, 520),
+    text(4, 50, 380),
+    text(5, 300, 510),
+  ];
+  expect(groupBlocks(page, 10, []).flatMap(({ items }) => items.map(({ mcid }) => mcid))).toEqual([1, 2, 3, 0, 4, 5]);
 });

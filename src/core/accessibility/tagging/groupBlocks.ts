@@ -5,6 +5,8 @@ import type { MarkedItem } from './markedItem';
 const HEADING = 1.2;
 /** The same where it is bold, and nothing stands beside it. */
 const BOLD_HEADING = 1.05;
+/** In points: how far before a picture the text of its column may begin. */
+const INDENT = 12;
 /** How many letters a heading has at most. */
 const LONGEST_HEADING = 200;
 
@@ -53,11 +55,17 @@ export function groupBlocks(items: readonly MarkedItem[], body: number, headings
   };
   const goesOn = (group: Group, item: MarkedItem) =>
     typeOf(group[0].size, group[0].bold) === typeOf(item.size, item.bold) && isNextLine(group, item, body);
-  /** The name of what is written beside it is no heading. */
+  /** The name of what is written beside it is no heading. Text that began higher is another column. */
   const hasNeighbour = (group: Group) =>
-    items.some(
-      item =>
-        item.kind === 'text' && group.some(({ y }) => Math.abs(y - item.y) < 0.3 * item.size) && !group.includes(item),
+    groups.some(
+      other =>
+        other !== group &&
+        other.some(
+          item =>
+            item.kind === 'text' &&
+            group.some(({ y }) => Math.abs(y - item.y) < 0.3 * item.size) &&
+            !other.some(({ y }) => y > item.y + 0.5 * item.size),
+        ),
     );
   const groups: Group[] = [];
   const numbered = new Map<number | undefined, Group>();
@@ -75,7 +83,7 @@ export function groupBlocks(items: readonly MarkedItem[], body: number, headings
     }
     open = isLoose ? group : undefined;
   }
-  return groups.map(items => {
+  return inPlace(groups).map(items => {
     const letters = items.reduce((sum, { chars }) => sum + chars, 0);
     const canBeHeading = letters > 0 && letters <= LONGEST_HEADING && !items.some(item => item.leads);
     if (items[0].kind === 'figure') return { type: 'Figure', items };
@@ -83,6 +91,23 @@ export function groupBlocks(items: readonly MarkedItem[], body: number, headings
     const isBold = canBeHeading && items.every(item => item.bold) && typeOf(size) === 'P' && !hasNeighbour(items);
     return { type: canBeHeading ? typeOf(size, isBold) : 'P', items };
   });
+}
+
+/** Some programs draw the pictures of a page before its text: each is read after the paragraph above it. */
+function inPlace(groups: readonly Group[]): readonly Group[] {
+  const first = groups.findIndex(([{ kind }]) => kind === 'text');
+  const [pictures, texts] = [groups.slice(0, Math.max(0, first)), groups.slice(Math.max(0, first))];
+  const bottomOf = (group: Group) => Math.min(...group.map(({ y }) => y));
+  const above = new Map(
+    pictures.map(picture => {
+      const [left, , right, top] = picture[0].bbox ?? [0, 0, 0, Infinity];
+      const isAbove = (text: Group) =>
+        text[0].kind === 'text' && text[0].x > left - INDENT && text[0].x < right && bottomOf(text) > top;
+      return [picture, texts.filter(isAbove).toSorted((a, b) => bottomOf(a) - bottomOf(b))[0]];
+    }),
+  );
+  const below = (text?: Group) => pictures.filter(picture => above.get(picture) === text);
+  return [...below(), ...texts.flatMap(text => [text, ...below(text)])];
 }
 
 /** A paragraph may begin with a large letter. */
