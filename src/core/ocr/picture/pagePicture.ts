@@ -1,5 +1,5 @@
 import { boundsUnder, type Matrix, multiplyMatrices, type Size } from '../../geometry/geometry';
-import { estimateSkew } from './estimateSkew';
+import { estimateSkew, gapBetweenSheets } from './estimateSkew';
 import type { GrayImage } from './grayImage';
 
 /** A page as it has been drawn. */
@@ -16,12 +16,33 @@ const LEAST_SKEW = 0.3;
 
 /** How far the lines of a page rise to the right once it is turned; 0 when that is too little to matter. */
 export function skewOf(picture: PagePicture, orientation = 0): number {
-  const { matrix, size } = turned(picture, orientation);
-  const scale = Math.min(1, SKEW_SIDE / Math.max(size.width, size.height));
-  const reduced = { width: Math.ceil(size.width * scale), height: Math.ceil(size.height * scale) };
-  const skew = estimateSkew(picture.draw(multiplyMatrices(matrix, [scale, 0, 0, scale, 0, 0]), reduced));
+  const skew = estimateSkew(reduced(picture, orientation).image);
   return Math.abs(skew) < LEAST_SKEW ? 0 : skew;
 }
+
+function reduced(picture: PagePicture, orientation = 0) {
+  const { matrix, size } = turned(picture, orientation);
+  const scale = Math.min(1, SKEW_SIDE / Math.max(size.width, size.height));
+  const small = { width: Math.ceil(size.width * scale), height: Math.ceil(size.height * scale) };
+  return { image: picture.draw(multiplyMatrices(matrix, [scale, 0, 0, scale, 0, 0]), small), scale };
+}
+
+/** Each of the sheets that were laid on the glass one above the other, where they lie askew in different ways. */
+export function sheetsOn(picture: PagePicture): PagePicture[] {
+  const { image, scale } = reduced(picture);
+  const gap = gapBetweenSheets(image);
+  if (gap === undefined) return [picture];
+  const middle = Math.round(gap / scale);
+  return [bandOf(picture, 0, middle), ...sheetsOn(bandOf(picture, middle, picture.height))];
+}
+
+const bandOf = ({ width, dpi, toPage, draw }: PagePicture, top: number, bottom: number): PagePicture => ({
+  width,
+  height: bottom - top,
+  dpi,
+  toPage: multiplyMatrices([1, 0, 0, 1, 0, top], toPage),
+  draw: (matrix, size) => draw(multiplyMatrices([1, 0, 0, 1, 0, -top], matrix), size),
+});
 
 /** The way to the pixels of a picture that is turned clockwise, and large enough for all of it. */
 export function turned({ width, height }: Size, orientation: number, skew = 0): { matrix: Matrix; size: Size } {

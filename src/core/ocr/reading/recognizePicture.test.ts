@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { IDENTITY, type Size } from '../../geometry/geometry';
+import { applyMatrix, IDENTITY, invertMatrix, type Size } from '../../geometry/geometry';
 import { DEFAULT_DETECTION } from '../ocrDetection';
 import { recognizePicture } from './recognizePicture';
 
@@ -95,4 +95,44 @@ test('what is drawn to be filled in is not there to be read', async () => {
   );
   const white = Array.from(seen.entries()).flatMap(([at, shade]) => (shade ? [[at % 20, Math.floor(at / 20)]] : []));
   expect([white.length, white[0], white.at(-1)]).toEqual([12, [4, 10], [9, 11]]);
+});
+
+test('two forms on one glass, each askew in its own way, are each read level', async () => {
+  const dots = [2, -2].flatMap((degrees, form) =>
+    Array.from({ length: 6 * 90 }, (_, at) => {
+      const [x, line] = [50 + 8 * (at % 90), Math.floor(at / 90)];
+      const rise = (x - 400) * Math.tan((degrees * Math.PI) / 180);
+      return [x, Math.round(150 + 400 * form + 30 * line - rise)] as const;
+    }),
+  );
+  const ink = new Set(
+    dots.flatMap(([x, y]) => [0, 1, 2, 3, 4].flatMap(i => [0, 1, 2, 3, 4].map(j => `${x + i} ${y + j}`))),
+  );
+  const heights: number[] = [];
+  const { words, skew } = await recognizePicture(
+    async ({ data, width }) => {
+      const rows = Array.from(data, (shade, at) => (shade < 140 ? [Math.floor(at / width)] : [])).flat();
+      const box = { x0: 40, x1: 760, y0: rows[0] as number, y1: rows.at(-1) as number };
+      heights.push(box.y1 - box.y0);
+      return [{ baseline: box, words: [{ text: 'Fiche', confidence: 90, bbox: box, line: 0 }] }];
+    },
+    {
+      width: 800,
+      height: 900,
+      dpi: 100,
+      toPage: IDENTITY,
+      draw(matrix, { width, height }) {
+        const back = invertMatrix(matrix);
+        const data = Uint8Array.from({ length: width * height }, (_, at) => {
+          const [x, y] = applyMatrix(back, [at % width, Math.floor(at / width)]);
+          return ink.has(`${Math.round(x)} ${Math.round(y)}`) ? 0 : 255;
+        });
+        return { width, height, data };
+      },
+    },
+    { languages: { codes: ['fra'] }, detection: DEFAULT_DETECTION, autoOrient: false, deskew: true, reject: false },
+  );
+  expect(Math.max(...heights)).toBeLessThan(165);
+  expect(skew).toBe(0);
+  expect(words.map(({ rect: [, top, , bottom] }) => Math.round((top + bottom) / 200))).toEqual([2, 6]);
 });

@@ -3,7 +3,7 @@ import { isDoubtful, type OcrWord, UNREADABLE } from '../../text/ocrWord';
 import { DEFAULT_LANGUAGE, writesWithoutSpaces } from '../languages/ocrLanguages';
 import type { OcrDetection } from '../ocrDetection';
 import { paintWhite } from '../picture/grayImage';
-import { type PagePicture, skewOf, turned } from '../picture/pagePicture';
+import { type PagePicture, sheetsOn, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
 import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTables';
 import type { EngineWord } from './engineWord';
@@ -68,6 +68,29 @@ export const nothingRead = ({ languages }: Pick<PictureOrder, 'languages'>): Ocr
 
 /** Reads the picture of a page, turned and straightened as it is asked. */
 export async function recognizePicture(
+  read: ReadPicture,
+  picture: PagePicture,
+  order: PictureOrder,
+): Promise<OcrPageResult> {
+  const sheets = order.deskew ? sheetsOn(picture) : [picture];
+  const results: OcrPageResult[] = [];
+  for (const sheet of sheets) results.push(await recognizeSheet(read, sheet, order));
+  const [first, ...others] = results as [OcrPageResult, ...OcrPageResult[]];
+  if (!others.length) return first;
+  const { orientation, language } = results.find(({ words }) => words.length) ?? first;
+  const inOrder = orientation === 180 ? results.toReversed() : results;
+  return {
+    words: inOrder.flatMap(({ words }) => words),
+    orientation,
+    // No turn would make all of them level.
+    skew: 0,
+    confidence: Math.round(results.reduce((sum, { confidence }) => sum + confidence, 0) / results.length),
+    language,
+    tables: inOrder.flatMap(({ tables = [] }) => tables),
+  };
+}
+
+async function recognizeSheet(
   read: ReadPicture,
   picture: PagePicture,
   { languages, detection, autoOrient, deskew, reject, drawings }: PictureOrder,

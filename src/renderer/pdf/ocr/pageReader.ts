@@ -3,7 +3,7 @@ import wasmUrl from 'tesseract.js-core/tesseract-core-simd-lstm.wasm?url';
 import type { Rect } from '../../../core/geometry/geometry';
 import { clearDarkBorders, despeckle } from '../../../core/ocr/picture/cleanScan';
 import type { GrayImage } from '../../../core/ocr/picture/grayImage';
-import { skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
+import { sheetsOn, skewOf, turnInPlace } from '../../../core/ocr/picture/pagePicture';
 import type { ScanLook } from '../../../core/ocr/picture/scanLook';
 import { unreadAreas } from '../../../core/ocr/picture/unreadAreas';
 import { nothingRead, type PictureOrder, recognizePicture } from '../../../core/ocr/reading/recognizePicture';
@@ -48,7 +48,10 @@ export const pageReader = {
     return readParagraphs(read, picture, languages);
   },
 
-  skew: async (page: PageToRead) => skewOf(await drawToRead(page)),
+  async skew(page: PageToRead) {
+    const picture = await drawToRead(page);
+    return sheetsOn(picture).length > 1 ? 0 : skewOf(picture);
+  },
 
   unreadAreas: async (page: PageToRead, words: readonly Rect[]) => unreadAreas(await drawToRead(page), words),
 

@@ -64,8 +64,8 @@ export async function readScan(
   const isFresh = page.ocrWords.length === 0;
   if (!(skew || clean) || !hasText(found) || !isFresh || !(await isBareScan(page, source, view))) return found;
   const { turn, wasAskew, language } = found;
-  // To look for it again would take several readings.
-  const again = { ...reading, choice: { ...choice, language } };
+  // To look for the language again would take several readings, and the picture has been turned already.
+  const again = { ...reading, choice: { ...choice, language, autoOrient: false } };
   return { ...(await readPicture(page, view, again, { turn, skew, clean })), turn, wasAskew };
 }
 
@@ -110,7 +110,8 @@ async function readPicture(
     await pageViewFor(picture.page, source),
     { rects: [] },
     reading,
-    false,
+    // Its lines may still be askew: of a scan that is only cleaned, or that shows several sheets.
+    !!change.skew || change.clean,
   );
   return { words, language, turn: 0, wasAskew: false, picture };
 }
