@@ -205,14 +205,22 @@ export function footnotesAt(
   const [first] = found;
   if (found.length > 1) return { notes: [] };
   const candidates = low.filter(text => !first || first.under.includes(text));
+  // A raised number can be a paragraph of its own, on the line of its note.
+  const isOnLine = (mark: Placed, text: Placed) =>
+    mark !== text &&
+    NOTE_MARK.test(mark.block.flowText) &&
+    text.along[1] > mark.along[1] &&
+    Math.abs(mark.perp[1] - text.perp[1]) < text.block.fontSize / 2;
+  const isNote = (text: Placed) =>
+    isMarked(text) || (!!first && candidates.some(other => isOnLine(other, text) || isOnLine(text, other)));
   const notes: Placed[] = [];
   for (const text of candidates) {
     const last = notes.at(-1);
-    const isOther = PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !isMarked(text));
+    const isOther = !isNote(text) && (PAGE_NUMBER.test(text.block.flowText) || recurs(text));
     const isNext = last
       ? last.perp[0] - text.perp[1] < text.block.lineSpacing &&
         Math.abs(text.along[0] - last.along[0]) < HANGING * text.block.fontSize
-      : !!first || isMarked(text);
+      : !!first || isNote(text);
     if (isOther || !isNext) break;
     notes.push(text);
   }

@@ -9,14 +9,20 @@ interface Replaced {
   by: string;
 }
 
+/** Where a note has its number; nothing where it doesn't begin there. */
+export function markBegins(text: string, mark: string, from = 0): number | undefined {
+  const at = text.indexOf(mark, from);
+  return at >= 0 && /^\W*$/.test(text.slice(from, at)) ? at : undefined;
+}
+
 const isNumber = (mark: string) => /^\d+$/.test(mark);
 
-export const numbersOf = (texts: readonly ContinuedText[]): ReadonlyMap<LeavingText, string> =>
-  new Map(
-    texts
-      .flatMap(({ of }) => (isLeavingNote(of) && isNumber(of.mark) ? of : []))
-      .map((note, at) => [note, String(at + 1)]),
-  );
+/** A note can stand in several texts, of which the first begins with its number. */
+export function numbersOf(texts: readonly ContinuedText[]): ReadonlyMap<LeavingText, string> {
+  const notes = texts.flatMap(({ of }) => (isLeavingNote(of) && isNumber(of.mark) ? of : []));
+  const marks = [...new Set(notes.map(({ mark }) => mark))];
+  return new Map(notes.map(note => [note, String(marks.indexOf(note.mark) + 1)]));
+}
 
 /** A text that has come with the numbers that its notes have there. */
 export function numberedAnew(text: ContinuedText, numbers: ReadonlyMap<LeavingText, string>): ContinuedText {
@@ -24,10 +30,10 @@ export function numberedAnew(text: ContinuedText, numbers: ReadonlyMap<LeavingTe
   const marks = marksIn(of);
   const numberOf = (note: LeavingNote, at: number | undefined): Replaced[] => {
     const by = numbers.get(note);
-    return at === undefined || at < 0 || by === undefined ? [] : [{ at, mark: note.mark, by }];
+    return at === undefined || by === undefined ? [] : [{ at, mark: note.mark, by }];
   };
   const replaced = isLeavingNote(of)
-    ? numberOf(of, of.text.indexOf(of.mark))
+    ? numberOf(of, markBegins(of.text, of.mark))
     : lines.flatMap(({ start, end, notes = [] }) =>
         notes.flatMap(note =>
           numberOf(note, marks.find(({ mark, at }) => mark === note.mark && at >= start && at < end)?.at),

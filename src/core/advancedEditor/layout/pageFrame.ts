@@ -3,7 +3,7 @@ import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { endsSentence } from './feet';
+import { endsSentence, feetOf, footnotesAt } from './feet';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -87,8 +87,12 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const aroundRows = others.length ? [] : unlike(inMiddle.filter(({ says }) => WORD.test(says)));
   const isCell = ({ says, rect }: Item) =>
     !WORD.test(says) || items.some(({ drawing }) => drawing && isInRect(centerOf(rect), drawing.rect));
+  const textsBeside = beside.map(({ blocks }) => blocks);
+  const atFoot = feetOf(page.blocks, geom, textsBeside, page.drawings);
+  // Pages can have the same footnotes, too.
+  const notes = new Set(footnotesAt(page.blocks, geom, atFoot, textsBeside, page.drawings).notes);
   const recurs = (item: Item) =>
-    !(item.block && endsSentence(item.block)) &&
+    !(item.block && (endsSentence(item.block) || notes.has(item.block))) &&
     (others.some(other => isAlike(other)(item)) ||
       (!(item.block && isCell(item)) && aroundRows.some(other => isAlike(other)(item))));
   const isSign = (item: Item) =>

@@ -169,7 +169,8 @@ export function gapWithin(above: LeavingText | undefined, below: LeavingText | u
   if (!above || !below || !last || !first) return undefined;
   const isAlike = above.style.bold === below.style.bold && Math.abs(above.style.size - below.style.size) < SAME_SIZE;
   const isFull = last.width > FULL_LINE * Math.max(above.width, below.width);
-  const isOneText = isAlike && isFull && Math.abs(last.left - first.left) < SAME_PLACE;
+  const goesOn = isFull || /^\P{L}*\p{Ll}/u.test(below.text);
+  const isOneText = isAlike && goesOn && Math.abs(last.left - first.left) < SAME_PLACE;
   if (!isOneText || SENTENCE_END.test(above.text.slice(0, last.end))) return undefined;
   const [pitch] = [above.lines, below.lines].flatMap(([one, next]) => (one && next ? next.top - one.top : []));
   return pitch && pitch - (last.bottom - last.top);

@@ -79,5 +79,6 @@ export const textFlow = defineSlice({
 /** Of the paragraphs, which go to further pages at the end. Their footnotes don't count. */
 export const leavingCount = derive(
   ({ get }) => [get(textFlow).pages],
-  pages => [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
+  pages =>
+    [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
 );

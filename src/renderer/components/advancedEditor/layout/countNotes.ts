@@ -2,6 +2,7 @@ import { layoutTextObject } from '../../../../core/addedObjects/textLayout';
 import { replaceSpans } from '../../../../core/advancedEditor/changes/replaceInTexts';
 import { type Footnote, marksIn, type PageNotes } from '../../../../core/advancedEditor/layout/footnotes';
 import { type LeavingLook, partsOfNotes } from '../../../../core/advancedEditor/layout/leavings';
+import { markBegins } from '../../../../core/advancedEditor/layout/noteNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
@@ -27,7 +28,10 @@ interface Numbered {
 export function countNotes(page: PageRef, { notes, flow }: FlowedPage, before: number, lookOf: LeavingLook): PageRef {
   if (!notes) return page;
   const { own, staying } = notes;
-  const places = own.notes.slice(0, staying).flatMap((note, at) => placesOf(note, own, String(before + at + 1)));
+  const marks = [...new Set(own.notes.map(({ mark }) => mark))];
+  const places = own.notes
+    .slice(0, staying)
+    .flatMap(note => placesOf(note, own, String(before + marks.indexOf(note.mark) + 1)));
   return [...groupBy(places, ({ key }) => key)].reduce((page, [key, places]) => {
     const block = flow.blocks.find(block => block.key === key);
     if (!block) return places.reduce(inObject, page);
@@ -39,9 +43,9 @@ export function countNotes(page: PageRef, { notes, flow }: FlowedPage, before: n
 
 function placesOf(note: Footnote, { references }: PageNotes, by: string): Numbered[] {
   const { mark, text, from } = note;
-  const at = text.text.indexOf(mark, text.lines[from]?.start ?? 0);
+  const at = markBegins(text.text, mark, text.lines[from]?.start);
   const reference = references.find(other => other.mark === mark);
-  if (!/^\d+$/.test(mark) || !reference) return [];
+  if (!/^\d+$/.test(mark) || !reference || at === undefined) return [];
   return [
     { key: text.block.key, at, mark, by, note },
     { ...reference, by },

@@ -138,7 +138,7 @@ async function notesOn({ page, inputs, linesOf, coming }: NotedPage): Promise<Pa
     area: { end, gap, rule: above, restarts },
     floor: printed.length ? end : Math.max(floor, end),
     rule,
-    areHeld: hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
+    areHeld: areMixed(texts) || hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
   };
 }
 
@@ -188,6 +188,13 @@ function referencesOn(page: PageRef, { blocks, heads, feet, geom }: FlowInputs) 
     .map(object => ({ key: object.id, text: arrivedText(object, geom) }));
   return [...arrived, ...printed].flatMap(({ key, text }) => marksIn(text).map(mark => ({ ...mark, key })));
 }
+
+/** In points. */
+const SAME_LINE = 3;
+
+/** Numbers stand beside the lines of one text: nobody could part it. */
+const areMixed = (texts: readonly NoteText[]) =>
+  texts.some(({ lines: [first] }, at) => (first?.top ?? 0) < (texts[at - 1]?.lines.at(-1)?.top ?? 0) - SAME_LINE);
 
 /** Beside another column, text and notes don't make room for each other. */
 function hasColumns({ blocks, heads, feet, now }: FlowInputs) {
