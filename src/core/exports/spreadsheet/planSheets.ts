@@ -180,13 +180,24 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   const isHeaded = first && (isHeading(first) || isAboveFigures(page.rows[index] ?? []));
   const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
   if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
+  // Those of a group's columns stand in a second line.
+  const headings = 1 + countAlike(page.rows[index]?.slice(1), before.rows[headedTable(before)]?.slice(1));
   const isKnown = ({ rect }: DocxImage) =>
     rect[1] > (table.lines[0]?.y ?? 0) && before.images.some(image => String(image.rect) === String(rect));
   return {
-    blocks: [{ ...table, lines: table.lines.slice(1), places: table.places.slice(1) }, ...page.blocks.slice(index + 1)],
-    rows: [page.rows[index]?.slice(1) ?? [], ...page.rows.slice(index + 1)],
+    blocks: [
+      { ...table, lines: table.lines.slice(headings), places: table.places.slice(headings) },
+      ...page.blocks.slice(index + 1),
+    ],
+    rows: [page.rows[index]?.slice(headings) ?? [], ...page.rows.slice(index + 1)],
     images: page.images.filter(image => !isKnown(image)),
   };
+}
+
+/** How many rows of words are the same from the top. */
+function countAlike(rows: readonly SheetRow[] = [], others: readonly SheetRow[] = []) {
+  const end = rows.findIndex((row, at) => textOfRow(row) !== textOfRow(others[at] ?? []) || /\d/.test(textOfRow(row)));
+  return end < 0 ? rows.length : end;
 }
 
 /** The last table of a page, or the one above whose headings it stands too: only the names of groups part them. */

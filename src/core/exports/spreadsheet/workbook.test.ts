@@ -499,3 +499,53 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
   expect(scanned?.part('xl/styles.xml')).toContain('FFFFEB9C');
   expect(written?.part('xl/styles.xml')).not.toContain('FFFFEB9C');
 });
+
+test('the name of a group over two columns leaves their amounts apart, and its headings stand once', () => {
+  const top = [
+    ...[word('Chapitre', 52, 700, 49), word('Dépenses', 517, 700, 93), word('Recettes', 657, 700, 87)],
+    ...[
+      word('Prévu', 517, 686, 33),
+      word('Réalisé', 587, 686, 42),
+      word('Prévu', 657, 686, 34),
+      word('Réalisé', 728, 686, 42),
+    ],
+  ].map(heading => ({ ...heading, bold: true }));
+  const row = (y: number, name: string) => [
+    ...[
+      word(name, 52, y, 60),
+      word('52 829,50', 527, y, 53),
+      word('76 386,00', 597, y, 53),
+      word('30 041,62', 668, y, 52),
+    ],
+  ];
+  const pages = [
+    ['Voirie', 'Sports', 'Culture'],
+    ['Police', 'Accueil', 'Finances'],
+  ].map(names => ({
+    width: 842,
+    words: [...top, ...names.flatMap((name, at) => row(672 - 14 * at, name))],
+  }));
+  const cells = workbook([{ name: '', pages }]).cells();
+  expect(cells).toMatchObject({
+    A3: 'Voirie',
+    B3: 52829.5,
+    C3: 76386,
+    D3: 30041.62,
+    A6: 'Police',
+    B8: 52829.5,
+    C8: 76386,
+  });
+});
+
+test('an amount that its narrow cell cuts stays one', () => {
+  const lines = [20, 60, 100].map((y): Rect => [50, y, 180, y]);
+  const uprights = [50, 110, 180].map((x): Rect => [x, 20, x, 100]);
+  const words = [
+    ...[word('Apports', 53, 85, 40), word('Solde', 113, 85, 30)],
+    ...[word('Terrains', 53, 45, 40), word('1 800 617,6', 116, 45, 62), word('7', 172, 33, 6)],
+  ];
+  const cells = workbook([
+    { name: '', pages: [{ words: unwrapCells(words, findDrawnTables([...lines, ...uprights])) }] },
+  ]);
+  expect(cells.cells()).toEqual({ A1: 'Apports', B1: 'Solde', A2: 'Terrains', B2: 1800617.67 });
+});

@@ -134,10 +134,15 @@ function withoutStamps(rows: readonly Stroke[], columns: readonly Stroke[], tole
     [from, to].every(end =>
       others.some(other => kept.has(other) && isNear(end, other.at, other.at) && isNear(at, other.from, other.to)),
     );
+  /** As they do at the sides of the table. */
+  const holdsEnds = ({ at, from, to }: Line, others: readonly Line[]) =>
+    others.some(
+      other => kept.has(other) && isNear(other.at, from, to) && [other.from, other.to].some(end => isNear(end, at, at)),
+    );
   for (let before = 0; before < kept.size; ) {
     before = kept.size;
-    for (const line of level) if (endsAt(line, upright)) kept.add(line);
-    for (const line of upright) if (endsAt(line, level)) kept.add(line);
+    for (const line of level) if (endsAt(line, upright) || holdsEnds(line, upright)) kept.add(line);
+    for (const line of upright) if (endsAt(line, level) || holdsEnds(line, level)) kept.add(line);
   }
   const left = (lines: readonly Line[]) => lines.flatMap(line => (kept.has(line) ? line.stroke : []));
   return { rows: left(level), columns: left(upright) };

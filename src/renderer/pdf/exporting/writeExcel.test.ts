@@ -91,6 +91,31 @@ test('each mark stays beside its subject on a recognised scan that lies askew', 
   ]);
 });
 
+test('on a typewriter, a single space may part two columns, but not the words of a text', async () => {
+  const lines = [
+    'CLIENT 4512 CH STE-ODILE',
+    'DATE     PIECE    LIBELLE',
+    '05/01/26 0003801  AVOIR RETOUR',
+    '08/01/26 0014838  AVOIR RETOUR',
+    '11/01/26 0071271  LETTRE DE CHANGE',
+    '14/01/26 0053497  AVOIR RETOUR',
+  ];
+  const content = lines.map((line, row) => text(20, 150 - 12 * row, line).replace('/F 10', '/F 8')).join('');
+  const font = '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>';
+  const { bytes } = await writeExcel(
+    await exportSource(handmade('A', { font, Atext: `<<>> stream ${content}`, A: '' })),
+    {},
+  );
+  expect(sheetOf(bytes)).toEqual([
+    'A1 CLIENT 4512 CH STE-ODILE',
+    ...['A2 DATE', 'B2 PIECE', 'C2 LIBELLE'],
+    ...['A3 46027', 'B3 0003801', 'C3 AVOIR RETOUR'],
+    ...['A4 46030', 'B4 0014838', 'C4 AVOIR RETOUR'],
+    ...['A5 46033', 'B5 0071271', 'C5 LETTRE DE CHANGE'],
+    ...['A6 46036', 'B6 0053497', 'C6 AVOIR RETOUR'],
+  ]);
+});
+
 test('an area becomes a sheet, unless it holds no word', async () => {
   const source = await sourceOf(text(20, 180, 'Titre') + TABLE);
   expect(sheetOf((await writeAreaExcel(source, [0, 120, 300, 170]))?.bytes)).toEqual(CELLS);

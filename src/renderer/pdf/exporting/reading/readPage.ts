@@ -172,7 +172,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const read = await textOf(index);
       const { page, text } = read;
       const tags = (await tagReader())(page);
-      const drawn = await marksOf(index, read);
+      const drawn: Marks = reading.words ? await marksOf(index, read) : drawnMarks(text, read.upright);
       const isTagged = !reading.words && [...tags.values()].some(({ cell }) => cell);
       const tables = isTagged ? [] : findDrawnTables(drawn.lines);
       const { upright, lines } = await linesOf(index, read, drawn, tags, cellFinder(tables));
