@@ -86,7 +86,6 @@ export async function recognizePicture(
     skew: 0,
     confidence: Math.round(results.reduce((sum, { confidence }) => sum + confidence, 0) / results.length),
     language,
-    tables: inOrder.flatMap(({ tables = [] }) => tables),
   };
 }
 
