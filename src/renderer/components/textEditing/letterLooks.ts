@@ -3,17 +3,19 @@
 
 import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
+import { GOES_ON, modelPlaces } from '../../../core/text/edits/letters/modelPlaces';
+import { compareTexts } from '../../../core/text/edits/letters/textChange';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { BlockSpan } from '../../../core/text/lines/flow';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import {
   applyRangeStyle,
-  commonEnds,
   type StylePatch,
   type StyleRange,
   styleAt,
   togglePatch,
 } from '../../../core/textStyle/textSpans';
+import { shownSize } from '../../../core/textStyle/textStyle';
 import { unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 
@@ -86,35 +88,21 @@ export const cut = (looks: LetterLooks, [from, to]: Part, by = 0): LetterLooks =
 export const lookBefore = (looks: LetterLooks, position: number) =>
   styleAt(looks, Math.max(0, position - 1)) ?? looks.at(-1)?.style;
 
-/** Of letters that are inserted. A paragraph that begins after the number of a footnote looks like the text before that. */
-function insertedLook(looks: LetterLooks, position: number, inserted: string) {
-  const before = lookBefore(looks, position);
-  const isLevel = !before?.rise || !inserted.includes('\n');
-  return isLevel ? before : (looks.findLast(({ start, style }) => start < position && !style.rise)?.style ?? before);
-}
-
-/** As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. */
+/** As they are written: see `modelPlaces`. */
 function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const looks = printedLooks(block);
   const { flowText } = block;
-  const [prefix, suffix] = commonEnds(flowText, text);
-  const end = text.length - suffix;
-  const replaced = Array.from(flowText.slice(prefix, flowText.length - suffix).matchAll(/\S/g), ({ index }) =>
-    styleAt(looks, prefix + index),
-  );
-  const changed: StyleRange<LetterLook>[] = [];
-  for (let at = prefix; at < end; at++) {
-    const style =
-      replaced[Math.min(at - prefix, replaced.length - 1)] ?? insertedLook(looks, prefix, text.slice(prefix, at + 1));
-    const last = changed.at(-1);
+  if (text === flowText) return looks;
+  const change = compareTexts(flowText, text);
+  const placeOf = modelPlaces(flowText, text, change, place => !!styleAt(looks, place)?.rise);
+  const inherited: StyleRange<LetterLook>[] = [];
+  for (let at = 0; at < text.length; at++) {
+    const style = styleAt(looks, Math.min(placeOf(at), flowText.length - 1)) ?? looks[0]?.style;
+    const last = inherited.at(-1);
     if (last && last.style === style) last.end = at + 1;
-    else if (style) changed.push({ start: at, end: at + 1, style });
+    else if (style) inherited.push({ start: at, end: at + 1, style });
   }
-  return [
-    ...cut(looks, [0, prefix]),
-    ...changed,
-    ...cut(looks, [flowText.length - suffix, flowText.length], text.length - flowText.length),
-  ];
+  return inherited;
 }
 
 const edited = new WeakMap<TextEdit, { block: TextBlock; looks: LetterLooks }>();
@@ -154,8 +142,19 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
   return makeEdit(block, plain, { charStyles: unlessEmpty(charStyles) });
 }
 
-function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefined): EditStyle | undefined {
-  if (!usual || !wanted) return undefined;
+export const isRaised = ({ rise = 0, script }: LetterLook) => rise > 0 || script === 'super';
+
+/** An edit can say of letters that they are raised or lowered; printed ones have the size in which they are seen. */
+export function withScript(look: LetterLook): LetterLook {
+  const { rise, ...level } = look;
+  if (!rise || look.script) return look;
+  const script = rise > 0 ? 'super' : 'sub';
+  return { ...level, script, size: look.size / shownSize({ size: 1, script }) };
+}
+
+function differenceOf(usual: LetterLook | undefined, look: LetterLook | undefined): EditStyle | undefined {
+  if (!usual || !look) return undefined;
+  const wanted = usual.rise ? look : withScript(look);
   const { baseFont, fontKey: _, like, rise: __, ...style } = wanted;
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
   const isOwnFont = style.fontName === fontFamilyName(usual.baseFont) && !usual.fontName && !usual.family;
@@ -164,6 +163,13 @@ function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefi
   const changed = Object.entries(style).filter(([key, value]) => !sameValue(value || 0, Reflect.get(usual, key) || 0));
   const difference = { ...(isOtherFont && { fontName: fontFamilyName(baseFont) }), ...Object.fromEntries(changed) };
   return Object.keys(difference).length ? difference : undefined;
+}
+
+/** After the number of a footnote, a text goes on as it was before that. */
+function lookToGoOn(looks: LetterLooks, position: number, added: string) {
+  const before = lookBefore(looks, position);
+  if (!before || !isRaised(before) || GOES_ON.test(added)) return before;
+  return looks.findLast(({ start, style }) => start < position && !isRaised(style))?.style ?? before;
 }
 
 /** Puts a text in the place of others, whose looks it takes. All other letters keep theirs. */
@@ -179,7 +185,7 @@ export function replaceParts(
   let { text } = edit;
   for (const [start, end] of parts.toReversed()) {
     const look =
-      (start < end ? styleAt(looks, start) : insertedLook(looks, start, added)) ?? printedLooks(block)[0]?.style;
+      (start < end ? styleAt(looks, start) : lookToGoOn(looks, start, added)) ?? printedLooks(block)[0]?.style;
     const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
     looks = [...cut(looks, [0, start]), ...(added ? [typed] : []), ...cut(looks, [end, text.length], typed.end - end)];
     text = text.slice(0, start) + added + text.slice(end);

@@ -8,6 +8,7 @@ import type { FragmentStyle, TextFragment } from '../../pageText';
 import type { EditStyle, TextEdit } from '../textEdit';
 import type { DocumentFonts } from './documentFonts';
 import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
+import { modelPlaces } from './modelPlaces';
 import type { OldBlock, OldLetter } from './oldBlock';
 import type { OwnFonts } from './ownFonts';
 import { type Mark, penOf } from './pen';
@@ -60,25 +61,11 @@ export async function lettersOfEdit(
     return (range && merged.get(range)) ?? plain;
   };
 
-  /**
-   * What is typed over a word looks like it; what is inserted, like the letter before. The number of a footnote ends a
-   * paragraph, and begins none.
-   */
+  const modelPlace = modelPlaces(flow.text, text, { oldPlace, replacedBy }, place => !!units[place]?.rise);
+  /** Nothing stands where two lines join. */
   function modelAt(at: number): OldLetter {
-    const place = oldPlace(at);
-    const { from, to, rank } = replacedBy(at);
-    const all = place === undefined ? units.slice(from, to).filter(unit => unit && !isBlank(unit.text)) : [];
-    const level = all.filter(unit => !unit?.rise);
-    const replaced = level.length ? level : all;
-    // All of a word looks like its beginning: no letter in its middle is bold by chance.
-    let first = rank;
-    while (first > 0 && !isBlank(text.charAt(at - rank + first - 1))) first--;
-    const model =
-      place === undefined ? replaced[Math.min(first, replaced.length - 1)] : (units[place] ?? units[place - 1]);
-    const before = units[from - 1];
-    const isNextParagraph = !model && before?.rise && text.slice(at - rank, at + 1).includes('\n');
-    const lastLevel = isNextParagraph ? units.slice(0, from).findLast(unit => unit && !unit.rise) : undefined;
-    return (model ?? lastLevel ?? before ?? units[from] ?? units.find(Boolean)) as OldLetter;
+    const place = modelPlace(at);
+    return (units[place] ?? units[place - 1] ?? units[place + 1] ?? units.find(Boolean)) as OldLetter;
   }
 
   /** Raised letters stay smaller than those around them. */

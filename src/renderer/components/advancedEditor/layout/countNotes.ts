@@ -8,11 +8,9 @@ import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { commonEnds, styleAt } from '../../../../core/textStyle/textSpans';
-import { shownSize } from '../../../../core/textStyle/textStyle';
 import { groupBy } from '../../../../shared/groupBy';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
-import { formatLetters, looksOf, replaceLetters } from '../../textEditing/letterLooks';
+import { formatLetters, replaceLetters } from '../../textEditing/letterLooks';
 
 /** A number in a paragraph or an added text of a page. */
 interface Numbered {
@@ -59,26 +57,16 @@ interface Numbers {
 }
 
 function withNumbers(edit: TextEdit, block: TextBlock, { places, area, look }: Numbers): TextEdit {
-  const looks = looksOf(edit, block);
   const fromEnd = places.toSorted((a, b) => b.at - a.at);
   let next = fromEnd.reduce(
     (edit, { at, mark, by }) =>
       edit.text.startsWith(mark, at) ? replaceLetters(edit, block, [at, at + mark.length], by) : edit,
     edit,
   );
-  const [same] = commonEnds(block.flowText, next.text);
   let moved = fromEnd.reduce((sum, { by, mark }) => sum + by.length - mark.length, 0);
   for (const { at, mark, by, note } of fromEnd) {
     moved -= by.length - mark.length;
-    const [start, end] = [at + moved, at + moved + by.length];
-    const printed = styleAt(looks, at);
-    // Of several changes, only the first takes over how the letters before it were raised.
-    const isFirst = same >= start && same < end;
-    if (printed?.rise && !isFirst)
-      next = formatLetters(next, block, [start, end], {
-        script: 'super',
-        size: printed.size / shownSize({ size: 1, script: 'super' }),
-      });
+    const end = at + moved + by.length;
     const spare = note && next.text[end] === ' ' ? gapAfter(note, by, area, look) : 0;
     if (spare > 0.5) next = formatLetters(next, block, [end - 1, end], { charSpacing: spare });
   }

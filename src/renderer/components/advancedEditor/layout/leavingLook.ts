@@ -6,29 +6,21 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import { partsBeside, type StyleRange } from '../../../../core/textStyle/textSpans';
-import {
-  DEFAULT_TEXT_STYLE,
-  SPAN_KEYS,
-  shownSize,
-  type TextSpan,
-  type TextStyle,
-} from '../../../../core/textStyle/textStyle';
+import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/textStyle/textStyle';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
-import { cut, type LetterLook, looksOf, printedLook } from '../../textEditing/letterLooks';
+import { cut, type LetterLook, looksOf, printedLook, withScript } from '../../textEditing/letterLooks';
 import { familyOf } from '../letters/familyOf';
 
 const FRAME_KEYS = ['lineHeight', 'hScale'] as const;
 
 /** As far as a text that is added to a page can look so. */
-function addedLook(look: LetterLook, installed: readonly string[]): Partial<TextStyle> {
+function addedLook(printed: LetterLook, installed: readonly string[]): Partial<TextStyle> {
+  const look = withScript(printed);
   const style: Partial<TextStyle> = { family: familyOf(look, installed) };
   for (const key of SPAN_KEYS)
     if (key !== 'family' && look[key] !== undefined) Object.assign(style, { [key]: look[key] });
-  if (!look.rise || look.script) return style;
-  // Printed letters have the size in which they are seen.
-  const script = look.rise > 0 ? 'super' : 'sub';
-  return { ...style, script, size: look.size / shownSize({ size: 1, script }) };
+  return style;
 }
 
 /** With the families of this computer, of which `loadLeavingFaces` has loaded those that it names. */

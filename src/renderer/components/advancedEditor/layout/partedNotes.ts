@@ -5,7 +5,7 @@ import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { type FlowedPage, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { looksOf } from '../../textEditing/letterLooks';
+import { isRaised, looksOf } from '../../textEditing/letterLooks';
 
 /** The ids of pages whose footnotes stay while the text that refers to them goes to the next one. */
 export function partedNotes(app: AppWindow): ReadonlySet<string> {
@@ -25,7 +25,7 @@ const marksLeaving = (page: PageRef, { flow, lines }: FlowedPage) =>
     const from = lines.get(block.key)?.[staying]?.start ?? Infinity;
     return looksOf(edit, block).flatMap(({ start, end, style }) => {
       const text = edit.text.slice(start, end).trim();
-      return start >= from && (style.rise ?? 0) > 0 && NOTE_MARK.test(text) ? text : [];
+      return start >= from && isRaised(style) && NOTE_MARK.test(text) ? text : [];
     });
   });
 

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { evenFont, pageWith } from '../../../../test/fixtures/textPages';
+import { applyTextEdits } from '../../../core/text/edits/applyTextEdits';
+import { buildLines } from '../../../core/text/lines/buildLines';
+import { riseOf } from '../../../core/text/lines/flow';
+import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
+import { readPageText } from '../../../core/text/readPageText';
+import { makeEdit } from '../../pdf/editing/pageEditing';
+import { looksOf, replaceLetters } from './letterLooks';
+
+/** Raised letters are in "^", bold ones in "*". */
+const marked = (parts: readonly { text: string; isBold: boolean; isRaised: boolean }[]) =>
+  parts
+    .map(({ text, isBold, isRaised }) => {
+      const mark = `${isRaised ? '^' : ''}${isBold ? '*' : ''}`;
+      return text.replace(/\S+/g, word => mark + word + mark);
+    })
+    .join('')
+    .replace(/([*^]+)\1/g, '');
+
+test.each<[string, [old: string, by: string][], string]>([
+  [
+    'each part of a text is translated, the last one first',
+    [
+      ['acte signe', 'umowa zawarta'],
+      ['Copie conforme du ', 'Odpis zgodny z '],
+    ],
+    'Odpis zgodny z *umowa* *zawarta*^1^ ici',
+  ],
+  [
+    'the texts before and after the number of a footnote are replaced',
+    [
+      ['Copie conforme du acte signe', 'os socios'],
+      [' ici', ' dos outros'],
+    ],
+    'os socios^1^ dos outros',
+  ],
+  [
+    'a text goes on after the number of a footnote',
+    [['1', '1 du maire']],
+    'Copie conforme du *acte* *signe*^1^ *du* *maire* ici',
+  ],
+])('letters are written as they were seen while they were typed: %s', async (_, changes, expected) => {
+  const page = pageWith(
+    'BT /F 10 Tf 50 700 Td (Copie conforme du ) Tj /B 10 Tf (acte signe) Tj /F 6 Tf 140 4 Td (1) Tj /F 10 Tf 3 -4 Td ( ici) Tj ET',
+    { Font: { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }) } },
+  );
+  const [block] = textBlocks(readPageText(page)) as [TextBlock];
+  let edit = makeEdit(block, undefined, {});
+  for (const [old, by] of changes) {
+    const start = edit.text.indexOf(old);
+    const same = by.startsWith(old) ? old.length : 0;
+    // Letter by letter, as it is typed: the first one takes the place of what was selected.
+    for (const [index, letter] of Array.from(by.slice(same)).entries()) {
+      const at = start + same + index;
+      edit = replaceLetters(edit, block, [at, index ? at : start + old.length], letter);
+    }
+  }
+  const seen = looksOf(edit, block).map(({ start, end, style }) => ({
+    text: edit.text.slice(start, end),
+    isBold: !!style.bold,
+    isRaised: !!style.rise || style.script === 'super',
+  }));
+  expect(marked(seen)).toBe(expected);
+
+  await applyTextEdits(page.doc, page, [edit]);
+  const [line] = buildLines(readPageText(page).runs);
+  const written = line?.cells.map(cell => ({
+    text: cell.text,
+    isBold: /Bold/.test(cell.run.style.font.baseFont),
+    isRaised: riseOf(cell, line) > 0,
+  }));
+  expect(marked(written ?? [])).toBe(expected);
+});
