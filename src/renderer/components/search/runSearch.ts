@@ -128,6 +128,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     report(pages.length);
     if (refresh) keepPlace(app, arranged(), unreadInOrder());
     if (isThorough) {
+      app.set(searchState, { looked: 0 });
       const numbers = await badlyRead(pages, app.get(sourceLookup), signal, onLook);
       app.set(searchState, { badlyRead: numbers.filter(number => !unread.includes(number)) });
     }
