@@ -3,6 +3,7 @@
 
 import { fontFamilyName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
+import { compareTexts } from '../../../core/text/edits/letters/textChange';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { BlockSpan } from '../../../core/text/lines/flow';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
@@ -14,6 +15,7 @@ import {
   styleAt,
   togglePatch,
 } from '../../../core/textStyle/textSpans';
+import { shownSize } from '../../../core/textStyle/textStyle';
 import { unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 
@@ -93,19 +95,28 @@ function insertedLook(looks: LetterLooks, position: number, inserted: string) {
   return isLevel ? before : (looks.findLast(({ start, style }) => start < position && !style.rise)?.style ?? before);
 }
 
-/** As they are written: what replaces a text looks like it letter for letter, what is inserted like the letter before. */
+/** As they are written: words that stay keep their looks, what replaces others looks like these, and what is inserted like the letter before. */
 function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const looks = printedLooks(block);
   const { flowText } = block;
   const [prefix, suffix] = commonEnds(flowText, text);
   const end = text.length - suffix;
-  const replaced = Array.from(flowText.slice(prefix, flowText.length - suffix).matchAll(/\S/g), ({ index }) =>
-    styleAt(looks, prefix + index),
-  );
+  const { oldPlace, replacedBy } = compareTexts(flowText, text);
+  const replacedLooks = remembered((from: number, to: number) => {
+    const all = Array.from(flowText.slice(from, to).matchAll(/\S/g), ({ index }) => styleAt(looks, from + index));
+    const level = all.filter(look => !look?.rise);
+    return level.length ? level : all;
+  });
+  function newLook(at: number) {
+    const { from, to, rank } = replacedBy(at);
+    const replaced = replacedLooks(from, to);
+    const begins = text.slice(at - rank, at).search(/\S*$/);
+    return replaced[Math.min(begins, replaced.length - 1)] ?? insertedLook(looks, from, text.slice(at - rank, at + 1));
+  }
   const changed: StyleRange<LetterLook>[] = [];
   for (let at = prefix; at < end; at++) {
-    const style =
-      replaced[Math.min(at - prefix, replaced.length - 1)] ?? insertedLook(looks, prefix, text.slice(prefix, at + 1));
+    const place = oldPlace(at);
+    const style = place === undefined ? newLook(at) : styleAt(looks, place);
     const last = changed.at(-1);
     if (last && last.style === style) last.end = at + 1;
     else if (style) changed.push({ start: at, end: at + 1, style });
@@ -115,6 +126,15 @@ function inheritedLooks(block: TextBlock, text: string): LetterLooks {
     ...changed,
     ...cut(looks, [flowText.length - suffix, flowText.length], text.length - flowText.length),
   ];
+}
+
+/** The last answer stands for as long as it is asked for the same part. */
+function remembered<Answer>(ask: (from: number, to: number) => Answer) {
+  let last: { from: number; to: number; answer: Answer } | undefined;
+  return (from: number, to: number) => {
+    if (last?.from !== from || last.to !== to) last = { from, to, answer: ask(from, to) };
+    return last.answer;
+  };
 }
 
 const edited = new WeakMap<TextEdit, { block: TextBlock; looks: LetterLooks }>();
@@ -156,7 +176,11 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
 
 function differenceOf(usual: LetterLook | undefined, wanted: LetterLook | undefined): EditStyle | undefined {
   if (!usual || !wanted) return undefined;
-  const { baseFont, fontKey: _, like, rise: __, ...style } = wanted;
+  const { baseFont, fontKey: _, like, rise, ...style } = wanted;
+  if (rise && !usual.rise) {
+    style.script = rise > 0 ? 'super' : 'sub';
+    style.size /= shownSize({ size: 1, script: style.script });
+  }
   const isOtherFont = baseFont !== usual.baseFont && !style.family && !style.fontName;
   const isOwnFont = style.fontName === fontFamilyName(usual.baseFont) && !usual.fontName && !usual.family;
   if (isOwnFont) delete style.fontName;
