@@ -154,7 +154,7 @@ function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed
 
 /** Of the size of the text: the mark with which a note begins is raised. */
 const RAISED = 0.75;
-export const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
+const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
 const NOTE_BEGINS = /^\(?(?:\d{1,3}|[*†‡]{1,3})(?!\d)\W*\p{L}/u;
 /** Of the size of its letters: so far the lines of a note may be indented. */
 const HANGING = 4;

@@ -1,6 +1,6 @@
 import { layoutTextObject } from '../../../../core/addedObjects/textLayout';
 import { replaceSpans } from '../../../../core/advancedEditor/changes/replaceInTexts';
-import { type Footnote, marksIn, type PageNotes } from '../../../../core/advancedEditor/layout/footnotes';
+import { type Footnote, marksIn, type PageNotes, referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
 import { type LeavingLook, partsOfNotes } from '../../../../core/advancedEditor/layout/leavings';
 import { markBegins } from '../../../../core/advancedEditor/layout/noteNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -8,11 +8,9 @@ import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { commonEnds, styleAt } from '../../../../core/textStyle/textSpans';
-import { shownSize } from '../../../../core/textStyle/textStyle';
 import { groupBy } from '../../../../shared/groupBy';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
-import { formatLetters, looksOf, replaceLetters } from '../../textEditing/letterLooks';
+import { formatLetters, replaceLetters } from '../../textEditing/letterLooks';
 
 /** A number in a paragraph or an added text of a page. */
 interface Numbered {
@@ -44,7 +42,7 @@ export function countNotes(page: PageRef, { notes, flow }: FlowedPage, before: n
 function placesOf(note: Footnote, { references }: PageNotes, by: string): Numbered[] {
   const { mark, text, from } = note;
   const at = markBegins(text.text, mark, text.lines[from]?.start);
-  const reference = references.find(other => other.mark === mark);
+  const reference = referenceTo(mark, references);
   if (!/^\d+$/.test(mark) || !reference || at === undefined) return [];
   return [
     { key: text.block.key, at, mark, by, note },
@@ -59,26 +57,16 @@ interface Numbers {
 }
 
 function withNumbers(edit: TextEdit, block: TextBlock, { places, area, look }: Numbers): TextEdit {
-  const looks = looksOf(edit, block);
   const fromEnd = places.toSorted((a, b) => b.at - a.at);
   let next = fromEnd.reduce(
     (edit, { at, mark, by }) =>
       edit.text.startsWith(mark, at) ? replaceLetters(edit, block, [at, at + mark.length], by) : edit,
     edit,
   );
-  const [same] = commonEnds(block.flowText, next.text);
   let moved = fromEnd.reduce((sum, { by, mark }) => sum + by.length - mark.length, 0);
   for (const { at, mark, by, note } of fromEnd) {
     moved -= by.length - mark.length;
-    const [start, end] = [at + moved, at + moved + by.length];
-    const printed = styleAt(looks, at);
-    // Of several changes, only the first takes over how the letters before it were raised.
-    const isFirst = same >= start && same < end;
-    if (printed?.rise && !isFirst)
-      next = formatLetters(next, block, [start, end], {
-        script: 'super',
-        size: printed.size / shownSize({ size: 1, script: 'super' }),
-      });
+    const end = at + moved + by.length;
     const spare = note && next.text[end] === ' ' ? gapAfter(note, by, area, look) : 0;
     if (spare > 0.5) next = formatLetters(next, block, [end - 1, end], { charSpacing: spare });
   }
@@ -99,7 +87,7 @@ const inObject = (page: PageRef, { key, mark, by }: Numbered): PageRef => ({
   objects: page.objects.map(object => {
     if (object.id !== key || object.kind !== 'text') return object;
     const { text, spans = [] } = object;
-    const at = marksIn({ text, spans }).find(other => other.mark === mark)?.at ?? text.indexOf(mark);
+    const at = referenceTo(mark, marksIn({ text, spans }))?.at ?? text.indexOf(mark);
     return at < 0 ? object : replaceSpans(object, [[at, at + mark.length]], by);
   }),
 });

@@ -159,8 +159,9 @@ export async function flowedPage(
     const leaving = flow.leaving.length ? partedParagraphs(page, flow, lines, geom) : flow.leaving;
     return { flow: { ...flow, leaving }, lines, pictures: pictures.taken };
   };
+  const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
   return {
-    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [] }, flowWith)),
+    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside }, flowWith)),
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),
