@@ -128,7 +128,8 @@ async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedP
   const [low, high] = extentsAt(geom.view, geom.rotation).perp;
   const margins = textMargins(all, geom, new Set([...heads, ...feet]), beside, drawings);
   const floor = high - low - margins.bottom;
-  const [lowest, highest] = [found.at(-1) ?? arrived.at(-1), found[0]];
+  // Those that have come stand above the page's own, wherever these were printed.
+  const [lowest, highest] = [printed.at(-1) ?? found.at(-1) ?? arrived.at(-1), printed[0] ?? found[0]];
   if (!lowest) return coming[0] && { ...NO_NOTES, area: coming[0].area, floor };
   const end = high - extentsAt(lowest.bbox, geom.rotation).perp[0] - lettersOf(lowest, geom) + lowest.lineSpacing;
   const top = highest ? high - extentsAt(highest.bbox, geom.rotation).perp[1] : end;
