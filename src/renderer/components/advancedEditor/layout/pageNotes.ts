@@ -81,8 +81,9 @@ export async function flowWithNotes(
     flowWith(notesMove(own, { staying, arriving, floor }, geom));
   const stayingIn = ({ flow, lines }: Flowed) => notesStaying(own, flow.leaving, lines) ?? notes.length;
   let floor = floorOf(notes.length);
-  let staying = stayingIn(plain ?? (await flowTo(floor)));
-  if (plain && staying === notes.length) return plain;
+  if (plain && stayingIn(plain) === notes.length) return plain;
+  // Text that ended a little higher may have its room there: then its notes stay, too.
+  let staying = stayingIn(await flowTo(floor));
 
   async function fits(lower: number) {
     const count = stayingIn(await flowTo(lower));
