@@ -55,7 +55,7 @@ describe('with pages left out', () => {
     expect(everything()).not.toMatch(/secret|A2/);
     expect(has).toMatchObject({
       bookmarks: [
-        'Partie → null',
+        'Partie → u:intro = </D [p1 /XYZ 1 2 null]>',
         ' Intro → u:intro = </D [p1 /XYZ 1 2 null]>',
         'Titre seul → null',
         expect.stringMatching(/^Script.*hello/),

@@ -2,6 +2,8 @@ import { pruneResources } from '../content/resources';
 import { labelsFromFiles } from '../document/pageLabels';
 import type { PageRef } from '../document/pageRef';
 import { destOf, NamedDestinations, resolverOf, writeNamedDests } from '../links/destinations';
+import { outlineNodes } from '../links/outlineTree';
+import { beginBelow } from '../links/writeOutline';
 import { labelsOfOpened, writePageLabels } from '../pages/storedPageLabels';
 import { borrowingContext } from '../pdf/borrowingContext';
 import { refsFrom } from '../pdf/cleanup';
@@ -121,10 +123,15 @@ function sayTheSame(out: PDFDocument, first: PDFDocument) {
 
 /** Bookmarks that stand above others stay when their own page is lost. */
 function writeBookmarks(out: PDFDocument, { catalog, objects }: Share, isLost: (dict: PDFDict) => boolean) {
+  const lost = new Set<PDFDict>();
   for (const [ref, object] of objects) {
     const dict = object as PDFDict;
-    if (isLost(dict)) deleteEntries(dict, 'A', 'Dest');
+    if (isLost(dict)) {
+      deleteEntries(dict, 'A', 'Dest');
+      lost.add(dict);
+    }
     out.context.assign(ref, dict);
   }
   setEntry(out.catalog, 'Outlines', entryAt(catalog, 'Outlines'));
+  if (lost.size) beginBelow(outlineNodes(out), lost);
 }

@@ -11,10 +11,17 @@ import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
 
 const hasTarget = (dict: PDFDict) => !!(entryAt(dict, 'Dest') ?? entryAt(dict, 'A'));
 
-/**
- * Without those that have lost their target, or as headings all their children, and have no child left. Where one is left,
- * the part begins there.
- */
+/** A part that has lost its own page begins where the first bookmark below it leads. */
+export function beginBelow(nodes: readonly OutlineNode[], lost: ReadonlySet<PDFDict>) {
+  const firstBelow = new Map<OutlineNode | undefined, OutlineNode>();
+  for (const node of nodes.toReversed()) {
+    const first = firstBelow.get(node);
+    if (first && lost.has(node.dict)) setEntry(node.dict, 'Dest', destOf(first.dict));
+    firstBelow.set(node.parent, node);
+  }
+}
+
+/** Without those that have lost their target, or as headings all their children, and have no child left. */
 function withoutOrphans(nodes: readonly OutlineNode[], orphans: ReadonlySet<PDFDict>): OutlineNode[] {
   const parents = new Set(nodes.map(node => node.parent));
   const kept = new Set<OutlineNode | undefined>();
@@ -23,12 +30,7 @@ function withoutOrphans(nodes: readonly OutlineNode[], orphans: ReadonlySet<PDFD
     if (kept.has(node) || !(orphans.has(node.dict) || isEmptyHeading)) kept.add(node).add(node.parent);
   }
   const left = nodes.filter(node => kept.has(node));
-  const firstBelow = new Map<OutlineNode | undefined, OutlineNode>();
-  for (const node of left.toReversed()) {
-    const first = firstBelow.get(node);
-    if (first && orphans.has(node.dict) && !hasTarget(node.dict)) setEntry(node.dict, 'Dest', destOf(first.dict));
-    firstBelow.set(node.parent, node);
-  }
+  beginBelow(left, orphans);
   return left;
 }
 
