@@ -59,3 +59,32 @@ test('a printed table has the figures as they were corrected, takes only its own
   // The page's own text; that of the table is in the layer of what was added.
   expect(await textIn(files.get('/a.pdf') as Uint8Array)).toEqual(['Signature', 'hors taxes']);
 });
+
+test('texts that touch each other at a rule each stay in their cell', async () => {
+  const rules = [15, 60, 110]
+    .map(x => `${x} 120 m ${x} 165 l`)
+    .concat([120, 142, 165].map(y => `15 ${y} m 110 ${y} l`));
+  const words = [
+    [17.8, 150, 'Harmonie'],
+    [61.3, 150, 'Zoe Wurtz'],
+    [17, 128, 'Judo'],
+    [61.3, 128, 'Odile'],
+  ].map(([x, y, text]) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`);
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${rules.join(' ')} S ${words.join(' ')}`,
+    }),
+  );
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', [13, 33, 112, 82]);
+  expect((app.get(additions).boxes[0] as TableBox).cells).toEqual([
+    ['Harmonie', 'Zoe Wurtz'],
+    ['Judo', 'Odile'],
+  ]);
+});
