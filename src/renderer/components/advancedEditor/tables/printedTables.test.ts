@@ -9,9 +9,12 @@ import { additions } from '../../../state/advancedEditor/editorUi';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
+import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
+import { changeSelected } from '../objects/changeBoxes';
 import { openEditor } from '../openEditor';
 import { undoInEditor } from '../undo';
+import { changeRowsOrColumns } from './changeTables';
 import { convertTable } from './convertTable';
 
 const WORDS: [x: number, y: number, text: string][] = [
@@ -87,4 +90,28 @@ test('texts that touch each other at a rule each stay in their cell', async () =
     ['Harmonie', 'Zoe Wurtz'],
     ['Judo', 'Odile'],
   ]);
+});
+
+test('rows that leave their page go to the next one, before the text below the table', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  const before = state().pages;
+  openEditor(app);
+  await convertTable(app, before[0]?.id ?? '', [13, 33, 115, 82]);
+  for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
+  changeSelected(app, 'table', table => ({
+    ...table,
+    cells: table.cells.map(([, amount = ''], row) => [`L${row}`, amount]),
+  }));
+  await finish(app);
+  const texts = state().pages.map(({ objects }) =>
+    objects.flatMap(object => (object.kind === 'text' ? object.text : [])),
+  );
+  const order = texts.map(page => page.filter(text => /^L\d$|^Signature$/.test(text)));
+  expect(order.map(({ length }) => length > 0)).toEqual([true, true, true]);
+  expect(order.flat()).toEqual([...Array.from({ length: 9 }, (_, row) => `L${row}`), 'Signature']);
+  app.doc.undo();
+  expect(state().pages).toEqual(before);
 });
