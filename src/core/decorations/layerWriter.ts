@@ -190,7 +190,7 @@ export function createLayerWriter(tools: LayerTools) {
         if (decorations) await decorating.headerFooter(form, decorations);
         const ref = await registerForm(context, form, box, {
           ...mark,
-          ...(!asContent && { [LAYER_DATA_KEY]: hexText(data), [DRAWN_KEY]: look?.page }),
+          ...(!asContent && { [LAYER_DATA_KEY]: data, [DRAWN_KEY]: look?.page }),
         });
         if (!asContent) noteDrawn(asStream(context.lookup(ref)));
         return ref;

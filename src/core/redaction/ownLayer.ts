@@ -26,7 +26,7 @@ import { latin1, latin1Bytes, toHex } from '../pdf/strings';
 
 /** On a content stream, a form or a group. */
 export const LAYER_KEY = 'OPdfLayer';
-/** Of the form that the page draws last: the text of `storedObjects`. */
+/** Of the form that the page draws last: `storedObjects`. */
 export const LAYER_DATA_KEY = 'OPdfData';
 /** Of the same form: the `DecorationsLook` of the page. */
 export const DRAWN_KEY = 'OPdfDrawn';

@@ -1,8 +1,6 @@
 import { nameAt } from '../pdf/objects';
 import type { PDFDict } from '../pdf/pdflib';
-import { STANDARD_TYPES } from './standardTypes';
-
-const isStandard = (role: string) => (STANDARD_TYPES as readonly string[]).includes(role);
+import { isStandard } from './standardTypes';
 
 /** Roles may lead back to each other. */
 const MOST_STEPS = 10;

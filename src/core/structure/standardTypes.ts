@@ -6,3 +6,5 @@ export const STANDARD_TYPES = [
   'TFoot', 'Span', 'Quote', 'Note', 'Reference', 'BibEntry', 'Code', 'Link', 'Annot', 'Ruby', 'RB', 'RT', 'RP',
   'Warichu', 'WT', 'WP', 'Figure', 'Formula', 'Form',
 ] as const;
+
+export const isStandard = (type: string) => (STANDARD_TYPES as readonly string[]).includes(type);

@@ -87,6 +87,19 @@ test('letters beyond the standard fonts are written, also those that an installe
   expect(missingLetters.size).toBe(0);
 });
 
+test('the objects of a large table come back from strings that an archive takes', async () => {
+  const objects = Array.from(
+    { length: 150 },
+    (_, at): AddedText => ({ ...TEXT, id: `cell-${at}`, text: `Tarif ${at}` }),
+  );
+  const { page, save } = await opened(handmade('A1', { A1text: BLANK }));
+  const { bytes, everything } = await save([page(0, { objects })]);
+  expect((await opened(bytes)).page(0).objects).toMatchObject(objects.map(({ id, text }) => ({ id, text })));
+  const strings = everything().match(/<[0-9a-f]{200,}>/gi) ?? [];
+  expect(strings.length).toBeGreaterThan(1);
+  expect(Math.max(...strings.map(({ length }) => (length - 2) / 2))).toBeLessThan(32_768);
+});
+
 /** As the editor of old wrote it: the copy holds the picture. */
 const layered = (changes: Record<string, string> = {}, stored: unknown = [{ ...BOX }]) =>
   handmade('A1', {

@@ -1,5 +1,5 @@
 import { compact } from '../../../shared/compact';
-import { isRecord, parseJson } from '../../../shared/json';
+import { isRecord } from '../../../shared/json';
 import { OPEN_ARTIFACT } from '../../accessibility/tagging/marks';
 import { isName } from '../../content/operands';
 import { isLayerStream, pageContentStreams } from '../../content/pageContent';
@@ -9,18 +9,7 @@ import type { Fields } from '../../document/soundValues';
 import { intersect } from '../../geometry/geometry';
 import { inkBox } from '../../pageObjects/inkBox';
 import { hasImageFile, imageFile } from '../../pdf/imageFile';
-import {
-  asDict,
-  asRef,
-  asStream,
-  dictAt,
-  entryAt,
-  inheritedAt,
-  nameAt,
-  objectAt,
-  objectId,
-  textAt,
-} from '../../pdf/objects';
+import { asDict, asRef, asStream, dictAt, entryAt, inheritedAt, nameAt, objectAt, objectId } from '../../pdf/objects';
 import type { PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1, latin1Bytes } from '../../pdf/strings';
@@ -29,7 +18,7 @@ import { DRAWN_KEY, hasOwnLayer, isChangedByOthers, LAYER_DATA_KEY } from '../..
 import type { AddedObject } from '../addedObject';
 import { checkedObject } from '../checkObject';
 import type { TakenLayer } from '../takenLayer';
-import { PICTURE_KEY } from './storedObjects';
+import { PICTURE_KEY, readStoredObjects } from './storedObjects';
 
 /** More would hold each page that shows them up. */
 const MOST_OBJECTS = 10_000;
@@ -43,10 +32,10 @@ const FEW_WORDS = 1000;
 export async function readOwnLayer(page: PDFPage, binaries: Binaries): Promise<TakenLayer | undefined> {
   const { wrapping, forms, after } = drawnBy(page);
   const [form, ...others] = forms.filter(form => form && entryAt(form.dict, LAYER_DATA_KEY));
-  const stored = form && parseJson(textAt(form.dict, LAYER_DATA_KEY));
+  const stored = form && readStoredObjects(form.dict);
   if (form && isChangedByOthers(form)) return undefined;
   const isComplete = /^q,Q+$/.test(wrapping) && others.length === 0 && forms.every(form => form && isLayerStream(form));
-  if (!isComplete || !form || !Array.isArray(stored) || stored.length > MOST_OBJECTS) return undefined;
+  if (!isComplete || !form || !stored || stored.length > MOST_OBJECTS) return undefined;
   const drawn = forms.some(isDecorated) ? (nameAt(form.dict, DRAWN_KEY) ?? '') : undefined;
 
   const pictures = new Map<BinaryId, string>();

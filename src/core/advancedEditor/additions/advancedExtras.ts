@@ -26,6 +26,8 @@ export interface ExtraPage {
   id: string;
   /** A new section begins with it. */
   section?: true;
+  /** It has rows of a table that stands on the page before: no text comes between them. */
+  goesOn?: true;
 }
 
 export interface ParagraphMark {

@@ -97,6 +97,23 @@ function edgesBetween(
   return [within(first, start, start, first), ...between, within(end, last, end, last)];
 }
 
+/** In points, from a rule to the text of the cell behind it. */
+const BEHIND_RULE = 7;
+
+/** The texts of two cells that touch each other were read as one word. */
+function partedAtRules(word: PrintedWord, xs: readonly number[]): readonly PrintedWord[] {
+  const { parts = [], ...whole } = word;
+  const begins = parts.map(({ x }, at) => at > 0 && xs.some(edge => x > edge - IN_LINE && x < edge + BEHIND_RULE));
+  if (!begins.includes(true)) return [whole];
+  const words: PrintedWord[] = [];
+  for (const [at, part] of parts.entries()) {
+    const last = words.at(-1);
+    if (!last || begins[at]) words.push({ ...part });
+    else Object.assign(last, { text: last.text + part.text, width: part.x + part.width - last.x });
+  }
+  return words;
+}
+
 /** A printed table by its rules, where it has them: a cell then keeps all of its lines. */
 export function ruledTable(parts: PrintedParts, { xs, ys, cells, table }: DrawnTable): Printed {
   const words = ys.slice(1).map(() => xs.slice(1).map((): PrintedWord[] => []));
@@ -106,12 +123,13 @@ export function ruledTable(parts: PrintedParts, { xs, ys, cells, table }: DrawnT
     if (line) line[column] = compact({ across: span > 1 ? span : undefined, down: down > 1 ? down : undefined });
   }
   const cellAt = cellFinder([{ xs, ys, cells, table }]);
-  for (const word of parts.words) {
+  const parted = parts.words.flatMap(word => partedAtRules(word, xs));
+  for (const word of parted) {
     const { x, y, width, height } = word;
     const { row = 0, column = 0 } = cellAt?.(x + width / 2, y + height / 4) ?? {};
     words[row]?.[column]?.push(word);
   }
-  return tableIn({ xs, ys, words, covers }, parts);
+  return tableIn({ xs, ys, words, covers }, { ...parts, words: parted });
 }
 
 function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => family }: PrintedParts): Printed {

@@ -74,6 +74,11 @@ test.each([
   ['a tag that never got a type', 'A-2a', { more: '<</S 0/T(Champ)>>' }],
   ['a type that came after the standard', 'A-1a', { more: '<</S/Annot>>' }],
   ['a type that stands for itself', 'A-2a', { root: '<</K @whole/RoleMap<</P/P>>>>' }],
+  [
+    'a type of an office program that leads to one that stands for itself',
+    'A-2a',
+    { root: '<</K @whole/RoleMap<</Gras/Span/Span/Span>>>>', more: '<</S/Gras/K[<</S/Span>>]>>' },
+  ],
 ] as const)('%s is mended in a copy', async (_, standard, changes) => {
   const seen = inspect(await openPdf(handmade('A', { ...SOUND, ...changes })));
   const found = () => structureRules.flatMap(rules => rules.check(seen.again(), standard).map(({ line }) => line));

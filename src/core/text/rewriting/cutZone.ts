@@ -1,3 +1,4 @@
+import { groupBy } from '../../../shared/groupBy';
 import type { PdfWord } from '../../exports/pages/exportPage';
 import { dot, isInRect, moveAlong, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
 import { isParted } from '../hyphens/partedWords';
@@ -18,6 +19,7 @@ interface LineWord {
   from: Point;
   to: Point;
   style: FragmentStyle;
+  letters: readonly Placed[];
 }
 
 type Placed = TextCell & Required<Pick<TextCell, 'glyph'>>;
@@ -35,7 +37,7 @@ function wordsOf(line: FragmentLine): LineWord[] {
     const [first, last] = isTurned ? ends.toReversed() : ends;
     const from = first?.glyph.origin ?? line.origin;
     const { style } = first?.run ?? line;
-    return { start, end: start + length, style, from, to: last ? glyphEnd(last.glyph, last.run.style) : from };
+    return { start, end: start + length, style, from, to: last ? glyphEnd(last.glyph, last.run.style) : from, letters };
   });
 }
 
@@ -45,7 +47,19 @@ const isAhead = ({ glyph: a }: Placed, { glyph: b }: Placed, { style: { u } }: F
 /** A word with the look of its first letter. */
 export interface PrintedWord extends PdfWord {
   look?: TextLook;
+  /** Where it was not written at once: the texts of two cells may touch each other. */
+  parts?: readonly Omit<PrintedWord, 'parts'>[];
 }
+
+/** What was written at once of a word that runs to the right. */
+const partsOf = ({ letters }: LineWord) =>
+  [...groupBy(letters, ({ run }) => run)].map(([{ style }, own]) => {
+    const [first, last] = [own[0], own.at(-1)] as [Placed, Placed];
+    const { origin } = first.glyph;
+    const width = dot(vectorBetween(origin, glyphEnd(last.glyph, style)), style.u);
+    const text = own.map(({ text }) => text).join('');
+    return { text, x: origin[0], y: origin[1], width, height: style.fs, look: lookOf(style) };
+  });
 
 /** A word belongs to the zone that has its middle, a third of its size above the baseline. Slanted ones stay as printed. */
 const isWordIn = ({ from, to }: LineWord, { style: { u, n, fs } }: FragmentLine, zone: Rect) =>
@@ -61,7 +75,13 @@ export const wordsInZone = ({ runs }: PageText, zone: Rect): PrintedWord[] =>
       if (!isWordIn(word, line, zone)) return [];
       const width = dot(vectorBetween(from, to), u);
       const place = { x: from[0], y: from[1], width, height: fs, look: lookOf(word.style) };
-      return { text: text.slice(start, end), ...place, ...(index === 0 && { startsCell: true }) };
+      const parts = partsOf(word);
+      return {
+        text: text.slice(start, end),
+        ...place,
+        ...(index === 0 && { startsCell: true }),
+        ...(parts.length > 1 && { parts }),
+      };
     });
   });
 

@@ -7,6 +7,7 @@ import { leavingCount } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
+import { longTables } from './tables/rowsOnward';
 
 const MESSAGE_MS = 8000;
 
@@ -36,6 +37,7 @@ export function StatusLine() {
   const current = useSlice(anchorPage, page => page?.id);
   const changed = useSlice(changedParagraphs);
   const leaving = useSlice(leavingCount);
+  const isLong = useSlice(longTables, ({ length }) => length > 0);
   const isTracked = useSlice(isFollowing);
   useEffect(() => {
     if (!message) return;
@@ -60,7 +62,8 @@ export function StatusLine() {
           t(
             '{n} {n|paragraphe repoussé|paragraphes repoussés} sous le bas de la page : {n|il passera|ils passeront} à la page suivante à la fermeture de l’éditeur.',
             { n: leaving },
-          )}
+          )}{' '}
+        {isLong && t('Le bas du tableau passera à la page suivante à la fermeture de l’éditeur.')}
       </span>
     </p>
   );

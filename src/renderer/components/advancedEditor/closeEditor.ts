@@ -24,6 +24,7 @@ import { writeOut } from './layout/laidOutPages';
 import { partedNotes } from './layout/partedNotes';
 import { withoutStruckHeadings } from './layout/struckHeadings';
 import { whatWasWritten } from './layout/whatWasWritten';
+import { placeRows, rowsToPlace } from './tables/rowsOnward';
 
 export function close(app: AppWindow) {
   app.get(textFlow).follower?.stop();
@@ -38,10 +39,12 @@ function prepare(app: AppWindow): Promise<void> | undefined {
   const settling = follower?.settle();
   const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
   const needsBookmarks = arrivals.size + sheets.size > 0 && !app.get(loadedBookmarks);
-  if (!coming && !settling && !needsComments && !needsBookmarks) return undefined;
+  const hasLongTables = rowsToPlace(app).length > 0;
+  if (!coming && !settling && !needsComments && !needsBookmarks && !hasLongTables) return undefined;
   return (async () => {
     await coming;
     await settling;
+    await placeRows(app);
     if (needsComments) await until(app, documentState, ({ commentsRead }) => commentsRead);
     if (needsBookmarks) await loadBookmarks(app);
     // The user may have gone on typing.

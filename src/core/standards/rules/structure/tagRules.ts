@@ -2,15 +2,13 @@ import { t } from '../../../i18n';
 import { bytesAt, dictAt, ensureDict, nameAt, setEntry, textAt } from '../../../pdf/objects';
 import { latin1 } from '../../../pdf/strings';
 import { textString } from '../../../pdf/textString';
-import { STANDARD_TYPES } from '../../../structure/standardTypes';
+import { isStandard } from '../../../structure/standardTypes';
 import type { Inspection } from '../../inspection/inspection';
 import { saysAny, type Tag, tagsOf } from '../../inspection/tags';
 import type { Rule } from '../rule';
 import { rulesOf } from '../rule';
 import { shownList } from '../shownList';
 import { pageNameOf } from './pageNames';
-
-const isStandard = (type: string) => (STANDARD_TYPES as readonly string[]).includes(type);
 
 const rolesOf = (seen: Inspection) => dictAt(seen.once(tagsOf).root, 'RoleMap');
 

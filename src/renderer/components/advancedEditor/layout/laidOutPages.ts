@@ -47,7 +47,9 @@ export const writeOut = derive(
         return size && geomOf(size, page);
       });
       const withFlowing = withBoxes(pages, { ...emptyExtras(), boxes: flowing }, sizeOf);
-      const laid = onwardPages(withFlowing, flow, { sizeOf, lookOf: leavingLook(installed), idOf });
+      const goingOn = new Set(extras.pages.flatMap(({ id, goesOn }) => (goesOn ? id : [])));
+      const hasRows = ({ id }: PageRef) => goingOn.has(id);
+      const laid = onwardPages(withFlowing, flow, { sizeOf, lookOf: leavingLook(installed), idOf, hasRows });
       return withBoxes(laid, others, sizeOf);
     },
 );

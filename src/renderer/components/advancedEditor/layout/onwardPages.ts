@@ -23,19 +23,26 @@ interface Writing {
   lookOf: LeavingLook;
   /** Names the pages that are added after one. */
   idOf(page: PageRef, number: number): string;
+  /** Whether a page has rows of a table of the page before: text that follows the table comes after them. */
+  hasRows(page: PageRef): boolean;
 }
 
 /** The pages with their text where it stands now, each with what no longer fits on the one before. */
 export function onwardPages(
   pages: Pages,
   { pages: flows, arrivals, sheets, numbers, contents }: ReturnType<typeof textFlow.load>,
-  { sizeOf, lookOf, idOf }: Writing,
+  { sizeOf, lookOf, idOf, hasRows }: Writing,
 ): Pages {
   const result: PageRef[] = [];
   /** By their ids, those that are added, with the page whose text they take. */
   const added = new Map<string, Sheet>();
   let coming: Leavings | undefined;
+  let waiting: PageRef[] = [];
   for (const [index, page] of pages.entries()) {
+    if (!hasRows(page)) {
+      result.push(...waiting);
+      waiting = [];
+    }
     const arrived = coming;
     coming = undefined;
     const arrival = arrived && arrivals.get(page.id);
@@ -69,9 +76,10 @@ export function onwardPages(
     else if (leavings && sheet)
       for (const further of furtherPages(leavings, sheet, number => idOf(page, number))) {
         added.set(further.id, sheet);
-        result.push(further);
+        waiting.push(further);
       }
   }
+  result.push(...waiting);
   const isSame = result.length === pages.length && result.every((page, index) => page === pages[index]);
   if (isSame) return pages;
   const hasLeft = ({ to, heading }: PlacedNumber) =>

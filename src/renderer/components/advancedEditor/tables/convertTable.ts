@@ -12,6 +12,7 @@ import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { loadFontFace } from '../../../../core/systemFonts/systemFonts';
 import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
 import type { TextLook } from '../../../../core/text/lines/flow';
+import type { PrintedWord } from '../../../../core/text/rewriting/cutZone';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
 import { editOf, makeEdit, pageTextBlocks, wordsInZone, zoneCuts } from '../../../pdf/editing/pageEditing';
@@ -61,6 +62,12 @@ const familiesIn =
   ({ family: like, fontName: baseFont }: TextLook) =>
     familyOf({ like, baseFont }, installed);
 
+const withPlainSigns = ({ parts, ...word }: PrintedWord): PrintedWord => ({
+  ...word,
+  text: plainSigns(word.text),
+  ...(parts && { parts: parts.map(withPlainSigns) }),
+});
+
 /** Makes a table of one that is printed on a page, in a zone of the page as it is shown. */
 export const convertTable = (app: AppWindow, pageId: string, [left, top, right, bottom]: Rect) =>
   app.run(t('Tableau d’origine'), async app => {
@@ -104,7 +111,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     await Promise.all(words.map(({ look }) => look && loadFontFace(familyOf(look), look.bold, look.italic)));
     const parts = {
       // Letters of symbol fonts as others have them.
-      words: words.map(word => ({ ...word, text: plainSigns(word.text) })),
+      words: words.map(withPlainSigns),
       shapes: printed.map(shape => movedShape(shape, move)),
       familyOf,
     };

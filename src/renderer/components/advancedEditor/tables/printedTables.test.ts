@@ -9,9 +9,12 @@ import { additions } from '../../../state/advancedEditor/editorUi';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
+import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
+import { changeSelected } from '../objects/changeBoxes';
 import { openEditor } from '../openEditor';
 import { undoInEditor } from '../undo';
+import { changeRowsOrColumns } from './changeTables';
 import { convertTable } from './convertTable';
 
 const WORDS: [x: number, y: number, text: string][] = [
@@ -58,4 +61,57 @@ test('a printed table has the figures as they were corrected, takes only its own
   await idle();
   // The page's own text; that of the table is in the layer of what was added.
   expect(await textIn(files.get('/a.pdf') as Uint8Array)).toEqual(['Signature', 'hors taxes']);
+});
+
+test('texts that touch each other at a rule each stay in their cell', async () => {
+  const rules = [15, 60, 110]
+    .map(x => `${x} 120 m ${x} 165 l`)
+    .concat([120, 142, 165].map(y => `15 ${y} m 110 ${y} l`));
+  const words = [
+    [17.8, 150, 'Harmonie'],
+    [61.3, 150, 'Zoe Wurtz'],
+    [17, 128, 'Judo'],
+    [61.3, 128, 'Odile'],
+  ].map(([x, y, text]) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`);
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${rules.join(' ')} S ${words.join(' ')}`,
+    }),
+  );
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', [13, 33, 112, 82]);
+  expect((app.get(additions).boxes[0] as TableBox).cells).toEqual([
+    ['Harmonie', 'Zoe Wurtz'],
+    ['Judo', 'Odile'],
+  ]);
+});
+
+test('rows that leave their page go to the next one, before the text below the table', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  const before = state().pages;
+  openEditor(app);
+  await convertTable(app, before[0]?.id ?? '', [13, 33, 115, 82]);
+  for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
+  changeSelected(app, 'table', table => ({
+    ...table,
+    cells: table.cells.map(([, amount = ''], row) => [`L${row}`, amount]),
+  }));
+  await finish(app);
+  const texts = state().pages.map(({ objects }) =>
+    objects.flatMap(object => (object.kind === 'text' ? object.text : [])),
+  );
+  const order = texts.map(page => page.filter(text => /^L\d$|^Signature$/.test(text)));
+  expect(order.map(({ length }) => length > 0)).toEqual([true, true, true]);
+  expect(order.flat()).toEqual([...Array.from({ length: 9 }, (_, row) => `L${row}`), 'Signature']);
+  app.doc.undo();
+  expect(state().pages).toEqual(before);
 });

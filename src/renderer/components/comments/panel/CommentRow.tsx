@@ -5,6 +5,7 @@ import type { ListedComment } from '../../../../core/comments/commentList';
 import { describeAnnotation, HISTORY_LABELS, MIGRATION_LABELS, REVIEW_LABELS } from '../../../../core/comments/labels';
 import { rewrite } from '../../../../core/comments/text/textFrame';
 import { hexOf } from '../../../../core/geometry/color';
+import { contentDate } from '../../../../core/sharedReview/contentOf';
 import { t } from '../../../i18n';
 import { Icon, type IconName } from '../../../icons/Icon';
 import { authorState } from '../../../state/comments/author';
@@ -153,10 +154,10 @@ function Author({ name, colored }: { name: string; colored: boolean }) {
 
 type PartProps = CommentRowProps & { tabIndex: number | undefined };
 
-/** Who wrote it, and when it was last changed. */
+/** Who wrote it, and when it was last changed itself: an answer has a date of its own. */
 function Origin({ annotation: comment, colored, showsHistory, actions, tabIndex }: PartProps) {
   const { length: n } = comment.history ?? [];
-  const date = shownDate(comment.modified);
+  const date = shownDate(contentDate(comment));
   return (
     <p className="comment-origin">
       <Author name={comment.author} colored={colored} />

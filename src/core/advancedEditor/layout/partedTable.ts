@@ -1,0 +1,83 @@
+import type { TableBox } from '../additions/advancedExtras';
+import { changeTable } from '../additions/tables';
+import { CELL_MARGIN, lookOfCell, tableEdges } from './boxObjects';
+
+/** Further pages, for the rows of a table that don't fit on its own. */
+export interface FurtherRoom {
+  /** Between which heights their text stands. */
+  room: readonly [top: number, bottom: number];
+  /** What they show already: a heading that all pages have isn't repeated. */
+  texts: readonly string[];
+}
+
+/** In points. */
+const NEARLY = 0.5;
+
+/** Bold or coloured from one side to the other. */
+const standsOut = ({ cells, looks }: TableBox, row: number) =>
+  !!cells[row]?.some(Boolean) &&
+  cells[row].every((cell, column) => {
+    const { fill, style } = looks?.[row]?.[column] ?? {};
+    return !cell || !!fill || !!style?.bold;
+  });
+
+function hasHeading(table: TableBox, texts: readonly string[]) {
+  const others = table.cells.map((_, row) => row).slice(1);
+  const printed = new Set(texts.join(' ').split(/\s+/));
+  const isPrinted = table.cells[0]?.every(cell => cell.split(/\s+/).every(word => !word || printed.has(word)));
+  return !isPrinted && standsOut(table, 0) && others.filter(row => standsOut(table, row)).length < others.length / 2;
+}
+
+/** The table with some of its rows only. */
+function rowsOf(table: TableBox, rows: ReadonlySet<number>): TableBox {
+  const { ys } = tableEdges(table);
+  const heights = table.cells.map((_, row) => (ys[row + 1] ?? 0) - (ys[row] ?? 0));
+  const gone = table.cells.flatMap((_, row) => (rows.has(row) ? [] : row)).reverse();
+  const left = gone.reduce((table, row) => changeTable(table, 'removeRow', row), table);
+  const own = heights.filter((_, row) => rows.has(row));
+  const height = own.reduce((sum, height) => sum + height, 0);
+  return { ...left, height, rowHeights: own.map(own => own / height) };
+}
+
+export interface PartedTable {
+  /** Nothing where not even its first rows fit. */
+  staying: TableBox | undefined;
+  /** One for each further page. */
+  further: readonly TableBox[];
+}
+
+/** The table down to `floor`, and the rows that have no place there. */
+export function partedTable(table: TableBox, floor: number, { room: [top, bottom], texts }: FurtherRoom): PartedTable {
+  const { ys } = tableEdges(table);
+  const { length } = table.cells;
+  // A cell that covers several rows stays whole.
+  const canPart = (at: number) =>
+    table.cells.every((cells, row) =>
+      cells.every((_, column) => at <= row || at >= row + (lookOfCell(table, [row, column]).down ?? 1)),
+    );
+  const places = ys.map((_, at) => at).filter(at => at > 0 && canPart(at));
+  const heading = hasHeading(table, texts) ? 1 : 0;
+
+  /** The row up to which the page has those that begin with `from`. */
+  function endOn([start, end]: readonly [number, number], from: number) {
+    const room = end - start - (from > 0 ? (ys[heading] ?? 0) : 0) + NEARLY;
+    return places.findLast(at => at > (from || heading) && (ys[at] ?? 0) - (ys[from] ?? 0) <= room);
+  }
+  function part(from: number, to: number): TableBox {
+    const isOn = (row: number) => (row >= from && row < to) || row < heading;
+    return rowsOf(table, new Set(table.cells.flatMap((_, row) => (isOn(row) ? row : []))));
+  }
+
+  const staying = endOn([table.y, floor], 0) ?? 0;
+  if (staying === length || (!staying && table.y <= top)) return { staying: table, further: [] };
+  const further: TableBox[] = [];
+  for (let from = staying; from < length; ) {
+    const to = endOn([top, bottom], from) ?? places.find(at => at > (from || heading)) ?? length;
+    const rows = part(from, to);
+    // Its text begins where that of other pages does.
+    const drop = rows.looks?.[0]?.find(({ drop }) => drop !== undefined)?.drop ?? CELL_MARGIN;
+    further.push({ ...rows, y: top - drop });
+    from = to;
+  }
+  return { staying: staying ? part(0, staying) : undefined, further };
+}

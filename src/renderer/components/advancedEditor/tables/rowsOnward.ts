@@ -1,0 +1,79 @@
+// A table that has grown beyond its page goes on on further ones, as text does.
+import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { partedTable } from '../../../../core/advancedEditor/layout/partedTable';
+import { insertPages } from '../../../../core/document/pageList';
+import { newPageId } from '../../../../core/document/pageRef';
+import { transformRect } from '../../../../core/geometry/geometry';
+import { displaySize } from '../../../../core/geometry/pageSize';
+import { viewportTransform } from '../../../../core/geometry/viewGeometry';
+import { sizeIn } from '../../../pdf/opening/source';
+import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
+import { documentState, sourceLookup } from '../../../state/document/document';
+import type { AppWindow } from '../../../window/appWindow';
+import { derive } from '../../../window/slices';
+import { countOn } from '../layout/countOn';
+import { framedPage } from '../layout/printedPages';
+import { numbersFor, sheetFor } from '../layout/sheets';
+
+/** In points: what is closer to the foot of a page may not be printed. */
+const LEAST_MARGIN = 14;
+
+/** Tables that have got rows and reach below their page. */
+export const longTables = derive(
+  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup)],
+  (boxes: readonly ExtraBox[], pages, source) =>
+    boxes.filter((box): box is TableBox => {
+      const page = box.kind === 'table' && box.push && pages.find(({ id }) => id === box.page);
+      const size = page && sizeIn(source(page.sourceId), page);
+      return !!size && box.y + box.height > displaySize(size, page.rotation).height - LEAST_MARGIN + 0.5;
+    }),
+);
+
+/** Tables whose rows have no better place: they are left as they are. */
+const unparted = new WeakSet<TableBox>();
+
+export const rowsToPlace = (app: AppWindow) => app.get(longTables).filter(table => !unparted.has(table));
+
+/** Puts the rows that no longer fit on pages of their own, after that of their table. */
+export async function placeRows(app: AppWindow): Promise<void> {
+  for (const table of rowsToPlace(app)) {
+    const { pages } = app.get(documentState);
+    const page = pages.find(({ id }) => id === table.page);
+    const source = page && app.get(sourceLookup)(page.sourceId);
+    const framed = page && source && (await framedPage(source, page));
+    const size = page && sizeIn(source, page);
+    if (!framed || !size) continue;
+    const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
+    const { height } = displaySize(size, page.rotation);
+    const toShown = viewportTransform(framed.geom.view, 1, framed.geom.rotation);
+    const feet = framed.blocks
+      .filter(({ key }) => framed.frame.texts.has(key))
+      .map(({ bbox }) => transformRect(toShown, bbox)[1])
+      .filter(top => top > height / 2);
+    const { staying, further } = partedTable(table, Math.min(height - LEAST_MARGIN, ...feet), {
+      room: sheet.room,
+      texts: sheet.blocks.map(({ flowText }) => flowText),
+    });
+    if (!further.length) {
+      unparted.add(table);
+      continue;
+    }
+    const added = further.map(() => ({ ...sheet.page, id: newPageId() }));
+    const parts = further.map(({ printedIn: _, printedBy: _by, push: _push, ...part }, at): TableBox => {
+      const id = extraId('table');
+      return { ...part, id, page: added[at]?.id ?? '' };
+    });
+    if (staying) unparted.add(staying);
+    changeDraft(app, (pages, extras) => ({
+      pages: countOn(insertPages(pages, pages.findIndex(({ id }) => id === page.id) + 1, added), {
+        added: new Map(added.map(({ id }) => [id, sheet])),
+        numbers,
+      }),
+      additions: {
+        ...extras,
+        pages: [...extras.pages, ...added.map(({ id }) => ({ id, goesOn: true as const }))],
+        boxes: extras.boxes.flatMap(box => (box.id === table.id ? [...(staying ? [staying] : []), ...parts] : box)),
+      },
+    }));
+  }
+}
