@@ -179,6 +179,19 @@ test('notes that have other numbers since one has gone are the same, below a tab
   expect(told(compare(page(all), page(all, 3)))).toEqual(['changed: 2 > 3']);
 });
 
+test('where each page has one note, its number is not that of the page', () => {
+  const sized = (line: string, size: number) => line.replaceAll(/\S+/g, `$&|Arial~${size}~pt`);
+  const pages = (gap: string) =>
+    ['premier', 'second', 'dernier']
+      .map((name, at) => {
+        const lines = text(20, name).map(word => sized(`${word} ${name}`, 11));
+        const note = `39=${sized(`${at + 1}${gap}Voir le ${name} titre`, 8)}`;
+        return [...lines, `${sized(`du ${name}`, 11)} ${sized(`${at + 1}`, 7)}`, note].join('/');
+      })
+      .join('§');
+  expect(told(compare(pages(' '), pages('')))).toEqual([]);
+});
+
 test('a page that is doubled or moved is told alone, and a number beside that of the page is none', () => {
   const pagesWith = (version: number) =>
     laid(text(1500), undefined, page => `Contrat version ${version} page ${page} sur 5`).split('§');

@@ -22,7 +22,8 @@ import {
 import type { PDFDict, PDFDocument, PDFObject, PDFPage } from '../pdf/pdflib';
 import { decodeNameText } from '../pdf/textString';
 import { isUntold } from '../pdfFonts/untold';
-import { plainLines } from '../text/plainText';
+import { linesOfText } from '../text/plainText';
+import { salvageWholeText } from '../text/readPageText';
 import type { IndexedContent } from './embeddedIndex';
 import type { StoredProps } from './fileHits';
 import type { IndexContentFlags } from './indexedKinds';
@@ -32,7 +33,7 @@ import { signatureText } from './signatureText';
 const isMute = (line: string) => Array.from(line).every(character => !character.trim() || isUntold(character));
 
 export const textOfPage = (page: PDFPage) =>
-  plainLines(page)
+  linesOfText(salvageWholeText(page))
     // What has a word is worth keeping, and is told fast.
     .filter(line => /\p{L}{3}/u.test(line) || (!isMute(line) && !isGarbled(line)))
     .join('\n');

@@ -3,6 +3,7 @@ import { opened } from '../../../test/built';
 import { note } from '../../../test/fixtures/comments';
 import { handmade, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
+import type { AddedText } from '../addedObjects/addedObject';
 import type { DocumentExtras } from '../document/extras';
 import type { PageRef } from '../document/pageRef';
 import { readLayerFacts } from '../document/readLayers';
@@ -10,6 +11,7 @@ import type { PDFDocument } from '../pdf/pdflib';
 import { savePdf } from '../pdf/savePdf';
 import { textBlocks } from '../text/lines/textBlocks';
 import { readPageText } from '../text/readPageText';
+import { DEFAULT_TEXT_STYLE } from '../textStyle/textStyle';
 import { FULL_CONTENT } from './indexedKinds';
 import { readBesidePages, textOfPage } from './readContent';
 import { embeddedIndexOf, readEmbeddedIndex } from './storedIndex';
@@ -101,6 +103,16 @@ test('what a document had none of when it got its index is found once it is ther
     comments: ['Zoé : Un texte\nde deux lignes'],
     fields: ['nom : Reponse'],
   });
+});
+
+test('a text that was added to a page is found on it', async () => {
+  const { page, save } = await opened(handmade('A1'));
+  const text: AddedText = {
+    ...{ id: 'text', kind: 'text', rect: [0, 0, 300, 200], rotation: 0 },
+    ...{ text: 'Parcelle BX 0347', style: DEFAULT_TEXT_STYLE },
+  };
+  const { doc } = await opened((await save([page(0, { objects: [text] })])).bytes);
+  expect(doc.getPages().map(textOfPage)).toEqual(['A1\nParcelle BX 0347']);
 });
 
 test('once another program has saved the file, its index is not taken over and not carried', async () => {

@@ -9,6 +9,7 @@ test.each([
   ['aa', false, 'aaaaa', 'aa|aa'],
   ['3.5*(a)', false, '3x5*(a) 3.5*(a)', '3.5*(a)'],
   ["l'an 1 000", false, 'l’an 1\u00a0000, l’an 1\n000', 'l’an 1\u00a0000'],
+  ['mille cinq cents euros', false, 'mille cinq cents \neuros', 'mille cinq cents \neuros'],
   ['bureau d’office', false, 'Bureau d’oﬃce', 'Bureau d’oﬃce'],
   ['', false, 'abc', ''],
 ])('%j, with its case: %s, in %j', (text, matchCase, searched, found) => {

@@ -6,9 +6,9 @@ export interface SoughtText {
 
 export type Span = readonly [start: number, end: number];
 
-/** What one key stands for, and letters that a file may have as one sign. */
+/** What one key stands for, and letters that a file may have as one sign. A blank before its end tells that a line runs on. */
 const ALSO: Readonly<Record<string, string>> = {
-  ' ': '[^\\S\\n]',
+  ' ': '[^\\S\\n]\\n?',
   "'": "['’]",
   ff: '(?:ff|ﬀ)',
   fi: '(?:fi|ﬁ)',

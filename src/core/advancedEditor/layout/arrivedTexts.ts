@@ -185,7 +185,19 @@ export function reachOf(object: AddedText, page: PageRef, blocks: readonly TextB
   const arrived = arrivedObjects(page, geom).filter(other => other !== object);
   const others = [...blocks, ...arrived.map(other => arrivedBlock(other, geom, 0))].map(asColumn);
   const { along } = extentsAt(geom.view, geom.rotation);
-  return textColumn(asColumn(arrivedBlock(object, geom, 0)), others, along)[1] - along[0];
+  const own = asColumn(arrivedBlock(object, geom, 0));
+  return Math.min(textColumn(own, others, along)[1], cellEnd(own, page.objects, geom)) - along[0];
+}
+
+/** In a table that has come along, as far before the rule at the right of a text as the text begins after the one at its left. */
+function cellEnd({ along: [left, right], perp: [low, high] }: ColumnText, objects: PageRef['objects'], geom: PageGeom) {
+  const rules = objects.filter(isRule).flatMap(({ rect }) => {
+    const { along, perp } = extentsAt(rect, geom.rotation);
+    return along[1] - along[0] < THICK && perp[0] < high && perp[1] > low ? [along] : [];
+  });
+  const end = Math.min(...rules.flatMap(([from]) => (from > right - 1 ? from : [])));
+  const begin = Math.max(...rules.flatMap(([, to]) => (to < left + 1 ? to : [])));
+  return begin > -Infinity ? end - Math.max(0, left - begin) : end;
 }
 
 /** Without the ends of its lines, unless more would have fitted there: up to `reach`, from the left of the page. */

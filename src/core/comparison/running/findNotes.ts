@@ -1,13 +1,12 @@
 // Notes stay at the foot of their page while the text flows around them: they are a text of their own.
 import { endOfLine, type PageWords } from '../reading/pageWords';
+import { noteMarks } from './noteMarks';
 import type { RunningLines } from './runningLines';
 
 /** Such as 9 points beside 10. */
 const SMALL = 0.95;
 /** What a note begins with: "1", "(2)" or "*". */
 const MARK = /^[([]?(?:(\d{1,3})(?!\d)|[*†‡§]{1,3})[)\].]?/;
-/** In the text, as a share of the size of the word before. */
-const SMALL_MARK = 0.8;
 const SAME_HEIGHT = 0.004;
 
 export interface PageNotes {
@@ -43,7 +42,7 @@ export function findNotes(
   });
 
   function withoutNumbers(page: PageWords, notes: readonly number[], isFirst: boolean) {
-    const leading = marksInText(page, notes);
+    const leading = noteMarks(page, textOf, sizeOf, notes);
     const countAs = new Map<number, string>();
     for (const [at, line] of notes.entries()) {
       const word = page.lines[line] as number;
@@ -59,26 +58,9 @@ export function findNotes(
     }
     return countAs;
   }
-
-  /** Small numbers behind other words, but for those of areas. */
-  function marksInText(page: PageWords, notes: readonly number[]) {
-    const marks = new Map<string, number[]>();
-    for (let line = 0; line < page.linesOfPage; line++) {
-      if (notes.includes(line)) continue;
-      for (let word = (page.lines[line] as number) + 1; word < endOfLine(page, line); word++) {
-        const [before, own] = [word - 1, word].map(at => sizeOf(page.styles[at] as number)) as [number, number];
-        if (own > SMALL_MARK * before || UNIT.test(textOf(page.texts[word - 1] as number))) continue;
-        const [number] = /^\d{1,3}(?!\d)/.exec(textOf(page.texts[word] as number)) ?? [];
-        if (number) marks.set(number, [...(marks.get(number) ?? []), word]);
-      }
-    }
-    return marks;
-  }
 }
 
 const NO_WORDS: ReadonlyMap<number, string> = new Map();
-/** Of which a raised number makes an area or a volume. */
-const UNIT = /(?:^|\d)[cdkm]?m$/;
 
 function usualSize(pages: readonly PageWords[], sizeOf: (style: number) => number) {
   const counts = new Map<number, number>();

@@ -1,5 +1,6 @@
 // Lines that stand on page after page: headers, footers, page numbers, watermarks. They are no part of the running text.
 import { endOfLine, type PageWords } from '../reading/pageWords';
+import { noteMarks } from './noteMarks';
 
 /** What a page repeats of its neighbours. */
 export interface RunningLines {
@@ -279,12 +280,20 @@ function candidates(
     .map(line => candidate(page, line));
 }
 
-const candidatesIn =
-  (textOf: (word: number) => string, sizeOf: (style: number) => number) =>
-  (page: PageWords, line: number): Candidate => {
+function candidatesIn(textOf: (word: number) => string, sizeOf: (style: number) => number) {
+  const marks = new Map<PageWords, ReturnType<typeof noteMarks>>();
+  /** A note may be numbered in letters as large as its own. Without any, a number is that of the page. */
+  function isNote(page: PageWords, line: number, number: string) {
+    if (endOfLine(page, line) - (page.lines[line] as number) < 2) return false;
+    const own = marks.get(page) ?? noteMarks(page, textOf, sizeOf);
+    marks.set(page, own);
+    return (page.heights[line] as number) > 0.5 && own.has(number);
+  }
+  return (page: PageWords, line: number): Candidate => {
     const [from, to] = [page.lines[line] as number, endOfLine(page, line)];
     const written = Array.from(page.texts.subarray(from, to), textOf).join(' ');
     const numbers = (written.match(/\d+/g) ?? []).map(Number);
+    const [first] = /^\d+(?= |$)/.exec(written) ?? [];
     /** The mark of a note, which is no page number. */
     const isSmaller = (word: number, beside: number) =>
       to - from > 1 && sizeOf(page.styles[word] as number) < SMALL_MARK * sizeOf(page.styles[beside] as number);
@@ -294,10 +303,11 @@ const candidatesIn =
       written,
       text: written.replace(/\d+/g, '#'),
       numbers,
-      ...(/^\d+(?: |$)/.test(written) && !isSmaller(from, from + 1) && { first: numbers[0] as number }),
+      ...(first && !isSmaller(from, from + 1) && !isNote(page, line, first) && { first: Number(first) }),
       ...(/(?:^| )\d+$/.test(written) && !isSmaller(to - 1, to - 2) && { last: numbers.at(-1) as number }),
     };
   };
+}
 
 /** `step` pages lie between them. With the place of the page's number, if that counts on from one to the other. */
 function repeats(own: Candidate, other: Candidate, step: number): { pageNumberAt: number } | true | false {

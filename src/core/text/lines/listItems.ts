@@ -7,12 +7,18 @@ import { LIST_ITEM } from './lineWraps';
 const isSpace = (letter: { text: string } | undefined) =>
   !!letter?.text && letter.text !== '\n' && isBlank(letter.text);
 
+/** Clauses of contracts are numbered "4.1" or "12.3.1". */
+const CLAUSE = /^\d{1,2}(?:\.\d{1,2}){1,4}\.?$/;
+
 /** Where the text of a line begins after the mark that makes it an item of a list, by the index of its letter. */
 export function afterMark(letters: readonly { text: string }[], from = 0): number | undefined {
   const space = letters.findIndex((letter, index) => index >= from && (isSpace(letter) || letter.text === '\n'));
-  const mark = letters.slice(from, Math.max(from, space)).map(({ text }) => text);
+  const mark = letters
+    .slice(from, Math.max(from, space))
+    .map(({ text }) => text)
+    .join('');
   // A line of a text may begin with a number.
-  if (!LIST_ITEM.test(`${mark.join('')} `) || /^\d+$/.test(mark.join(''))) return undefined;
+  if (!CLAUSE.test(mark) && (!LIST_ITEM.test(`${mark} `) || /^\d+$/.test(mark))) return undefined;
   let at = space;
   while (isSpace(letters[at])) at++;
   return at > space ? at : undefined;

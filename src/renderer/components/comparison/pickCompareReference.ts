@@ -1,4 +1,5 @@
 import { IMPORT_EXTENSIONS } from '../../../core/creation/fileKinds';
+import { acceptChanges } from '../../../core/office/acceptChanges';
 import { t } from '../../i18n';
 import { asPdf, isPdf } from '../../pdf/asPdf';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
@@ -26,7 +27,8 @@ export async function pickCompareReference(app: AppWindow): Promise<DocumentFile
   // Comparing can take a minute.
   await app.run(t('comparaison'), async inner => {
     inner.track(() => t('Conversion du document Word en PDF pour la comparaison…'))(0, 1);
-    const pdf = await asPdf(inner.platform, file, inner.signal).catch(error => {
+    const accepted = { ...file, bytes: acceptChanges(file.bytes) };
+    const pdf = await asPdf(inner.platform, accepted, inner.signal).catch(error => {
       inner.signal.throwIfAborted();
       setNotice(inner, t('Comparaison impossible : {cleanError}', { cleanError: describeLoadError(error) }));
     });

@@ -14,6 +14,7 @@ import { fromEmbedded, type IndexContentFlags } from '../../../core/search/index
 import { documentProps } from '../../../core/search/readContent';
 import { createContentSearch, type FolderQuery, MOST_IN_FILE } from '../../../core/search/searchContent';
 import { embeddedIndexOf, mayHaveEmbeddedIndex } from '../../../core/search/storedIndex';
+import { plainLines } from '../../../core/text/plainText';
 import { MOST_ON_A_SCAN } from '../../../core/text/scans/textOnScan';
 import type { FileReference } from '../../platform/batch';
 import type { PageSide } from '../workers/workerMessages';
@@ -95,9 +96,9 @@ async function searchFile(
   if (isScan) return { hits, trouble: t('numérisé, sans texte : lancez la reconnaissance de texte') };
   if (hits.length >= MOST_IN_FILE)
     return { hits, trouble: t('seuls ses {count} premiers résultats sont listés', { count: MOST_IN_FILE }) };
-  const isUnread = (page: PDFPage, index: number) =>
-    isAlmostEmpty(text.pages[index] ?? '') && isCoveredByPictures(page);
-  const scans = doc.getPages().flatMap((page, index) => (isUnread(page, index) ? index + 1 : []));
+  // A header that was added to a scan tells nothing of what stands on it.
+  const isUnread = (page: PDFPage) => isCoveredByPictures(page) && isAlmostEmpty(plainLines(page).join(''));
+  const scans = doc.getPages().flatMap((page, index) => (isUnread(page) ? index + 1 : []));
   if (scans.length === 0) return { hits };
   const trouble = t('page(s) {pages} numérisée(s), sans texte : lancez la reconnaissance de texte', {
     pages: pageSpans(scans),
