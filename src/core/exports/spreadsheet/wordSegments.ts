@@ -26,7 +26,7 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
   const isInGutter = (left: number, right: number) =>
     gutters === 'all' || gutters.some(gutter => gutter.left < right && gutter.right > left);
   const segments: WordSegment[] = [];
-  const isSumAfter = (name: string, at: number) =>
+  const isSumAfter = (name = '', at: number) =>
     /\p{L}\s*$/u.test(name) && SUM.test(line.slice(at).reduce((text, word) => text + word.text, ''));
   for (const [at, word] of line.entries()) {
     const { text, x, width, color, bold, link, fill, startsCell, cell } = word;
@@ -37,7 +37,7 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
       gap > Math.max(size, last?.size ?? 0) ||
       last?.cell !== cell ||
       (startsCell &&
-        (gap > CELL_GAP * size || (gap > SPACE * size && (isInGutter(x - gap, x) || isSumAfter(last.text, at)))));
+        (gap > CELL_GAP * size || (gap > SPACE * size && (isInGutter(x - gap, x) || isSumAfter(last?.text, at)))));
     if (!last || isApart) {
       segments.push({ text, x, width, size, color, bold, link, fill, ...(cell && { cell }) });
       continue;
