@@ -41,6 +41,12 @@ test.each<[RedactPatternId, string]>([
   ],
   ['iban', '|ER76 3000 6000 0112 3456 7890 189|, FROID DANS LES SALLES DE CLASSE, 49701012345678931234, DE 12 H 30'],
   ['iban', 'Compte|FR7630006000011234567890189BIC| AGRIFRPP'],
+  // Letterheads of town halls and companies.
+  [
+    'iban',
+    'Mairie\nSIRET 212 902 456 00012 29170, numéro de SIRET 415 552 118 00157 - APE, Mairie 02 98 94 71 00 02 98 94 71 01',
+  ],
+  ['iban', 'iban|fr76 3000 6000 0112 3456 7890 189|, de |fr7630006000011234567890189|'],
   ['nir', '|2 85 05 2A 006 084 36|, |1850578006084 36|, |1 85 05 78 006 084 / 36| et |185-05-78-006-084|'],
   ['nir', '31850578006084, 18505780060841234'],
   ['nir', 'N° |2 8 5 0 5 7 8 0 0 6 0 8 4 3 6| et |1 8 5 0 5 2 A 0 0 6 0 8 4|'],

@@ -15,10 +15,13 @@ export function pageWords(runs: readonly TextFragment[], page: UprightPage): Pdf
   /** Where a space is written between words, a mere gap leads to another cell. */
   const spaced = new Set<unknown>();
   for (const { cells, style } of runs)
-    if (cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(style.font);
+    if (cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(wholeFont(style));
   const lines = buildLines(runs).map(line => [...wordsOfLine(line, page, spaced)]);
   return withTypedCells(withReadCells(lines)).flat();
 }
+
+/** Browsers cut a font whose letters they draw into several: the space is in one of them alone. */
+const wholeFont = ({ font }: FragmentStyle) => (font.type3 ? `drawn ${font.baseFont}` : font);
 
 /** As many of a page's spaces as stand between the words of a text, and how much wider those between two cells are. */
 const [USUAL, WIDER] = [0.25, 1.5];
@@ -130,8 +133,8 @@ function* wordsOfLine(
         ...(bold && { bold }),
         ...(!isVisible(style) && { isRead: true }),
       };
-      const isAfterSpace = open?.spaces.length === 1 && x - open.pen < SPACE_GAP * size;
-      const startsCell = spaced.has(style.font) && !isAfterSpace;
+      const goesOn = open && open.spaces.length < 2 && x - open.pen < SPACE_GAP * size;
+      const startsCell = spaced.has(wholeFont(style)) && !goesOn;
       open = { word: startsCell ? { ...word, startsCell } : word, cells: [cell], style, spaces: [], pen };
     }
     if (open) open.pen = pen;

@@ -15,6 +15,9 @@ export interface WordSegment extends DocxSegment {
 /** In text sizes. The second is enough before a word that may start a cell. */
 const [SPACE, CELL_GAP] = [0.15, 0.5];
 
+/** What ends a line below a table, such as “Net à payer TTC 1 284,50 €”. It may stand as near to its name as a word. */
+const SUM = /^[-−]?\d[\d\s.,]*,\d\d\s?€\s*$/;
+
 /**
  * Cuts a line at its large gaps, and where dots lead to a number. Cells may also stand as near to each other as words:
  * then the lines around tell, by the gutters that they have in common. With "all", each gap counts that may be one.
@@ -23,7 +26,9 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
   const isInGutter = (left: number, right: number) =>
     gutters === 'all' || gutters.some(gutter => gutter.left < right && gutter.right > left);
   const segments: WordSegment[] = [];
-  for (const word of line) {
+  const isSumAfter = (name = '', at: number) =>
+    /\p{L}\s*$/u.test(name) && SUM.test(line.slice(at).reduce((text, word) => text + word.text, ''));
+  for (const [at, word] of line.entries()) {
     const { text, x, width, color, bold, link, fill, startsCell, cell } = word;
     const size = sizeOf(word);
     const last = segments.at(-1);
@@ -31,7 +36,8 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
     const isApart =
       gap > Math.max(size, last?.size ?? 0) ||
       last?.cell !== cell ||
-      (startsCell && (gap > CELL_GAP * size || (gap > SPACE * size && isInGutter(x - gap, x))));
+      (startsCell &&
+        (gap > CELL_GAP * size || (gap > SPACE * size && (isInGutter(x - gap, x) || isSumAfter(last?.text, at)))));
     if (!last || isApart) {
       segments.push({ text, x, width, size, color, bold, link, fill, ...(cell && { cell }) });
       continue;

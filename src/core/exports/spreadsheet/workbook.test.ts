@@ -375,6 +375,17 @@ test('a long name that ends with a number stays one row, and a short price stays
   expect(cells()).toMatchObject({ B2: 5, C2: 11.31, A4: 'Pansement, boîte de 10', B4: 50, A5: 'Casaque' });
 });
 
+test('a sum that stands as near to its name as a word is a number', () => {
+  const words = [
+    ...text(700, ['Lampe', 50, 80], ['4', 330, 340], ['1 220 000,00', 350, 425]),
+    ...text(685, ['Chaise', 50, 82], ['12', 325, 340], ['1 245 000,00', 350, 425]),
+    ...text(660, ['Total HT', 300, 335], ['129 259,93 €', 365, 425]),
+    ...text(645, ['TVA 20 %', 300, 338], ['25 851,99 €', 370, 425]),
+    ...text(630, ['Net à payer TTC', 300, 362], ['155 111,92 €', 365, 425]),
+  ];
+  expect(Object.values(workbook([{ name: '', pages: [{ words }] }]).cells())).toContain(155111.92);
+});
+
 test('two figures beside each other below a long text are no single number', () => {
   const words = [
     ...text(700, ['Loyer', 50, 80], ['versé en deux fois au bailleur', 150, 300]),

@@ -209,6 +209,8 @@ export function createFileList(question: FileQuestion, on: FileListEvents) {
       draw();
     },
     focus: () => grid.focus(),
+    /** The letters that have led to the present entry. */
+    typed: () => typed,
     /** Letters that come before those typed here since. */
     typedBefore(letters: string) {
       typed = letters + typed;

@@ -123,7 +123,9 @@ function takeTyped({ text, from, to }: TypedAhead) {
     }
     leaveOneExtension();
   } else if (/^([/~\\]|[a-z]:)/i.test(text)) {
-    nameField.value = text + nameField.value;
+    // The end of the path may have chosen a file in the list.
+    const typedHere = document.activeElement === nameField ? nameField.value : '';
+    nameField.value = text + list.typed() + typedHere;
     nameField.focus();
   } else if (text) list.typedBefore(text);
 }

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { evenFont, pageWith } from '../../../../test/fixtures/textPages';
+import { readPageText } from '../../text/readPageText';
+import { exportedRuns } from './pageLines';
+import { pageWords } from './pageWords';
+import { uprightPage, writingOf } from './uprightPage';
+
+test('a gap leads to another cell, also where a browser has put the space into another part of the font', () => {
+  const drawn = () => evenFont({ Subtype: 'Type3', FontMatrix: [0.001, 0, 0, 0.001, 0, 0] });
+  const content = 'BT 50 700 Td /F 10 Tf (le lot) Tj /G 10 Tf (12) Tj 48 0 Td (34) Tj ET';
+  const page = pageWith(content, { Font: { F: drawn(), G: drawn() } });
+  const runs = exportedRuns(readPageText(page), page);
+  const words = pageWords(runs, uprightPage(page, writingOf(runs)));
+  expect(words.map(({ text, startsCell = false }) => [text, startsCell])).toEqual([
+    ['le ', true],
+    ['lot', false],
+    ['12', false],
+    ['34', true],
+  ]);
+});
