@@ -2,7 +2,6 @@
 import type { AddedShape } from '../../addedObjects/addedObject';
 import {
   boundsOf,
-  inflate,
   intersect,
   type Matrix,
   type Point,
@@ -21,9 +20,6 @@ export interface DrawnTable extends LeavingTable {
   area: Rect;
   shapes: readonly PlainShape[];
 }
-
-/** In points: half a rule lies beside the edge of a row. */
-const ON_EDGE = 1;
 
 /** Where they would stand. */
 export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown: Matrix): DrawnTable[] =>
@@ -44,7 +40,7 @@ export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown:
       top: area[1],
       bottom: area[3],
       shapes: shapes.flatMap(shape => {
-        const own = leavingRows ? intersect(shape.rect, inflate(rect, ON_EDGE)) : shape.rect;
+        const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
         return own ? { ...shape, rect: shown(own) } : [];
       }),
     };

@@ -28,15 +28,15 @@ const LEAST_STAYING = 2;
 const NEAR = 2;
 
 interface Rows {
-  rows: readonly GrownRow[] | undefined;
-  before: readonly GrownRow[] | undefined;
+  rows?: readonly GrownRow[] | undefined;
+  before?: readonly GrownRow[] | undefined;
 }
 
 /** Where something of a table stands that has this height in the file, before anything pushes the table. */
 export function standsAt(
   { along, drawing: { rect } }: FlowingDrawing,
   { movedBefore = [], geom: { rotation } }: FlowInputs,
-  { rows = [], before = [] }: Rows,
+  { rows = [], before = [] }: Rows = {},
 ) {
   const { parts } = movedBefore.find(({ zone }) => String(zone) === String(rect)) ?? {};
   const down = downAt(rotation, 1);

@@ -55,6 +55,9 @@ export const canGoOn = (
   { held = new Set() }: FlowStage['inputs'],
 ) => !inside.size && images.length > 0 && shapes?.length === 0 && !images.some(({ key }) => held.has(key));
 
+/** In points: lengths are rounded. */
+const LEAST_OVER = 0.01;
+
 /** Which tables leave the page, or rows of them. What can't be drawn anew stays on it, and lines between columns end with the page. */
 export function settleDrawings(stage: FlowStage, pushed: Pushes) {
   const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave } = stage;
@@ -69,17 +72,21 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes) {
       continue;
     }
     const end = limitOf(item) - BELOW_TEXT;
+    const [push, before] = [pushed.get(key) ?? 0, pushedBefore.get(key) ?? 0];
     const heightNow = standsAt(item, inputs, { rows: rows.get(key), before: spacedBefore.rows.get(key) });
-    const most = Math.max(pushedBefore.get(key) ?? 0, heightNow(perp[0]) - end);
-    const over = (pushed.get(key) ?? 0) - most;
-    if (over <= 0 || canGoOn(item, inputs)) continue;
-    const push = pushed.get(key) ?? 0;
+    const low = standsAt(item, inputs)(perp[0]) - before;
+    // What stood lower may stay there.
+    if (heightNow(perp[0]) - push > Math.min(end, low) - LEAST_OVER || canGoOn(item, inputs)) continue;
     const leaving = partedTable(item, stage.view, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
     const texts = upright.filter(text => inside.has(text.key) && isBelow(text, leaving));
     const isPlain = drawing.shapes && !drawing.images.length;
-    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) leavingTables.set(key, leaving);
+    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) {
+      leavingTables.set(key, leaving);
+      continue;
+    }
     // Better that text comes near it than that it isn't seen.
-    else for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
+    const over = push - Math.max(before, heightNow(perp[0]) - end);
+    if (over > 0) for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
   }
   return { rows, leavingTables };
 }
