@@ -380,7 +380,7 @@ describe('Arabic and Hebrew are corrected as they are read, and stand as they ar
       'into Hebrew',
       "(un deux trois quatre) Tj (cinq six sept huit) ' (neuf dix.) '",
       'אבג 12 (דהו) זחט, אבג דהו זחט אבג.',
-      ['אבג 12 (דהו) זחט, אבג', 'דהו זחט אבג.'],
+      ['אבג 12 (דהו) זחט, אבג דהו', 'זחט אבג.'],
     ],
     [
       'from Hebrew',
@@ -416,6 +416,20 @@ describe('Arabic and Hebrew are corrected as they are read, and stand as they ar
     const [line] = buildLines(readPageText(page).runs);
     expect(line?.cells.map(({ text }) => text)).toEqual([...'12 )مكيلع( م', 'لا', 'س']);
     expect(textBlocks(readPageText(page))[0]?.flowText).toBe('سلام (عليكم) 12');
+  });
+
+  test('brackets of the French text that an Arabic one replaces would open the wrong way: they are drawn anew', async () => {
+    const file = { bytes: dejaVuSans(), subset: true };
+    setFontSource(
+      async () => null,
+      async () => [file],
+    );
+    const page = shown('(un \\(deux\\) trois) Tj', { Font: { F: evenFont() } });
+    await apply(page, [editOf(page, 'un (deux) trois', 'سلام (عليكم)')]);
+    await page.doc.flush();
+    const { runs } = readPageText(page);
+    const fonts = runs.flatMap(({ cells, style }) => (/[()]/.test(lineText(cells)) ? style.font.baseFont : []));
+    expect(new Set(fonts)).toEqual(new Set(['DejaVuSans']));
   });
 });
 
