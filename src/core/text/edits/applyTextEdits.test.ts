@@ -459,6 +459,22 @@ describe('a word with a letter that its font lacks is wholly written', () => {
   });
 });
 
+test('a Polish word in a text with serifs has them too, where its own font isn’t installed', async () => {
+  const asked: string[] = [];
+  setFontSource(
+    async family => {
+      asked.push(family);
+      return family === 'Times New Roman' ? { bytes: dejaVuSans(), subset: true } : null;
+    },
+    async () => [],
+  );
+  const page = shown('(acte) Tj', { Font: { F: evenFont({ BaseFont: 'Times-Roman' }) } });
+  await apply(page, [editOf(page, 'acte', 'Łódź')]);
+  await page.doc.flush();
+  expect(asked).toContain('Times New Roman');
+  expect(readPageText(page).runs.map(({ cells }) => lineText(cells).trim())).toEqual(['Łódź']);
+});
+
 test('a sign that only the page’s own font has stays, though the text becomes bold', async () => {
   const F = evenFont({ ToUnicode: stream('1 beginbfchar <78> <F0B7> endbfchar') });
   const page = shown('(x un) Tj', { Font: { F } });
