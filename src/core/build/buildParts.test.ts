@@ -3,10 +3,12 @@ import { opened } from '../../../test/built';
 import { handmade, link, outline, widget } from '../../../test/fixtures/handmade';
 import { richPdf } from '../../../test/fixtures/richPdf';
 import { pdfReaders } from '../../../test/pdfReaders';
+import { bookmarksFromOutlines } from '../document/bookmarks';
 import type { DocumentExtras } from '../document/extras';
 import type { Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { followReplaced, replacedBy } from '../document/replacedBy';
+import { readOutline } from '../links/readOutline';
 import { sizeStarts } from '../pages/splitting/pageBytes';
 import { openPdf } from '../pdf/openPdf';
 import type { PageStage, PlacedPage } from './build';
@@ -198,6 +200,16 @@ test('an extract takes only the bookmarks that lead to its pages, with those bel
     );
   expect((await titles(true)).sort()).toEqual(['Deux', 'Un', 'Web']);
   expect((await titles(false)).filter(title => title === 'Web')).toHaveLength(3);
+});
+
+test('a part whose first page is left out begins with the first that is left', async () => {
+  const items = outline([['/Title(Partie)/Dest[@A/Fit]', ['/Title(Un)/Dest[@A/Fit]', '/Title(Deux)/Dest[@B/FitH 9]']]]);
+  const { doc, page, save } = await opened(handmade('A B', { catalog: '/Outlines @outlines', ...items }));
+  const left = [page(1)];
+  const [written] = readOutline(await openPdf((await save(left)).bytes));
+  expect(written?.dest).toEqual({ pageIndex: 0, view: ['FitH', 9] });
+  const [shown] = bookmarksFromOutlines([{ sourceId: page(1).sourceId, items: readOutline(doc) }], left);
+  expect([shown?.pageId, shown?.view]).toEqual([page(1).id, ['FitH', 9]]);
 });
 
 test('an extract belongs to no shared review', async () => {

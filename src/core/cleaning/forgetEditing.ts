@@ -2,11 +2,10 @@ import { disownStructure } from '../accessibility/storedAccessibility';
 import { writeStoredZones } from '../accessibility/zones/storedZones';
 import { DATA_KEY, IMAGE_KEY } from '../comments/file/storedComment';
 import { makeAllContent } from '../decorations/makeAllContent';
-import { TOC_KEY } from '../pages/toc/tocMark';
 import { allDicts } from '../pdf/cleanup';
 import { deleteEntries } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
-import { FIGURE_KEY, ZONE_KEY } from '../structure/ownKeys';
+import { FIGURE_KEY, TOC_KEY, ZONE_KEY } from '../structure/ownKeys';
 
 /** On comments, links, tables of contents and tags. */
 const OWN_KEYS = [DATA_KEY, IMAGE_KEY, TOC_KEY, ZONE_KEY, FIGURE_KEY, 'OPdfLink', 'OPdfContents'];

@@ -1,12 +1,14 @@
-import { applyMatrix, vectorBetween } from '../geometry/geometry';
+import { applyMatrix, type Point, vectorBetween } from '../geometry/geometry';
 import { displaySize, totalRotation } from '../geometry/pageSize';
 import { pointFromViewFraction, turnMatrix } from '../geometry/viewGeometry';
 import type { TurnedPage } from '../placed/placeOnSheet';
 import type { Annotation } from './annotation';
-import { translateAnnotation, turnAnnotation } from './shape/changeShape';
+import { scaleAnnotation, translateAnnotation, turnAnnotation } from './shape/changeShape';
 
 /** In points: sizes that differ by less are the same, rounded. */
 const SAME_SIDE = 2;
+/** Two scans of a sheet are cut a little differently. */
+const SAME_SHAPE = 0.02;
 
 type Sides = Pick<TurnedPage['size'], 'width' | 'height'>;
 
@@ -15,24 +17,42 @@ const areAlike = (a: Sides, b: Sides) =>
 
 /**
  * Whether two versions of a sheet look the same, but lie in their files in different ways: one upright, the other on its
- * side and turned. A page that was only turned has its content, and so its comments, at the same coordinates as before.
+ * side and turned, or one larger, as a new scan often is. A page that was only turned has its content, and so its
+ * comments, at the same coordinates as before.
  */
-export const liesOtherwise = (from: TurnedPage, to: TurnedPage) => !areAlike(from.size, to.size) && lookAlike(from, to);
+export const liesOtherwise = (from: TurnedPage, to: TurnedPage) =>
+  !areAlike(from.size, to.size) && growthBetween(from, to) !== undefined;
 
-const lookAlike = (a: TurnedPage, b: TurnedPage) =>
-  areAlike(displaySize(a.size, a.rotation), displaySize(b.size, b.rotation));
+/** How many times as large one looks; nothing for sheets of different shapes. */
+function growthBetween(from: TurnedPage, to: TurnedPage) {
+  const [before, after] = [displaySize(from.size, from.rotation), displaySize(to.size, to.rotation)];
+  if (areAlike(before, after)) return 1;
+  const [across, down] = [after.width / before.width, after.height / before.height];
+  return Math.abs(across / down - 1) < SAME_SHAPE ? (across + down) / 2 : undefined;
+}
 
-/** Such as a plan that was drawn smaller since: what lay on one thing there lies on another here. */
+/** Such as a plan that was drawn smaller since: what lay on one thing there may lie on another here. */
 export const isOtherFormat = (from: TurnedPage, to: TurnedPage) =>
-  !areAlike(from.size, to.size) && !lookAlike(from, to);
+  !areAlike(from.size, to.size) && growthBetween(from, to) !== 1;
 
 /** Leads what lies on one page to where it is seen in the same place of the other. */
 export function seenPlace(from: TurnedPage, to: TurnedPage) {
   const [before, after] = [totalRotation(from.size, from.rotation), totalRotation(to.size, to.rotation)];
   const turn = (after - before + 360) % 360;
-  const corner = applyMatrix(turnMatrix(turn), pointFromViewFraction(0, 0, from.size.view, before));
-  return { turn, move: vectorBetween(corner, pointFromViewFraction(0, 0, to.size.view, after)) };
+  const growth = growthBetween(from, to) ?? 1;
+  const grown = (point: Point): Point => {
+    const [x, y] = applyMatrix(turnMatrix(turn), point);
+    return [x * growth, y * growth];
+  };
+  const corner = grown(pointFromViewFraction(0, 0, from.size.view, before));
+  const [dx, dy] = vectorBetween(corner, pointFromViewFraction(0, 0, to.size.view, after));
+  return {
+    /** Of a point there, the one here. */
+    lead(point: Point): Point {
+      const [x, y] = grown(point);
+      return [x + dx, y + dy];
+    },
+    place: (comment: Annotation): Annotation =>
+      translateAnnotation(scaleAnnotation(turnAnnotation(comment, turn), growth), dx, dy),
+  };
 }
-
-export const placeAsSeen = (comment: Annotation, { turn, move }: ReturnType<typeof seenPlace>): Annotation =>
-  translateAnnotation(turnAnnotation(comment, turn), ...move);

@@ -65,7 +65,10 @@ export function isCorrection(sourceId: string, pages: readonly PageRef[]): boole
   return own.length > 0 && own.every(({ replaces = [] }) => replaces.some(page => page.sourceId !== sourceId));
 }
 
-/** The bookmarks of the opened files on the document's pages. Those of pages that it lacks go, unless children stay. */
+/**
+ * The bookmarks of the opened files on the document's pages. Those of pages that it lacks go, unless children stay: they
+ * lead where the first of these does.
+ */
 export function bookmarksFromOutlines(
   outlines: readonly { sourceId: string; items: readonly OutlineItem[] }[],
   pages: readonly PageRef[],
@@ -74,7 +77,9 @@ export function bookmarksFromOutlines(
   const place = (sourceId: string, items: readonly OutlineItem[]): Bookmark[] =>
     items.flatMap(({ rank, dest, destName, ...item }) => {
       const children = place(sourceId, item.children);
-      const pageId = (dest && pageIdOf(sourceId, dest.pageIndex)) ?? null;
+      const ownId = dest && pageIdOf(sourceId, dest.pageIndex);
+      const heir = dest && !ownId ? children.find(({ pageId }) => pageId) : undefined;
+      const pageId = ownId ?? heir?.pageId ?? null;
       const leadsElsewhere = item.action ?? item.url ?? item.file ?? item.attachment;
       if (!pageId && !leadsElsewhere && !children.length && (dest || item.children.length)) return [];
 
@@ -86,8 +91,8 @@ export function bookmarksFromOutlines(
         ...item,
         id: newBookmarkId(),
         pageId,
-        view: pageId ? unlessEmpty(dest?.view ?? []) : undefined,
-        action: pageId && destName ? { kind: 'dest', name: destName } : item.action && placed(item.action),
+        view: ownId ? unlessEmpty(dest?.view ?? []) : heir?.view,
+        action: ownId && destName ? { kind: 'dest', name: destName } : item.action && placed(item.action),
         then: unlessEmpty(chained),
         children,
       });

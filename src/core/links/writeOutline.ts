@@ -11,7 +11,10 @@ import { actionFor, actionsFor, type Places, setActions } from './writeTargets';
 
 const hasTarget = (dict: PDFDict) => !!(entryAt(dict, 'Dest') ?? entryAt(dict, 'A'));
 
-/** Without those that have lost their target, or as headings all their children, and have no child left. */
+/**
+ * Without those that have lost their target, or as headings all their children, and have no child left. Where one is left,
+ * the part begins there.
+ */
 function withoutOrphans(nodes: readonly OutlineNode[], orphans: ReadonlySet<PDFDict>): OutlineNode[] {
   const parents = new Set(nodes.map(node => node.parent));
   const kept = new Set<OutlineNode | undefined>();
@@ -19,7 +22,14 @@ function withoutOrphans(nodes: readonly OutlineNode[], orphans: ReadonlySet<PDFD
     const isEmptyHeading = parents.has(node) && !hasTarget(node.dict);
     if (kept.has(node) || !(orphans.has(node.dict) || isEmptyHeading)) kept.add(node).add(node.parent);
   }
-  return nodes.filter(node => kept.has(node));
+  const left = nodes.filter(node => kept.has(node));
+  const firstBelow = new Map<OutlineNode | undefined, OutlineNode>();
+  for (const node of left.toReversed()) {
+    const first = firstBelow.get(node);
+    if (first && orphans.has(node.dict) && !hasTarget(node.dict)) setEntry(node.dict, 'Dest', destOf(first.dict));
+    firstBelow.set(node.parent, node);
+  }
+  return left;
 }
 
 /** The bookmarks that came with the files, one file after the other. `orphans` led to pages that were left out. */

@@ -56,6 +56,7 @@ test.each<[RedactPatternId, string]>([
     'date',
     '|1er août 2026|, |31 FEVRIER 2026|, |1.2.26|, |1987-03-14|, 1987-13-14, 32/01/2026, 114/07/2026, 14/07/20261',
   ],
+  ['date', 'née le |12/05/\n1984|, le |12-\n05-84| ou le |1984-05-\n12|, au point 1.2.\n26 élèves'],
   [
     'postal',
     '|75011 Paris| |93200 Saint-Denis|, |13100 Aix en Provence|, |75741 PARIS CEDEX 15| 12000 euros, |72000 Le Mans|.',
@@ -68,6 +69,10 @@ test.each<[RedactPatternId, string]>([
 
 test('a mask finds its form, written with any dash or space, and not a part of a longer one', () => {
   expect(found('AB-123-CD, ab–456–ef, XAB-123-CD, AB-1234-CD', [], ['AA-999-AA'])).toEqual(['AB-123-CD', 'ab–456–ef']);
+  expect(found('le AB-123-\nCD, le EF-\n456-GH, AB\u2011123\u2011\nCDE', [], ['AA-999-AA'])).toEqual([
+    'AB-123-\nCD',
+    'EF-\n456-GH',
+  ]);
   expect(found('Dossier 12 A4\u00a0(x) 12345', [], ['99 OO (X)', '999', ' '])).toEqual(['12 A4\u00a0(x)']);
 });
 

@@ -15,6 +15,8 @@ const digitsOf = (found: string) => found.replace(/\D/g, '');
 /** Of its digits one may be read as a letter, but a word is none. */
 const isNumber = (found: string) => found.replace(/\P{L}/gu, '').length <= 1;
 
+/** Between the parts of a date; a line may end there. */
+const DATE_SIGN = String.raw`(?:[/-]\n?|\.)`;
 const MONTHS = 'janvier|f[ée]vrier|mars|avril|mai|juin|juillet|ao[ûu]t|septembre|octobre|novembre|d[ée]cembre';
 /** Written by its year, a date is no beginning of the number behind it. */
 const WHOLE_DATE = /(?<!\d)\d{1,2}([/.-])\d\d\1(?:19|20)\d\d\s/;
@@ -112,8 +114,8 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
     { source: String.raw`(?<!\d)[2-6](?:\n?\d){12,18}(?!\d)`, holds: found => isCardNumber(digitsOf(found)) },
   ],
   date: [
-    { source: String.raw`(?<!\d)${DAY}[/.-]${MONTH}[/.-](?:\d{4}|\d\d)(?!\d)` },
-    { source: String.raw`(?<!\d)(?:19|20)\d\d[/.-]${MONTH}[/.-]${DAY}(?!\d)` },
+    { source: String.raw`(?<!\d)${DAY}${DATE_SIGN}${MONTH}${DATE_SIGN}(?:\d{4}|\d\d)(?!\d)` },
+    { source: String.raw`(?<!\d)(?:19|20)\d\d${DATE_SIGN}${MONTH}${DATE_SIGN}${DAY}(?!\d)` },
     { source: String.raw`(?<!\d)(?:1\s?er|${DAY})\s{1,2}(?:${MONTHS})\s{1,2}\d{4}(?!\d)`, flags: 'i' },
   ],
   postal: [
@@ -142,7 +144,11 @@ function formOfMask(mask: string): Form {
   );
   const edge = (sign = '') => (sign === 'X' ? undefined : SIGNS.get(sign));
   const [first, last] = [edge(signs[0]), edge(signs.at(-1))];
-  const source = signs.map(sign => SIGNS.get(sign) ?? sign.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')).join('');
+  const source = signs
+    .map(sign => SIGNS.get(sign) ?? sign.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'))
+    .join('')
+    // A line may end within it.
+    .replace(/[-/]/g, String.raw`$&\n?`);
   return { source: `${first ? `(?<!${first})` : ''}${source}${last ? `(?!${last})` : ''}`, flags: 'i' };
 }
 

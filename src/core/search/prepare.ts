@@ -58,7 +58,7 @@ export interface PreparedText {
   lineEnds: readonly number[];
 }
 
-function frameOf({
+export function frameOf({
   transform: [a = 0, b = 0, c = 0, d = 0, e = NaN, f = NaN],
   height,
 }: PageTextItem): TextFrame | undefined {

@@ -12,3 +12,5 @@ export const FIGURE_KEY = 'OPdfFigure';
 export const FIGURES_KEY = 'OPdfFigures';
 /** A page has it whose text comes from a tagged file, and whose tags stayed with that. */
 export const TAGS_LEFT_KEY = 'OPdfTagsLeft';
+/** On each page of a table of contents that was made here, with its settings. */
+export const TOC_KEY = 'OPdfToc';

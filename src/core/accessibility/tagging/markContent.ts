@@ -1,13 +1,12 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { isLayerStream } from '../../content/pageContent';
 import type { Rect } from '../../geometry/geometry';
-import { tocMarker } from '../../pages/toc/tocMark';
 import { asDict, asStream, entryAt, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { packedAnew } from '../../pdf/streams/packedAnew';
 import { streamBytes } from '../../pdf/streams/streamBytes';
 import { keepDrawn } from '../../redaction/ownLayer';
-import { TAGS_LEFT_KEY } from '../../structure/ownKeys';
+import { TAGS_LEFT_KEY, TOC_KEY } from '../../structure/ownKeys';
 import { pageMcids } from '../../structure/tagChanges';
 import { DrawnLines } from '../../tables/drawnLines';
 import type { AutoTagOptions } from './autoTag';
@@ -86,7 +85,7 @@ export async function markContent(
       await write(ref, stream, data);
     }
     const { items, decorative } = marker;
-    const isContents = !!found && !!tocMarker(page);
+    const isContents = !!found && !!entryAt(page.node, TOC_KEY);
     return { page, zones: pageZones, items, altTexts: said, decorative, ...(isContents && { isContents }) };
   }
 

@@ -12,7 +12,14 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { FRAME_PADDING, lineStartIn, type TextSpan, textLineHeight } from '../../textStyle/textStyle';
 import { replaceSpans, type Spanned } from '../changes/replaceInTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { continuedObject, isContinued, isContinuedNote, type LeavingLine, type LeavingText } from './continuation';
+import {
+  continuedObject,
+  isContinued,
+  isContinuedNote,
+  isContinuedRule,
+  type LeavingLine,
+  type LeavingText,
+} from './continuation';
 import type { PageFlow } from './pageFlow';
 import { extentsAt, rectAt } from './pushes';
 import { downAt, type EditedText, sameAngle } from './standing';
@@ -146,11 +153,13 @@ const THICK = 3;
 export function flowingObjects({ places }: Pick<PageFlow, 'places'>) {
   const byKey = new Map(places.map(place => [place.block.key, place]));
   const haveArrived = places.some(({ block }) => isContinued({ kind: 'text', id: block.key }));
-  const flows = (object: AddedObject) => byKey.has(object.id) || (haveArrived && isRule(object));
+  // Footnotes leave as such, not as what stands on the text.
+  const isAtFoot = (object: AddedObject) => isContinuedNote(object) || isContinuedRule(object);
+  const flows = (object: AddedObject) => byKey.has(object.id) || isAtFoot(object) || (haveArrived && isRule(object));
   function moved(object: AddedObject): AddedObject {
     const place = byKey.get(object.id);
     if (place) return place.by.some(Boolean) ? translateObject(object, ...place.by) : object;
-    if (!flows(object)) return object;
+    if (!flows(object) || isAtFoot(object)) return object;
     const { rotation } = object;
     const texts = places
       .map(({ from, by }) => ({

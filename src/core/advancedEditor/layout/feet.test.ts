@@ -21,6 +21,13 @@ test.each([
   ],
   ['footnotes with their rule', NOTE, [RULE], ['1', 'Deliberation du 2 decembre']],
   [
+    'footnotes with more letters than the text above them',
+    `BT /F 11 Tf 13 TL 60 400 Td (Nous y donnons suite) Tj (des cette semaine, et) ' (restons a votre ecoute.) ' ET
+     ${at(60, 80, 8, `1 ${'Voir la deliberation du conseil municipal. '.repeat(5).trim()}`)}`,
+    [RULE],
+    [`1 ${'Voir la deliberation du conseil municipal. '.repeat(5).trim()}`],
+  ],
+  [
     'but not the next column, which goes on beside them',
     `${NOTE} ${at(320, 76, 11, 'aux familles de la commune')}`,
     [RULE],

@@ -107,7 +107,7 @@ export function feetOf(
     return roof - highest < APART * text.block.lineSpacing && isInText(text);
   };
   const feet = new Set<Placed>();
-  const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, size));
+  const notes = drawings.map(({ rect }) => notesUnder(extentsAt(rect, geom.rotation), view, texts, texts));
   const rule = Math.max(-Infinity, ...notes.flatMap(found => found?.rule ?? []));
   for (const text of notes.flatMap(found => found?.notes ?? [])) feet.add(text);
 
@@ -154,7 +154,7 @@ function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed
 
 /** Of the size of the text: the mark with which a note begins is raised. */
 const RAISED = 0.75;
-export const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
+const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
 const NOTE_BEGINS = /^\(?(?:\d{1,3}|[*†‡]{1,3})(?!\d)\W*\p{L}/u;
 /** Of the size of its letters: so far the lines of a note may be indented. */
 const HANGING = 4;
@@ -166,10 +166,11 @@ const isRightAbove = (text: Placed, foot: Placed) =>
  * The rule over footnotes and what stands below it, if this is one: that is smaller or begins with a mark. Beside it, another
  * column may go on.
  */
-function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Placed[], size: number) {
+function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Placed[], page: readonly Placed[]) {
   const length = along[1] - along[0];
   const wide = view.along[1] - view.along[0];
   if (perp[1] - perp[0] > THIN || length < SHORTEST_RULE || length > LONGEST_RULE * wide) return undefined;
+  const size = usualSize(page.map(({ block }) => block));
   const notes = texts.filter(
     text => text.perp[1] < perp[1] + THIN && (text.along[0] < along[1] || text.block.fontSize < SMALL * size),
   );
@@ -178,7 +179,11 @@ function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Pla
   const line = notes.filter(text => text.perp[1] > highest.perp[0]);
   const [first] = line.sort((a, b) => a.along[0] - b.along[0]);
   const isMarked = first && first.block.fontSize < RAISED * size && NOTE_MARK.test(first.block.flowText);
-  const isSmall = notes.every(({ block }) => block.fontSize < SMALL * size);
+  // The last page of a document can have more notes than text.
+  const isLow = perp[1] < middleOf(view) && NOTE_BEGINS.test(highest.block.flowText);
+  const above = isLow ? page.filter(text => text.perp[0] > perp[0] && text.block.lines.length > 2) : [];
+  const most = Math.max(size, usualSize(above.map(({ block }) => block)));
+  const isSmall = notes.every(({ block }) => block.fontSize < SMALL * most);
   return Math.abs((first?.along[0] ?? 0) - along[0]) < BELOW_RULE && (isMarked || isSmall)
     ? { rule: perp[1], notes }
     : undefined;
@@ -194,12 +199,11 @@ export function footnotesAt(
 ): { notes: readonly TextBlock[]; rule?: PrintedDrawing } {
   const view = extentsAt(geom.view, geom.rotation);
   const texts = placed(blocks, geom).sort((a, b) => b.perp[1] - a.perp[1]);
-  const size = usualSize(blocks);
   const recurs = recursIn(beside, geom);
   const low = texts.filter(({ block }) => feet.has(block.key) && block.flowText.trim());
   const isMarked = ({ block }: Placed) => NOTE_BEGINS.test(block.flowText);
   const found = drawings.flatMap(rule => {
-    const under = notesUnder(extentsAt(rule.rect, geom.rotation), view, low, size);
+    const under = notesUnder(extentsAt(rule.rect, geom.rotation), view, low, texts);
     return under ? { rule, under: under.notes } : [];
   });
   const [first] = found;

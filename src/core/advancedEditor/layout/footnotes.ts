@@ -33,6 +33,8 @@ export interface NoteReference {
   /** Of the paragraph. */
   key: string;
   at: number;
+  /** « 10³ » and « R² » look like references, too. */
+  isPower?: true;
 }
 
 /** The footnotes of a page as they stand on it, from above. */
@@ -95,19 +97,29 @@ export function footnotesIn(texts: readonly NoteText[], end: number): Footnote[]
   return found.map((note, at) => ({ ...note, height: (found[at + 1]?.top ?? end) - note.top }));
 }
 
-/** « m² » is no reference. */
-const UNIT = /(?:^|[\s\d(])[cdkm]?m$/;
+/** « €/m² » is no reference. */
+const UNIT = /(?:^|\P{L})(?:[cdhkmµ]|da)?m$/u;
+const POWER = /(?:^|[^\d.,])10$|(?:^|\P{L})\p{L}$/u;
 
 /** Raised marks of a text. */
 export const marksIn = ({ text, spans }: Pick<LeavingText, 'text' | 'spans'>): Omit<NoteReference, 'key'>[] =>
-  spans.flatMap(({ start, end, style }) =>
-    style.script === 'super' && !UNIT.test(text.slice(0, start))
-      ? Array.from(text.slice(start, end).matchAll(/\d+|[*†‡]+/gu), ({ 0: mark, index }) => ({
-          mark,
-          at: start + index,
-        }))
-      : [],
-  );
+  spans.flatMap(({ start, end, style }) => {
+    const before = text.slice(0, start);
+    if (style.script !== 'super' || UNIT.test(before)) return [];
+    return Array.from(text.slice(start, end).matchAll(/\d+|[*†‡]+/gu), ({ 0: mark, index }) => ({
+      ...{ mark, at: start + index },
+      ...(POWER.test(before) && /\d/.test(mark) && { isPower: true as const }),
+    }));
+  });
+
+/** A power is one only where nothing else refers to that note: « Madame X² ». */
+export function referenceTo<Reference extends Omit<NoteReference, 'key'>>(
+  mark: string,
+  references: readonly Reference[],
+): Reference | undefined {
+  const all = references.filter(other => other.mark === mark);
+  return all.find(({ isPower }) => !isPower) ?? all[0];
+}
 
 /**
  * How many of the notes, from the first, have their references in what stays. Nothing where others do: then nobody can say
@@ -124,7 +136,7 @@ export function notesStaying(
   );
   let goesOn = false;
   const gone = notes.map(({ mark }) => {
-    const reference = references.find(other => other.mark === mark);
+    const reference = referenceTo(mark, references);
     // One that wasn't found stands between those of its neighbours.
     if (reference) goesOn = reference.at >= (begins.get(reference.key) ?? Infinity);
     return goesOn;

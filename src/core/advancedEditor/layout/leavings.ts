@@ -48,7 +48,7 @@ import {
   type LeavingText,
 } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
-import { marksIn } from './footnotes';
+import { marksIn, referenceTo } from './footnotes';
 import { numberedAnew, numbersOf } from './noteNumbers';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
@@ -315,12 +315,12 @@ function withIndent(lines: readonly LeavingLine[], { text, style, spans }: Retur
 function withNotes(texts: readonly SeenText[], notes: readonly SeenNote[]): SeenText[] {
   const lines = texts.flatMap(({ text }) => text.lines);
   const referring = texts.flatMap(({ text }) =>
-    marksIn(text).map(({ mark, at }) => ({ mark, line: text.lines.findLast(({ start }) => start <= at) })),
+    marksIn(text).map(mark => ({ ...mark, line: text.lines.findLast(({ start }) => start <= mark.at) })),
   );
   const own = new Map<LeavingLine | undefined, LeavingNote[]>();
   let [line] = lines;
   for (const { text } of notes) {
-    line = referring.find(({ mark }) => mark === text.mark)?.line ?? line;
+    line = referenceTo(text.mark, referring)?.line ?? line;
     own.set(line, [...(own.get(line) ?? []), text]);
   }
   return texts.map(({ text, area }) => {

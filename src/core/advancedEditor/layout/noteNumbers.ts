@@ -1,6 +1,6 @@
 // Where each page numbers its footnotes anew, those that come to a page are its first.
 import { type ContinuedText, isLeavingNote, type LeavingNote, type LeavingText } from './continuation';
-import { marksIn } from './footnotes';
+import { marksIn, referenceTo } from './footnotes';
 
 /** A number and what takes its place. */
 interface Replaced {
@@ -35,9 +35,10 @@ export function numberedAnew(text: ContinuedText, numbers: ReadonlyMap<LeavingTe
   const replaced = isLeavingNote(of)
     ? numberOf(of, markBegins(of.text, of.mark))
     : lines.flatMap(({ start, end, notes = [] }) =>
-        notes.flatMap(note =>
-          numberOf(note, marks.find(({ mark, at }) => mark === note.mark && at >= start && at < end)?.at),
-        ),
+        notes.flatMap(note => {
+          const own = marks.filter(({ at }) => at >= start && at < end);
+          return numberOf(note, referenceTo(note.mark, own)?.at);
+        }),
       );
   return replaced.sort((a, b) => b.at - a.at).reduce(withNumber, text);
 }

@@ -1,5 +1,5 @@
 import { clamp } from '../../../shared/clamp';
-import { DATE } from '../../text/lines/listItems';
+import { GERMAN_DATE } from '../../text/lines/germanDate';
 
 export const BULLETS = ['• ', '– ', '· '] as const;
 
@@ -104,10 +104,10 @@ export interface TextsAround {
 }
 
 /** The mark by which an item is counted, without its sign. */
-const countedBy = (line: string) => (DATE.test(line) ? undefined : ITEM.exec(line)?.[1]);
+const countedBy = (line: string) => (GERMAN_DATE.test(line) ? undefined : ITEM.exec(line)?.[1]);
 
 /** A text that begins here, and no further line of an item: the number above is that of its heading. */
-const beginsText = (line: string) => DATE.test(line) || (/^\P{L}*\p{Lu}/u.test(line) && !ITEM.test(line));
+const beginsText = (line: string) => GERMAN_DATE.test(line) || (/^\P{L}*\p{Lu}/u.test(line) && !ITEM.test(line));
 
 /** Of lines that lead away from an item: the mark of the next one, unless another text comes between. */
 function nextMark(lines: readonly string[]): string | undefined {
@@ -218,7 +218,7 @@ export function itemAfter(
 ): Replaced[] | undefined {
   const at = lineAt(text, from);
   const { start, line, mark, counted } = at;
-  if (!mark || DATE.test(line) || from < start + mark.length) return undefined;
+  if (!mark || GERMAN_DATE.test(line) || from < start + mark.length) return undefined;
   if (line === mark) return withoutMark(text, at);
   if (!counted) return [{ start: from, end: to, added: `\n${mark}` }];
   const end = text.indexOf('\n', to);

@@ -1,7 +1,9 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
-import { attributes, element, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
+import { totalRotation } from '../../geometry/pageSize';
+import type { TurnedPage } from '../../placed/placeOnSheet';
+import { attributes, element, numberList, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
 import { roundedComment } from './xfdf/roundedComment';
 import { stampLooks } from './xfdf/stampLooks';
 import { writeXfdfComment } from './xfdf/writeComment';
@@ -16,7 +18,7 @@ const PORTION = 100;
  * be read.
  */
 export async function exportCommentsXfdf(
-  pages: readonly Pick<PageRef, 'annotations'>[],
+  pages: readonly (Pick<PageRef, 'annotations'> & { sheet?: TurnedPage | undefined })[],
   fileName: string | undefined,
   binaries: Pick<Binaries, 'get'>,
   onLost = () => {},
@@ -33,6 +35,7 @@ export async function exportCommentsXfdf(
   add([
     '<?xml version="1.0" encoding="UTF-8"?>',
     `<xfdf xmlns="${XFDF_NAMESPACE}" xmlns:opdf="${OWN_NAMESPACE}" xml:space="preserve">`,
+    ...pages.flatMap(({ annotations, sheet }, page) => (annotations.length && sheet ? sheetElement(page, sheet) : [])),
     '<annots>',
   ]);
   for (const [page, ofPage] of comments.entries()) {
@@ -44,3 +47,7 @@ export async function exportCommentsXfdf(
   add(['</annots>', ...(fileName ? [element('f', attributes({ href: fileName }))] : []), '</xfdf>']);
   return joinBytes(parts);
 }
+
+/** XFDF has no word for how large a page is: on a larger scan of it, comments would lie beside what they speak of. */
+const sheetElement = (page: number, { size, rotation }: TurnedPage) =>
+  element('opdf:sheet', attributes({ page, view: numberList(size.view), rotate: totalRotation(size, rotation) }));

@@ -19,7 +19,7 @@ export async function importCommentsXfdf(
 ): Promise<ImportedComments> {
   const file = readXfdf(bytes);
   if (!file) throw new Error(t('Ce fichier n’est pas un fichier XFDF de commentaires.'));
-  const { elements, isOwn, isWhole } = file;
+  const { elements, isOwn, sheets, isWhole } = file;
   const now = new Date().toISOString();
   const heldBy = xfdfBinaries(binaries);
   const drawings = new Map<string, Uint8Array>();
@@ -80,7 +80,7 @@ export async function importCommentsXfdf(
     byPage.set(ref.page, comments);
     imported++;
   }
-  const result = { byPage, imported, ignored, outside, ignoredKinds: [...ignoredKinds], drawings };
+  const result = { byPage, imported, ignored, outside, ignoredKinds: [...ignoredKinds], drawings, sheets };
   return isIncomplete ? { ...result, isIncomplete } : result;
 }
 

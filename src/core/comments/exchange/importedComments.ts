@@ -19,7 +19,7 @@ export interface ImportedComments {
   drawings?: ReadonlyMap<string, Uint8Array>;
   /** From another version of the document: what its marks lie on there, by their ids. */
   words?: ReadonlyMap<string, MarkedWords>;
-  /** From another version of the document: how its pages with comments lie there, by their indexes. */
+  /** How the pages with comments lie in the document that they come from, by their indexes, where that is known. */
   sheets?: ReadonlyMap<number, TurnedPage>;
   /** The file is damaged or cut off: it may have held more. */
   isIncomplete?: true;

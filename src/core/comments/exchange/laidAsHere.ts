@@ -1,9 +1,7 @@
-import { applyMatrix, type Point } from '../../geometry/geometry';
-import { turnMatrix } from '../../geometry/viewGeometry';
 import type { TurnedPage } from '../../placed/placeOnSheet';
 import type { Annotation } from '../annotation';
 import { liesBeside } from '../copyComment';
-import { isOtherFormat, liesOtherwise, placeAsSeen, seenPlace } from '../placeAsSeen';
+import { isOtherFormat, liesOtherwise, seenPlace } from '../placeAsSeen';
 import type { ImportedComments } from './importedComments';
 
 /** Comments of another version, on sheets that lie here as `sheetAt` says: each is seen where it was seen there. */
@@ -16,20 +14,13 @@ export function laidAsHere(found: ImportedComments, sheetAt: (index: number) => 
       byPage.set(index, comments);
       continue;
     }
-    const place = seenPlace(from, to);
-    const lead = (point: Point): Point => {
-      const [x, y] = applyMatrix(turnMatrix(place.turn), point);
-      return [x + place.move[0], y + place.move[1]];
-    };
+    const { lead, place } = seenPlace(from, to);
     for (const { id } of comments) {
       const marked = words.get(id);
       const pieces = marked?.pieces.map(piece => ({ ...piece, start: lead(piece.start), end: lead(piece.end) }));
       if (marked && pieces) words.set(id, { ...marked, pieces });
     }
-    byPage.set(
-      index,
-      comments.map(comment => placeAsSeen(comment, place)),
-    );
+    byPage.set(index, comments.map(place));
   }
   return { ...found, byPage, ...(found.words && { words }) } satisfies ImportedComments;
 }

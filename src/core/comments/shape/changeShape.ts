@@ -68,6 +68,17 @@ export function turnAnnotation(comment: Annotation, turn: number): Annotation {
   return 'rotation' in turned ? { ...turned, rotation } : turned;
 }
 
+/** For a page on which all is so many times as large. It grows from the origin, with the letters of its text. */
+export function scaleAnnotation(comment: Annotation, growth: number): Annotation {
+  if (growth === 1) return comment;
+  const scaled = mapShape(comment, ([x, y]) => [x * growth, y * growth]);
+  if (scaled.kind !== 'freetext' && scaled.kind !== 'callout') return scaled;
+  const written = { ...scaled, fontSize: grownText(scaled.fontSize, growth) };
+  return written.kind === 'callout' ? withRoomForText(written) : fitFrame(written);
+}
+
+const grownText = (fontSize: number, growth: number) => clamp(Math.round(fontSize * growth * 2) / 2, 4, 144);
+
 /**
  * From one frame of its shape to another: see `geometryBounds`. The letters of a text box grow with its height; its frame
  * holds them, and is only as wide as the user wants it once he has drawn it.
@@ -81,8 +92,7 @@ export function resizeAnnotation(comment: Annotation, from: Rect, to: Rect): Ann
   if (resized.kind === 'callout') return withRoomForText(resized);
   if (comment.kind !== 'freetext' || resized.kind !== 'freetext') return resized;
 
-  const growth = comment.rotation % 180 ? sx : sy;
-  const fontSize = clamp(Math.round(comment.fontSize * growth * 2) / 2, 4, 144);
+  const fontSize = grownText(comment.fontSize, comment.rotation % 180 ? sx : sy);
   return fitFrame({ ...(comment.fixedWidth ? resized : comment), fontSize });
 }
 

@@ -4,9 +4,8 @@ import { setEntry, textAt } from '../../pdf/objects';
 import type { PDFDocument, PDFPage } from '../../pdf/pdflib';
 import { hexText } from '../../pdf/textString';
 import { type SilencedText, silencedTitle } from '../../redaction/silenceTitles';
+import { TOC_KEY } from '../../structure/ownKeys';
 import { readTocOptions, type TocOptions } from './tocOptions';
-
-export const TOC_KEY = 'OPdfToc';
 
 export const markTocPage = ({ node }: PDFPage, options: TocOptions) =>
   setEntry(node, TOC_KEY, hexText(JSON.stringify(options)));

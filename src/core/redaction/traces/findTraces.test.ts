@@ -215,6 +215,7 @@ test.each<[string, string, string[]]>([
   ['田中', '田中太郎', ['田中太郎']],
   ['AB 123456', 'dossierAB123456x', ['dossierAB123456x']],
   ['1234', 'A12345', []],
+  ['GK-482-\nTR', 'vu GK 482 TR, dossier_GK482TR, GK-4820-TR, TR 12', ['vu GK 482 TR', 'dossier_GK482TR']],
 ])('« %s » is also found as a part of longer words, but not of ordinary ones', (removed, said, expected) => {
   const { longer, find } = createWordFinder(lostWords([removed]));
   const texts = said.split(', ');
@@ -231,6 +232,12 @@ test.each<[string, number]>([
   const knownWords = async (words: readonly string[]) => new Set(words.filter(word => word === 'petit'));
   const { traces, isClean } = await findTraces(doc, ['Mme Petit'], 'acte', knownWords);
   expect([traces.length, isClean]).toEqual([count, false]);
+});
+
+test("a word is told in the styles of a file's author, and not as a usual tag that is listed with them", async () => {
+  const doc = await openPdf(handmade('A', { catalog: '/StructTreeRoot<</RoleMap<</Dupont/P/TR/TR>>>>' }));
+  const { traces } = await findTraces(doc, ['Dupont', 'TR'], 'acte');
+  expect(traces.map(({ word, kind }) => [word, kind])).toEqual([['Dupont', 'tag']]);
 });
 
 test('what was added to a page since counts too', async () => {
@@ -253,6 +260,7 @@ test.each<[string, string[], string[], string[]]>([
   ['an address', ['12 rue des Lilas 75012 Paris'], ['75012', 'Lilas', 'Paris'], []],
   ['a date, in words and in digits', ['né le 12 mars 1975', '12/03/1975'], ['12 mars 1975', '12/03/1975'], ['mars']],
   ['a number in groups', ['06 12 34 56 78'], ['06 12 34 56 78'], []],
+  ['a number plate', ['immatriculée GK-482-TR,', 'FB 119 QZ'], ['GK-482-TR', 'FB 119 QZ'], ['immatriculée']],
   ['a word that tells by itself', ['diabète'], ['diabète'], []],
   ['what tells nobody', ['de la', '12', 'en 2024', 'Mme'], [], []],
 ])('of %s', (_, texts, sure, common) => {

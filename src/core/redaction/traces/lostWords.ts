@@ -50,6 +50,9 @@ export const isSmall = (word: string) => /^\p{Ll}/u.test(word);
 const digitsOf = (text: string) => text.replace(/\D/g, '').length;
 export const bareNumber = (text: string) => typedForm(text).replace(/[^\p{L}\p{N}@]/gu, '');
 
+/** "GK-482-TR", also in two lines: it tells its owner with fewer digits than other numbers. */
+const PLATE = /(?<![\p{L}\p{N}])\p{Lu}{2}[^\p{L}\p{N}]{0,2}\d{3}[^\p{L}\p{N}]{0,2}\p{Lu}{2}(?![\p{L}\p{N}])/gu;
+
 /** "06 12 34 56 78", "12 mars 1975": chunks with digits that follow each other are one number, and each also stands alone. */
 function numbersIn(chunks: readonly string[]): string[] {
   const numbers: string[] = [];
@@ -82,12 +85,14 @@ export function lostWords(texts: readonly string[]): LostWord[] {
   }
 
   for (const text of texts) {
+    const plates = (text.match(PLATE) ?? []).map(plate => plate.replace('-\n', '-'));
     const chunks = text
       .normalize('NFC')
+      .replace(PLATE, ' ')
       .replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1')
       .split(/\s+/);
     const addresses = chunks.filter(chunk => /\w@\w/.test(chunk)).map(trimmed);
-    const numbers = [...numbersIn(chunks), ...addresses];
+    const numbers = [...plates, ...numbersIn(chunks), ...addresses];
     const all = chunks.flatMap(chunk => (/[\d@]/.test(chunk) ? [] : (chunk.match(/[\p{L}\p{M}]+/gu) ?? [])));
     const telling = all.filter(word => !EMPTY.has(typedForm(word)) && word.length > 1);
     const names = telling.filter(word => !isSmall(word));

@@ -78,8 +78,9 @@ function textsIn(object: PDFObject): string[] {
     // The choice of radio buttons, and what there is to choose.
     add(decodeNameText(nameAt(dict, 'V') ?? ''));
     texts.push(...namesIn(dictAt(dictAt(dict, 'AP'), 'N')));
-    // The styles of its author.
-    texts.push(...namesIn(dictAt(dict, 'RoleMap')));
+    // The styles of its author. Some programs also list usual tags, each as itself.
+    const roles = dictAt(dict, 'RoleMap');
+    texts.push(...namesIn(roles).filter(name => nameAt(roles, name) !== name));
   }
   return texts;
 }

@@ -1,14 +1,11 @@
 import { dot, vectorBetween } from '../../geometry/geometry';
 import type { FragmentLine } from './buildLines';
 import { isBlank } from './cells';
+import { GERMAN_DATE } from './germanDate';
 import { LIST_ITEM } from './lineWraps';
 
 const isSpace = (letter: { text: string } | undefined) =>
   !!letter?.text && letter.text !== '\n' && isBlank(letter.text);
-
-/** In German a day has a full stop: such lines begin with "1. März" or "3. 5. 2027". */
-export const DATE =
-  /^\s*\d{1,2}\.\s+(?:(?:jan|feb|mär|apr|mai|jun|jul|aug|sep|okt|nov|dez)\p{L}*\b|\d{1,2}\.\s*\d{2})/iu;
 
 /** Where the text of a line begins after the mark that makes it an item of a list, by the index of its letter. */
 export function afterMark(letters: readonly { text: string }[], from = 0): number | undefined {
@@ -24,7 +21,7 @@ export function afterMark(letters: readonly { text: string }[], from = 0): numbe
 /** The mark that makes a text an item of a list, with the space after it. */
 export function markOf(text: string): string {
   const letters = text.split('').map(letter => ({ text: letter }));
-  return DATE.test(text) ? '' : text.slice(0, afterMark(letters) ?? 0);
+  return GERMAN_DATE.test(text) ? '' : text.slice(0, afterMark(letters) ?? 0);
 }
 
 /** How far it is from the beginning of the line. */

@@ -33,7 +33,7 @@ export async function replacePages(
       if (!taken) throw new Error(t('Étendue incompréhensible pour « {name} ».', { name: join }));
 
       const { keepComments } = await import('../comments/exchange/keepComments');
-      const { pages: chosen, kept, astray } = await keepComments(running, targets, taken);
+      const { pages: chosen, kept, astray, isOtherFormat } = await keepComments(running, targets, taken);
       const form = files.length === 1 ? app.doc.source(chosen[0]?.sourceId ?? '') : undefined;
       const { keepAnswers } = form?.fieldCount ? await import('../../state/forms/keptAnswers') : {};
       const keep = form && (await keepAnswers?.(app, form, chosen));
@@ -61,7 +61,8 @@ export async function replacePages(
         kept && t('{kept} {kept|commentaire gardé|commentaires gardés}', { kept }),
         astray && t('{astray} à vérifier, dont les mots ont changé', { astray }),
       ].filter(Boolean);
-      tellCreated(app, [said, ...rest].join(' ; '), unlocked, unmarked || '');
+      const elsewhere = isOtherFormat ? t('Page d’un autre format : vérifiez la place des commentaires.') : '';
+      tellCreated(app, [said, ...rest].join(' ; '), unlocked, unmarked || '', elsewhere);
     } finally {
       app.doc.releaseUnused();
     }

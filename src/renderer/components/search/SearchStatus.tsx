@@ -7,10 +7,11 @@ import { pressable } from '../kit/controls/buttonBar';
 import { Trouble } from '../kit/controls/fields';
 import { stepResult, stopSearch } from './runSearch';
 
-function statusOf({ searched, results, active, running, done, total }: typeof NO_SEARCH) {
+function statusOf({ searched, results, active, running, done, total, looked }: typeof NO_SEARCH) {
   const { length } = results;
   if (running) {
     const x = length ? t(' — {found} trouvé(s)', { found: length }) : '';
+    if (looked !== null) return t('Contrôle du texte reconnu… {looked}/{total} pages{x}', { looked, total, x });
     return t('Recherche… {done}/{total} pages{x}', { done, total, x });
   }
   if (!searched) return t('Entrée : rechercher, puis résultat suivant. Maj+Entrée : précédent.');

@@ -91,6 +91,16 @@ test('who redacts also finds a word whose letters stand apart', async () => {
   expect((await built()).everything()).not.toMatch(/mam|outh|M\W+A\W+M/i);
 });
 
+test('who redacts also finds names of which a program draws all beginnings before the ends', async () => {
+  const column = (x: number, word: string) => `1 0 0 1 ${x} 90 Tm (${word}) Tj 0 -20 Td (${word}) Tj`;
+  const { app, ticked, built } = await play({
+    A: `${page('illi')} BT /F 10 Tf ${column(20, 'Jean')} ${column(50, 'Mammouth')} ET`,
+  });
+  await runSearch(app, { query: 'jean mammouth', choices: NO_CHOICES, forRedaction: true });
+  await redactResults(app, ticked());
+  expect((await built()).everything()).not.toMatch(/jean|mammouth/i);
+});
+
 test('a name with an apostrophe is redacted once, also by several expressions, whether its letters stand apart or not', async () => {
   const { app, state, ticked } = await play({
     A: `${page("Jeanne d'Arc")} BT /F 10 Tf 5 Tc 20 90 Td (JEANNE D'ARC) Tj ET`,

@@ -68,6 +68,7 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     running,
     done: 0,
     total: pages.length,
+    looked: null,
     pages,
   });
 
@@ -111,6 +112,12 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     if ((hadNone && found.length) || performance.now() - reportedAt > REPORT_MS) report(done);
   }
 
+  function onLook(looked: number) {
+    if (signal.aborted || performance.now() - reportedAt < REPORT_MS) return;
+    reportedAt = performance.now();
+    app.set(searchState, { looked });
+  }
+
   try {
     await scanDocument(pages, app.get(sourceLookup), search, {
       onPage,
@@ -121,7 +128,8 @@ export async function runSearch(app: AppWindow, asked: Asked, refresh = false) {
     report(pages.length);
     if (refresh) keepPlace(app, arranged(), unreadInOrder());
     if (isThorough) {
-      const numbers = await badlyRead(pages, app.get(sourceLookup), signal);
+      app.set(searchState, { looked: 0 });
+      const numbers = await badlyRead(pages, app.get(sourceLookup), signal, onLook);
       app.set(searchState, { badlyRead: numbers.filter(number => !unread.includes(number)) });
     }
   } catch (error) {

@@ -64,3 +64,19 @@ test('a paragraph typed after the number of a footnote has the size of the text'
   expect(looksOf(typed, noted).map(({ style }) => style.size)).toEqual([12, 7, 12]);
   expect(typed.charStyles).toBeUndefined();
 });
+
+test('two corrections leave the raised number between them as it is, and one that is replaced raised', async () => {
+  const Atext = `<<>> stream BT /F 12 Tf 20 150 Td (un deux) Tj /F 7 Tf 43 4 Td (1) Tj
+    /F 12 Tf 4 -4 Td (. Il a 3 m) Tj /F 7 Tf 46 4 Td (2) Tj /F 12 Tf 4 -4 Td ( ici) Tj ET`;
+  const [noted] = textBlocks(readPageText((await openPdf(handmade('A', { ...MIXED, Atext }))).getPage(0)));
+  if (noted?.flowText !== 'un deux1. Il a 3 m2 ici') throw new Error(`other text: ${noted?.flowText}`);
+  const replace = (edit: TextEdit, old: string, text: string) => {
+    const at = edit.text.indexOf(old);
+    return replaceLetters(edit, noted, [at, at + old.length], text);
+  };
+  const typed = replace(replace(makeEdit(noted, undefined, {}), 'un', 'quatre'), 'ici', 'en tout');
+  expect(typed.charStyles).toBeUndefined();
+  const numbered = replace(typed, '1', '7');
+  expect(numbered.charStyles).toMatchObject([{ start: 11, end: 12, style: { script: 'super' } }]);
+  expect(looksOf(numbered, noted).find(({ start }) => start === 11)?.style.size).toBeCloseTo(7 / 0.65);
+});

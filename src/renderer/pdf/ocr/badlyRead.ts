@@ -30,6 +30,7 @@ export async function badlyRead(
   pages: Pages,
   source: (id: string) => DocumentSource | undefined,
   signal: AbortSignal,
+  onPage?: (done: number) => void,
 ): Promise<number[]> {
   const { read, failed } = await readPagesSideBySide(
     pages,
@@ -39,7 +40,11 @@ export async function badlyRead(
       const areas = await areasOn(page, file, signal);
       return areas.some(area => page.redactions.reduce((share, zone) => share + shareInside(area, zone), 0) < COVERED);
     },
-    { signal, atATime: Math.min(pagesAtATime(), Math.ceil(pages.length / PAGES_FOR_A_WORKER)) },
+    {
+      signal,
+      ...(onPage && { onPage }),
+      atATime: Math.min(pagesAtATime(), Math.ceil(pages.length / PAGES_FOR_A_WORKER)),
+    },
   );
   signal.throwIfAborted();
   return pages.flatMap(({ id }, index) => (read.get(id) || failed.has(id) ? index + 1 : []));

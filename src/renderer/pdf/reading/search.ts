@@ -18,6 +18,7 @@ import {
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
 import { lettersOf } from '../../../core/search/firstLook';
+import { linesAsSeen } from '../../../core/search/linesAsSeen';
 import { matchesBeside } from '../../../core/search/matchesBeside';
 import type { SearchOptions } from '../../../core/search/normalize';
 import { unpackItems } from '../../../core/search/packedItems';
@@ -197,10 +198,9 @@ async function searchMerged(search: PageSearch, page: PageRef, view: PageView, a
 /** In lines that the engine doesn't read as they are written. `seen` are the matches in what it reads. */
 async function searchOthers(search: PageSearch, page: PageRef, view: PageView, seen: readonly SearchMatch[]) {
   const known = seen.flatMap(({ rects }) => rects);
-  const isNew = ({ rects }: SearchMatch) =>
-    !rects.some(rect =>
-      known.some(other => Math.max(shareInside(rect, other), shareInside(other, rect)) > COMMON_SHARE),
-    );
+  const isKnown = (rect: Rect) =>
+    known.some(other => Math.max(shareInside(rect, other), shareInside(other, rect)) > COMMON_SHARE);
+  const isNew = ({ rects }: SearchMatch) => !rects.some(isKnown);
   async function searchIn(items: readonly PageTextItem[], changes?: Partial<PageView>) {
     const found = items.length ? (await search(page, { ...view, items, ...changes })).filter(isNew) : [];
     known.push(...found.flatMap(({ rects }) => rects));
@@ -209,7 +209,15 @@ async function searchOthers(search: PageSearch, page: PageRef, view: PageView, s
   const parted = await searchIn(await partedItems(view));
   // What the edges of a page hide stays in its file.
   const hidden = await searchIn(await cutItems(view), { box: undefined });
-  return [...parted, ...hidden.map(saying(before => t('Au-delà du bord de la page : {before}', { before })))];
+  // Read in the order of its content, a line may have begun with the end of a name.
+  const lines = linesAsSeen(await itemsOf(view));
+  const ordered = lines.length ? await search(page, { ...view, items: lines }) : [];
+  const restored = ordered.filter(({ rects }) => !rects.every(isKnown));
+  return [
+    ...parted,
+    ...restored,
+    ...hidden.map(saying(before => t('Au-delà du bord de la page : {before}', { before }))),
+  ];
 }
 
 /** Lines of which the engine lacks a word: where letters stand apart, it takes some of the gaps for spaces. */

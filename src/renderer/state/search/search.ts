@@ -44,6 +44,8 @@ export const NO_SEARCH = {
   /** Of so many pages; fewer than all once the user has stopped it. */
   done: 0,
   total: 0,
+  /** Once all are searched: of how many the scans have been looked at for text that was recognised badly. */
+  looked: null as number | null,
   /** As the document had them when it began. */
   pages: [] as Pages,
   /** The results that are not to be marked. */

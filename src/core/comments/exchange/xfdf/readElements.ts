@@ -1,6 +1,9 @@
 import { type Attributes, localName, readMarkup } from '../../../../shared/markup';
 import { decodeXml } from '../../../document/readText';
+import { pageSize } from '../../../geometry/pageSize';
+import type { TurnedPage } from '../../../placed/placeOnSheet';
 import { OWN_NAMESPACE } from './markup';
+import { numbersOf } from './numbersOf';
 
 interface Part {
   /** Local, in small letters. */
@@ -24,6 +27,8 @@ interface XfdfFile {
   elements: Iterable<XfdfElement>;
   /** This editor has written the file. */
   isOwn: boolean;
+  /** How its pages lay, by their indexes, where this editor has written them down. */
+  sheets: ReadonlyMap<number, TurnedPage>;
   /** The file has its end. */
   isWhole: boolean;
 }
@@ -39,7 +44,22 @@ export function readXfdf(bytes: Uint8Array): XfdfFile | undefined {
   const [root] = ROOT.exec(xml) ?? [];
   if (root === undefined) return undefined;
   const isWhole = root.endsWith('/>') || END.test(xml.slice(-AFTER_END));
-  return { elements: elementsIn(xml), isOwn: root.includes(OWN_NAMESPACE), isWhole };
+  const isOwn = root.includes(OWN_NAMESPACE);
+  return { elements: elementsIn(xml), isOwn, sheets: new Map(isOwn ? sheetsIn(xml) : []), isWhole };
+}
+
+function* sheetsIn(xml: string): Generator<[index: number, sheet: TurnedPage]> {
+  for (const piece of readMarkup(xml)) {
+    if (piece.kind !== 'start') continue;
+    const name = localName(piece.name).toLowerCase();
+    if (name === 'annots') return;
+    if (name !== 'sheet') continue;
+    const [index = -1, x1 = 0, y1 = 0, x2 = 0, y2 = 0, rotate = 0] = ['page', 'view', 'rotate'].flatMap(key =>
+      numbersOf(piece.attributes.get(key)),
+    );
+    if (x2 > x1 && y2 > y1 && rotate % 90 === 0)
+      yield [index, { size: pageSize([x1, y1, x2, y2], rotate), rotation: 0 }];
+  }
 }
 
 const RICH_TEXT = 'contents-richtext';

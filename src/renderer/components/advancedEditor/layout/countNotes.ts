@@ -1,6 +1,6 @@
 import { layoutTextObject } from '../../../../core/addedObjects/textLayout';
 import { replaceSpans } from '../../../../core/advancedEditor/changes/replaceInTexts';
-import { type Footnote, marksIn, type PageNotes } from '../../../../core/advancedEditor/layout/footnotes';
+import { type Footnote, marksIn, type PageNotes, referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
 import { type LeavingLook, partsOfNotes } from '../../../../core/advancedEditor/layout/leavings';
 import { markBegins } from '../../../../core/advancedEditor/layout/noteNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -42,7 +42,7 @@ export function countNotes(page: PageRef, { notes, flow }: FlowedPage, before: n
 function placesOf(note: Footnote, { references }: PageNotes, by: string): Numbered[] {
   const { mark, text, from } = note;
   const at = markBegins(text.text, mark, text.lines[from]?.start);
-  const reference = references.find(other => other.mark === mark);
+  const reference = referenceTo(mark, references);
   if (!/^\d+$/.test(mark) || !reference || at === undefined) return [];
   return [
     { key: text.block.key, at, mark, by, note },
@@ -87,7 +87,7 @@ const inObject = (page: PageRef, { key, mark, by }: Numbered): PageRef => ({
   objects: page.objects.map(object => {
     if (object.id !== key || object.kind !== 'text') return object;
     const { text, spans = [] } = object;
-    const at = marksIn({ text, spans }).find(other => other.mark === mark)?.at ?? text.indexOf(mark);
+    const at = referenceTo(mark, marksIn({ text, spans }))?.at ?? text.indexOf(mark);
     return at < 0 ? object : replaceSpans(object, [[at, at + mark.length]], by);
   }),
 });

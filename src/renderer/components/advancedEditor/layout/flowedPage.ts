@@ -112,8 +112,11 @@ export async function flowedPage(
   const [low, high] = extentsAt(geom.view, geom.rotation).perp;
   const isHigh = ({ bbox }: TextBlock) => extentsAt(bbox, geom.rotation).perp[0] > (low + high) / 2;
   const keysOf = (texts: readonly TextBlock[]) => new Set(texts.map(({ key }) => key));
-  const withNotes = [...blocks, ...arrivedNotes(page, geom)];
-  const feet = isAdded ? keysOf(withNotes.filter(block => !isHigh(block))) : feetOf(withNotes, geom, beside, drawings);
+  const notes = arrivedNotes(page, geom);
+  const withNotes = [...blocks, ...notes];
+  const feet = isAdded
+    ? keysOf(withNotes.filter(block => !isHigh(block)))
+    : new Set([...feetOf(withNotes, geom, beside, drawings), ...keysOf(notes)]);
   const headers = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
   const heads = new Set([...headers, ...(isAdded ? [] : (arriving?.header ?? []))]);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
@@ -159,8 +162,9 @@ export async function flowedPage(
     const leaving = flow.leaving.length ? partedParagraphs(page, flow, lines, geom) : flow.leaving;
     return { flow: { ...flow, leaving }, lines, pictures: pictures.taken };
   };
+  const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
   return {
-    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [] }, flowWith)),
+    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside }, flowWith)),
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),

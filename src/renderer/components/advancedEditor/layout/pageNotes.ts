@@ -15,6 +15,7 @@ import {
   footnotesIn,
   leavingNotes,
   marksIn,
+  type NoteReference,
   type NotesMove,
   type NoteText,
   notesMove,
@@ -28,6 +29,7 @@ import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { standing } from '../../../../core/advancedEditor/layout/standing';
 import { risenFeet } from '../../../../core/advancedEditor/layout/textEnds';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { PrintedDrawing } from '../../../../core/pageObjects/printedDrawings';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
@@ -44,6 +46,8 @@ interface NotedPage {
   linesOf: LinesOnPage;
   /** Footnotes that come from the page before. */
   coming: readonly LeavingNote[];
+  /** Of the pages before and after. */
+  drawingsBeside(): Promise<readonly (readonly PrintedDrawing[])[]>;
 }
 
 /** Those that have come from another page, as paragraphs of this one. */
@@ -77,8 +81,9 @@ export async function flowWithNotes(
     flowWith(notesMove(own, { staying, arriving, floor }, geom));
   const stayingIn = ({ flow, lines }: Flowed) => notesStaying(own, flow.leaving, lines) ?? notes.length;
   let floor = floorOf(notes.length);
-  let staying = stayingIn(plain ?? (await flowTo(floor)));
-  if (plain && staying === notes.length) return plain;
+  if (plain && stayingIn(plain) === notes.length) return plain;
+  // Text that ended a little higher may have its room there: then its notes stay, too.
+  let staying = stayingIn(await flowTo(floor));
 
   async function fits(lower: number) {
     const count = stayingIn(await flowTo(lower));
@@ -112,26 +117,27 @@ export async function flowWithNotes(
 }
 
 /** Nothing where the page has no notes, and gets none. */
-async function notesOn({ page, inputs, linesOf, coming }: NotedPage): Promise<PageNotes | undefined> {
+async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedPage): Promise<PageNotes | undefined> {
   const { blocks, geom, feet, heads = [], beside = [], drawings = [] } = inputs;
   const arrived = arrivedNotes(page, geom);
   const all = [...blocks, ...arrived];
   const { notes: found, rule: printedRule } = footnotesAt(all, geom, feet, beside, drawings);
   const printed = found.filter(block => blocks.includes(block));
-  const texts = await textsOf(printed, { page, inputs, linesOf, coming });
+  const texts = await textsOf(printed, { page, inputs, linesOf });
   const rule = printedRule ?? page.objects.find((object): object is AddedShape => isContinuedRule(object));
 
   const [low, high] = extentsAt(geom.view, geom.rotation).perp;
   const margins = textMargins(all, geom, new Set([...heads, ...feet]), beside, drawings);
   const floor = high - low - margins.bottom;
-  const [lowest, highest] = [found.at(-1) ?? arrived.at(-1), found[0]];
+  // Those that have come stand above the page's own, wherever these were printed.
+  const [lowest, highest] = [printed.at(-1) ?? found.at(-1) ?? arrived.at(-1), printed[0] ?? found[0]];
   if (!lowest) return coming[0] && { ...NO_NOTES, area: coming[0].area, floor };
   const end = high - extentsAt(lowest.bbox, geom.rotation).perp[0] - lettersOf(lowest, geom) + lowest.lineSpacing;
   const top = highest ? high - extentsAt(highest.bbox, geom.rotation).perp[1] : end;
   const above = rule && ruleAbove(printedRule ? top : (texts[0]?.lines[0]?.top ?? top), rule, geom);
   const gap = arrived.length ? (above?.above ?? 0) + ABOVE_NOTE : Math.max(0, top - floor);
   const notes = footnotesIn(texts, end);
-  const restarts = isNumberedAnew(printed, inputs);
+  const restarts = printed.length > 0 && isNumberedAnew(printed, inputs, await drawingsBeside());
   return {
     notes,
     references: referencesOn(page, inputs),
@@ -151,7 +157,10 @@ function lettersOf({ bbox, lines, lineSpacing }: TextBlock, { rotation }: PageGe
 }
 
 /** The texts that hold the notes of a page, as they stand now, from above. */
-async function textsOf(printed: readonly TextBlock[], { page, inputs, linesOf }: NotedPage): Promise<NoteText[]> {
+async function textsOf(
+  printed: readonly TextBlock[],
+  { page, inputs, linesOf }: Pick<NotedPage, 'page' | 'inputs' | 'linesOf'>,
+): Promise<NoteText[]> {
   const { geom, now, before } = inputs;
   const lines = await linesOf(printed);
   const grown = risenFeet(standing(printed, now), standing(printed, before));
@@ -177,17 +186,18 @@ async function textsOf(printed: readonly TextBlock[], { page, inputs, linesOf }:
 
 /** Where the text of the page refers to notes. */
 function referencesOn(page: PageRef, { blocks, heads, feet, geom }: FlowInputs) {
-  const printed = blocks
-    .filter(({ key }) => !heads?.has(key) && !feet.has(key))
-    .map(block => ({
-      key: block.key,
-      text: leavingLook([])(block, makeEdit(block, editOf(page, block), {}), 0),
-    }));
   const arrived = arrivedObjects(page, geom)
     .filter(object => !isContinuedNote(object))
-    .map(object => ({ key: object.id, text: arrivedText(object, geom) }));
-  return [...arrived, ...printed].flatMap(({ key, text }) => marksIn(text).map(mark => ({ ...mark, key })));
+    .flatMap(object => marksIn(arrivedText(object, geom)).map(mark => ({ ...mark, key: object.id })));
+  const printed = blocks.filter(({ key }) => !heads?.has(key) && !feet.has(key));
+  return [...arrived, ...referencesIn(page, printed)];
 }
+
+export const referencesIn = (page: PageRef, blocks: readonly TextBlock[]): NoteReference[] =>
+  blocks.flatMap(block => {
+    const text = leavingLook([])(block, makeEdit(block, editOf(page, block), {}), 0);
+    return marksIn(text).map(mark => ({ ...mark, key: block.key }));
+  });
 
 /** In points. */
 const SAME_LINE = 3;
@@ -206,11 +216,16 @@ function hasColumns({ blocks, heads, feet, now }: FlowInputs) {
 }
 
 /** The pages beside it begin with the same number or sign. */
-function isNumberedAnew([first]: readonly TextBlock[], { blocks, beside = [], geom }: FlowInputs) {
+function isNumberedAnew(
+  [first]: readonly TextBlock[],
+  { blocks, beside = [], geom }: FlowInputs,
+  drawingsBeside: readonly (readonly PrintedDrawing[])[],
+) {
   const markOf = (block: TextBlock | undefined) => /^\W*?(\d+|[*†‡]+)/u.exec(block?.flowText ?? '')?.[1];
   const own = markOf(first);
-  const marks = beside.flatMap(others => {
-    const { notes } = footnotesAt(others, geom, feetOf(others, geom, [blocks]), [blocks], []);
+  const marks = beside.flatMap((others, at) => {
+    const drawings = drawingsBeside[at] ?? [];
+    const { notes } = footnotesAt(others, geom, feetOf(others, geom, [blocks], drawings), [blocks], drawings);
     return markOf(notes[0]) ?? [];
   });
   return marks.length > 0 && marks.every(mark => mark === own);

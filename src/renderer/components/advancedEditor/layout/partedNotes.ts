@@ -1,11 +1,10 @@
-import { NOTE_MARK } from '../../../../core/advancedEditor/layout/feet';
+import { referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { type FlowedPage, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { isRaised, looksOf } from '../../textEditing/letterLooks';
+import { referencesIn } from './pageNotes';
 
 /** The ids of pages whose footnotes stay while the text that refers to them goes to the next one. */
 export function partedNotes(app: AppWindow): ReadonlySet<string> {
@@ -19,15 +18,19 @@ export function partedNotes(app: AppWindow): ReadonlySet<string> {
   return new Set(parted);
 }
 
-const marksLeaving = (page: PageRef, { flow, lines }: FlowedPage) =>
-  flow.leaving.flatMap(({ block, staying }) => {
-    const edit = makeEdit(block, editOf(page, block), {});
-    const from = lines.get(block.key)?.[staying]?.start ?? Infinity;
-    return looksOf(edit, block).flatMap(({ start, end, style }) => {
-      const text = edit.text.slice(start, end).trim();
-      return start >= from && isRaised(style) && NOTE_MARK.test(text) ? text : [];
-    });
+function marksLeaving(page: PageRef, { flow: { leaving, blocks, heads, feet }, lines }: FlowedPage) {
+  if (!leaving.length) return [];
+  const begins = new Map(leaving.map(({ block: { key }, staying }) => [key, lines.get(key)?.[staying]?.start]));
+  const texts = new Set([...leaving.map(({ block }) => block), ...blocks]);
+  const references = referencesIn(
+    page,
+    [...texts].filter(({ key }) => !heads.has(key) && !feet.has(key)),
+  );
+  return references.flatMap(reference => {
+    const hasLeft = reference.at >= (begins.get(reference.key) ?? Infinity);
+    return hasLeft && referenceTo(reference.mark, references) === reference ? reference.mark : [];
   });
+}
 
 const hasNote = ({ flow: { blocks, feet } }: FlowedPage, mark: string) =>
   blocks.some(

@@ -8,9 +8,10 @@ import type { ImportedComments } from '../../../../core/comments/exchange/import
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
 import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { TurnedPage } from '../../../../core/placed/placeOnSheet';
 import type { CommentFileFormat } from './formats';
 
-type Commented = Pick<PageRef, 'annotations'>;
+type Commented = Pick<PageRef, 'annotations'> & { sheet?: TurnedPage | undefined };
 
 /** The pictures and files of comments, which records only name. */
 export type Held = ReadonlyMap<BinaryId, Uint8Array>;

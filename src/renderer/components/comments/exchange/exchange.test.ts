@@ -214,6 +214,36 @@ test.each([
   expect(await importing(path, file)).toMatch(/^1 .* Page d’un autre format : vérifiez la place des commentaires\.$/);
 });
 
+test.each(['replaced', 'XFDF', '/v1.pdf'])(
+  'comments go along to a larger scan of the same page (%s), and the user is told to look',
+  async way => {
+    const comment = (entries: string) => `<</Type/Annot/F 4/T(Eva)/M(D:20240506070809Z)${entries}>>`;
+    const scan = handmade('A', {
+      A: '/MediaBox[0 0 600 840]/Annots[@frame @text]',
+      frame: comment('/Subtype/Square/Rect[60 420 120 440]'),
+      text: comment('/Subtype/FreeText/Rect[300 600 400 620]/DA(/Helv 12 Tf 0 g)/Contents(Voir 1834)'),
+    });
+    // A little less high: it was cut otherwise.
+    const better = handmade('A', { A: '/MediaBox[0 0 1200 1676]' });
+    const from = await play(scan);
+    if (way === 'replaced') {
+      from.select(0);
+      await replacePages(from.app, [{ name: 'v2.pdf', bytes: better }]);
+      expect(from.said()).toContain('2 commentaires gardés');
+    }
+    const to = way === 'replaced' ? from : await play(better);
+    if (way === 'XFDF') await to.importing('/a.xfdf', await from.exporting('/a.xfdf', way));
+    if (way === '/v1.pdf') await to.importing(way, scan);
+
+    expect(to.said()).toContain('Page d’un autre format : vérifiez la place des commentaires.');
+    const [frame, text] = to.state().pages[0]?.annotations ?? [];
+    const corner = (comment = frame) => comment && 'rect' in comment && [comment.rect[0], 1676 - comment.rect[3]];
+    expect(corner()).toEqual([expect.closeTo(120, -1), expect.closeTo(800, -1)]);
+    expect(corner(text)).toEqual([expect.closeTo(600, -1), expect.closeTo(440, -1)]);
+    expect(text).toMatchObject({ fontSize: 24 });
+  },
+);
+
 test('a new version of a page that still has the comments of the old one does not get them twice', async () => {
   const { app, select, texts } = await play(COMMENTED);
   select(0);

@@ -5,6 +5,7 @@ import { isShownByFile } from '../../../../core/comments/takenComment';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';
+import { sheetIn } from '../../../pdf/opening/source';
 import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { binaries } from '../../../state/comments/comments';
 import { baseName, documentState, documentTitle } from '../../../state/document/document';
@@ -27,8 +28,12 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
     const left = marked.map(page => ({ page, annotations: commentsLeft(page) }));
     const { pages, undrawn } = isText ? { pages: left, undrawn: 0 } : await withPictures(app, left);
     const held = heldBinaries(isText ? [] : pages, binaries);
+    const laid = pages.map(({ page, annotations }) => ({
+      annotations,
+      sheet: sheetIn(app.doc.source(page.sourceId), page),
+    }));
     const { bytes, lost } = await withCommentFiles(
-      call => call('write', format, pages, app.get(documentTitle), held),
+      call => call('write', format, laid, app.get(documentTitle), held),
       app.signal,
     );
     const filter = COMMENT_FORMATS.find(({ id }) => id === format)?.filter ?? format;

@@ -1,7 +1,7 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { withoutOrigin } from '../../../../core/comments/copyComment';
 import { addImported } from '../../../../core/comments/exchange/addImported';
-import { laidAsHere } from '../../../../core/comments/exchange/laidAsHere';
+import { comeFromOtherFormat, laidAsHere } from '../../../../core/comments/exchange/laidAsHere';
 import { type MarkedWords, markedWords } from '../../../../core/comments/exchange/markedWords';
 import { readPageComments } from '../../../../core/comments/file/readComments';
 import { createBinaries } from '../../../../core/document/binaries';
@@ -16,24 +16,26 @@ import { followWords, lettersOf } from './followWords';
 
 /**
  * The pages that are to take the places of others, with the comments on those: what was said of a plan or a letter is also
- * said of its new version. `astray` counts the marks whose words are no longer there.
+ * said of its new version. `astray` counts the marks whose words are no longer there, `isOtherFormat` tells of a new
+ * version whose size may have led them elsewhere.
  */
 export async function keepComments(app: ActionWindow, replaced: PageIds, heirs: Pages) {
   await allCommentsRead(app);
   const old = app.get(documentState).pages.filter(({ id }) => replaced.has(id));
   const pages = [...heirs];
-  let [kept, astray] = [0, 0];
+  let [kept, astray, otherFormat] = [0, 0, false];
   for (const [rank, page] of old.entries()) {
     app.signal.throwIfAborted();
     const at = Math.min(rank, pages.length - 1);
     const heir = pages[at];
     if (!heir || !page.annotations.length) continue;
-    const { comments, lost } = await broughtTo(app, heir, page);
+    const { comments, lost, isOtherFormat } = await broughtTo(app, heir, page);
     pages[at] = { ...heir, annotations: [...heir.annotations, ...comments] };
     kept += comments.length;
     astray += lost;
+    otherFormat ||= isOtherFormat && comments.length > 0;
   }
-  return { pages, kept, astray };
+  return { pages, kept, astray, isOtherFormat: otherFormat };
 }
 
 /**
@@ -70,7 +72,11 @@ async function broughtTo(app: ActionWindow, heir: PageRef, page: PageRef) {
   const { pages } = addImported([{ ...heir, annotations: own }], found, viewOf, moved);
   const known = new Set(own);
   const brought = (pages[0]?.annotations ?? []).filter(comment => !known.has(comment)).map(withoutOrigin);
-  return { comments: brought, lost: brought.filter(({ id }) => astray.has(id)).length };
+  return {
+    comments: brought,
+    lost: brought.filter(({ id }) => astray.has(id)).length,
+    isOtherFormat: comeFromOtherFormat(found, () => to),
+  };
 }
 
 /** Those in its file, which are read only once the page is in the document. */

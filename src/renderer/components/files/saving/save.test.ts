@@ -378,8 +378,8 @@ const signed = handmade('A B', {
   field: widget('/FT/Sig/T(s)/V<</Type/Sig/ByteRange[0 1 2 3]/Contents<3082>>>'),
 });
 
-test('a signed file is written as it was opened, and once it is changed only after a yes', async () => {
-  const { app, files, picks, reverse, said } = await play(signed);
+test('a signed file is written as it was opened, and once it is changed only after a yes, without its signatures', async () => {
+  const { app, files, picks, reverse, said, state } = await play(signed);
   expect(said()).toContain('1 signature(s)');
   picks.push('/b.pdf');
   expect([await save(app, 'save'), await save(app, 'saveAs')]).toEqual([true, true]);
@@ -389,6 +389,12 @@ test('a signed file is written as it was opened, and once it is changed only aft
   const saving = save(app, 'save');
   await answer('Pour la garder, annulez, puis choisissez Traitement avancé › Enregistrer une révision.', 'Annuler');
   expect([await saving, files.get('/b.pdf')]).toEqual([false, signed]);
+
+  const unsigned = save(app, 'save');
+  await answer('porte 1 signature numérique', 'Enregistrer');
+  expect(await unsigned).toBe(true);
+  // Nobody prints a signature that the file no longer has.
+  expect(state().sources.map(({ bytes }) => bytes)).toEqual([files.get('/b.pdf')]);
 });
 
 test.each(['/EFOpen', '/Absent'])(

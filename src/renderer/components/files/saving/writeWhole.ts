@@ -23,7 +23,7 @@ import { noteRemoval, noteWritten, redactionNote } from '../../../state/redactio
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { beginWriting, buildToSave } from './buildToSave';
-import { signedFiles } from './endingSignatures';
+import { countSignatures, signedFiles } from './endingSignatures';
 import { aboutShownAgain, withHiddenLayers } from './hiddenLayers';
 import { followsLayers, noteFollowing } from './layerState';
 import { leftOut, nextSentence } from './leftOut';
@@ -59,6 +59,7 @@ export async function writeWhole(app: ActionWindow, target: Target) {
   const keepLayerState = followsLayers(target, isNewFile);
   const archive = await unchangedArchive(app, keepLayerState);
   if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
+  const endedSignatures = await countSignatures(app);
   const { snapshot, file, dirty } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates, thumbnails } = snapshot.extras;
@@ -91,7 +92,9 @@ export async function writeWhole(app: ActionWindow, target: Target) {
     app.set(embeddedThumbnails, { saved: { edition: app.get(documentState).edition, count: built.thumbnails } });
 
   const isProtectedNow = isProtected(security) || !!certificates;
-  const goesOn = (!!redactedPages || isProtectedNow) && (await reopen(app, snapshot, built.bytes));
+  // Signatures that the file has lost would go on being shown, and printed.
+  const isOther = !!redactedPages || isProtectedNow || endedSignatures > 0;
+  const goesOn = isOther && (await reopen(app, snapshot, built.bytes));
   if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
   else app.set(redactionNote, { needsWholeSave: false });
   const losses = withoutKnownInvoice(app, built);

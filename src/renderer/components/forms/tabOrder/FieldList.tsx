@@ -25,7 +25,8 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
   const app = useAppWindow();
   const edition = useSlice(documentState, ({ edition }) => edition);
   const selected = useSlice(selection, ({ fields }) => fields);
-  const selectedKey = selected ? rowKey(selected.pageId, selected.ids[0] ?? '') : undefined;
+  const selectedKeys = selected?.ids.map(id => rowKey(selected.pageId, id)) ?? [];
+  const [selectedKey] = selectedKeys;
   const [focusedKey, setFocusedKey] = useState<string>();
   const fields = rows.filter(isField);
   const fieldWith = (key: string | undefined) => fields.find(field => field.key === key);
@@ -81,7 +82,7 @@ export function FieldList({ rows, onMenu }: FieldListProps) {
         isField(row) ? (
           <FieldRow
             row={row}
-            isSelected={row.key === selectedKey}
+            isSelected={selectedKeys.includes(row.key)}
             isTabStop={row.key === tabStop}
             onSelect={() => showField(app, row)}
             onOpen={() => openField(app, row)}

@@ -1,13 +1,16 @@
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { draw } from '../../../../../test/draw';
 import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { PageRef } from '../../../../core/document/pageRef';
+import type { FormField } from '../../../../core/forms/fields/formField';
 import { fieldsOn, putFields } from '../../../state/forms/fieldEditing';
 import { readForms } from '../../../state/forms/forms';
 import { chooseTool } from '../../../state/tools';
 import { duplicateSelection } from '../../pages/arrangePages';
 import { fieldEditingFeature } from '../editing/feature';
+import { selectFields } from '../editing/selectedFields';
 import { pickedOn, pickTab, setFieldTabOrder, startTabPicking } from './changeTabOrder';
 import FieldsPanel from './FieldsPanel';
 import { tabOrderFeature } from './feature';
@@ -98,4 +101,14 @@ test('Delete on a listed field leaves the selected page alone; all go, and are b
   await vi.waitFor(() => expect(panel.textContent).toContain('Aucun champ de formulaire'));
   app.doc.undo();
   await vi.waitFor(() => expect(rows()).toBe('b c y x'));
+});
+
+test('the list shows all fields that Delete takes', async () => {
+  const { app, state, panel, rows, first } = await play();
+  const [, b, c] = app.get(fieldsOn)(state().pages[0] as PageRef) as FormField[];
+  flushSync(() => selectFields(app, first, [b, c] as FormField[]));
+  const marked = Array.from(panel.querySelectorAll('[aria-current] b'));
+  expect(marked.map(({ textContent }) => textContent)).toEqual(['b', 'c']);
+  marked[0]?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Delete', bubbles: true, cancelable: true }));
+  expect(rows()).toBe('a y x');
 });

@@ -72,7 +72,7 @@ export function useCertificateFile(platform: Platform, isNeeded = true) {
     }
   }
 
-  /** Answers whether the file can sign. Who leaves the password for the button that signs asks twice. */
+  /** Answers whether the file can sign. Who signs right after he has left the password asks twice. */
   function check(): Promise<boolean> {
     const asked = latest.current;
     if (!asked || asked.certificate) return Promise.resolve(!!asked);

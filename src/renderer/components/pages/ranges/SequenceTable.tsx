@@ -65,6 +65,10 @@ interface SequenceTableProps {
 export function SequenceTable({ rows, pageCount, currentPage, onChange }: SequenceTableProps) {
   const changeRow = (index: number, change: Partial<LabelRow>) =>
     onChange(rows.map((row, at) => (at === index ? { ...row, ...change } : row)));
+  const begun = new Set(rows.map(({ page }) => page));
+  let page = currentPage;
+  // One that began where another does would take its place.
+  while (begun.has(page) && page < pageCount) page++;
   return (
     <>
       <p className="hint">
@@ -113,8 +117,8 @@ export function SequenceTable({ rows, pageCount, currentPage, onChange }: Sequen
           ))}
         </tbody>
       </table>
-      <Button icon="plus" onClick={() => onChange([...rows, { ...PLAIN, page: currentPage }])}>
-        {t('Ajouter une suite (page {currentPage})', { currentPage })}
+      <Button icon="plus" onClick={() => onChange([...rows, { ...PLAIN, page }])}>
+        {t('Ajouter une suite (page {currentPage})', { currentPage: page })}
       </Button>
     </>
   );

@@ -120,7 +120,8 @@ function FilePassword({ choice }: { choice: CertificateFileChoice }) {
           ref={file.certificate ? undefined : focusUnlessTyping}
           value={file.password}
           onChange={({ target }) => choice.setPassword(target.value)}
-          onBlur={() => file.password && choice.check()}
+          // What is then known of it makes the dialog taller. The button that signs, which asks itself, must not move away.
+          onBlur={({ relatedTarget }) => file.password && !relatedTarget?.closest('.dialog-footer') && choice.check()}
           onKeyDown={onEnter(() => void choice.check())}
         />
       </Field>

@@ -9,11 +9,13 @@ import { SignerDialog } from './SignerDialog';
 test('who signs documents to come gives his file for this once, and finds what he said before', async () => {
   localStorage.setItem('ostrel.horodatage.serveurs', JSON.stringify({ servers: [], enabled: false }));
   const bytes = new Uint8Array([1, 2]);
+  const readCertificate = vi.fn(async (_file: unknown, password: string) =>
+    password === 'clé' ? ({ name: 'Maire' } as CertificateInfo) : Promise.reject(new Error('Mot de passe incorrect')),
+  );
   const { app } = playWindow([], {
     windowsCertificates: async () => null,
     openFiles: async () => [{ name: 'maire.pfx', path: '/maire.pfx', bytes }],
-    readCertificate: async (_file, password) =>
-      password === 'clé' ? ({ name: 'Maire' } as CertificateInfo) : Promise.reject(new Error('Mot de passe incorrect')),
+    readCertificate,
   });
   const onApply = vi.fn();
   const dialog = draw(
@@ -30,6 +32,11 @@ test('who signs documents to come gives his file for this once, and finds what h
   await answer('maire.pfx', 'Utiliser ce certificat');
   await vi.waitFor(() => expect(dialog.textContent).toContain('Mot de passe incorrect'));
   await type(password, 'clé');
+  readCertificate.mockClear();
+  // What the certificate says would push the button away before the click is done.
+  const button = dialog.querySelector('.dialog-footer button');
+  password.dispatchEvent(new FocusEvent('focusout', { bubbles: true, relatedTarget: button }));
+  expect(readCertificate).not.toHaveBeenCalled();
   await answer('maire.pfx', 'Utiliser ce certificat');
   await vi.waitFor(() => expect(onApply).toHaveBeenCalled());
   expect(onApply.mock.calls).toEqual([

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { linesAsSeen } from './linesAsSeen';
+import { prepare } from './prepare';
+
+/** In letters of 10 points, each 5 wide. */
+const item = (str: string, x: number, y = 100) => ({
+  str,
+  transform: [10, 0, 0, 10, x, y],
+  width: 5 * str.length,
+  height: 10,
+});
+const [le, goff, other] = [item('Le', 20), item('Goff', 33), item('Anne', 90)];
+
+test.each([
+  ['as they are read', [le, item(' ', 30), goff, other], ''],
+  ['from the end', [other, goff, le], 'Le Goff'],
+  ['column by column', [le, item('Le', 20, 80), goff, item('Goff', 33, 80)], 'Le Goff Le Goff'],
+  ['letter by letter, twice', [item('f', 30), item('f', 25), item('o', 20.3), item('o', 20)], 'off'],
+])('of words that are drawn %s', (_, items, expected) => {
+  expect(prepare(linesAsSeen(items)).display).toBe(expected);
+});
