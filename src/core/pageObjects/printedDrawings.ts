@@ -5,6 +5,7 @@ import { areaOf, inflate, intersect, type Rect, unionOf } from '../geometry/geom
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText } from '../text/pageText';
+import { isGrid, isRule } from './grid';
 import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
 
@@ -24,7 +25,7 @@ export interface PrintedImage {
 
 /** In points: what is no further apart belongs together. */
 const TOUCHING = 1;
-/** Of the page: what is larger is its background, its frame, or all that there is on it. */
+/** Of the page: what is larger is its background, its frame, or all that there is on it, unless it is a table. */
 const [LARGEST, TALLEST] = [0.6, 0.85];
 /** A map or a plan has more, and no text that flows. */
 const MOST = 20_000;
@@ -46,8 +47,21 @@ export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawin
     // What reaches beyond the page is a ground or a frame, however little is seen of it.
     if (isPart(path.box)) drawings.push({ rect, images: [] });
   }
-  const parts = joined(drawings.filter(({ rect }) => isPart(rect))).filter(({ rect }) => isPart(rect));
+  const tables = largeTables(
+    paths.map(({ rect }) => rect),
+    isPart,
+  );
+  const parts = joined([...tables, ...drawings.filter(({ rect }) => isPart(rect))]).filter(
+    ({ rect }) => isPart(rect) || tables.some(table => isWithin(table.rect, rect)),
+  );
   return withShapes(parts, content, paths);
+}
+
+/** Those that fill their page. */
+function largeTables(paths: readonly Rect[], isPart: (rect: Rect) => boolean): PrintedDrawing[] {
+  const rules = paths.filter(isRule);
+  if (!rules.length || isPart(rules.reduce(unionOf))) return [];
+  return joined(rules.map(rect => ({ rect, images: [] }))).filter(({ rect }) => !isPart(rect) && isGrid(rect, rules));
 }
 
 /** A path with what is seen of it. */

@@ -2,7 +2,16 @@
 import { clamp } from '../../../shared/clamp';
 import { annotationBounds } from '../../comments/shape/bounds';
 import type { PageRef } from '../../document/pageRef';
-import { centerOf, dot, inflate, normalizeRect, type Point, type Rect, shareInside } from '../../geometry/geometry';
+import {
+  centerOf,
+  dot,
+  inflate,
+  isInRect,
+  normalizeRect,
+  type Point,
+  type Rect,
+  shareInside,
+} from '../../geometry/geometry';
 import type { PageGeom } from './boxObjects';
 import { sharesColumn } from './columns';
 import { isContinued, isContinuedRule } from './continuation';
@@ -141,8 +150,10 @@ export function companions(around: Surroundings) {
     if (on) return { by: on.text.by, leaves: on.text.leaves };
     // An empty cell of a table, or a picture of the page.
     const drawing = drawings.find(({ from }) => shareInside(zone, from) > HALF);
-    if (drawing && !drawing.leaves) {
-      const by = moveInRows(placeInFile(centerOf(zone), drawing), drawing);
+    const inFile = drawing && placeInFile(centerOf(zone), drawing);
+    const isGone = inFile && (drawing.leaves || (drawing.leavingRows && isInRect(inFile, drawing.leavingRows.rect)));
+    if (inFile && !isGone) {
+      const by = moveInRows(inFile, drawing);
       return { by, leaves: !!drawing.goesOn };
     }
     if (isOfPage(rect)) return undefined;

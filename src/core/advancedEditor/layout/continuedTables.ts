@@ -23,8 +23,9 @@ export interface DrawnTable extends LeavingTable {
 
 /** Where they would stand. */
 export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown: Matrix): DrawnTable[] =>
-  drawings.flatMap(({ rect, by, before, parts = before?.parts, leaves, shapes = [] }) => {
-    if (!leaves) return [];
+  drawings.flatMap(({ rect: whole, by, before, leavingRows, leaves, shapes = [], ...drawing }) => {
+    if (!leaves && !leavingRows) return [];
+    const { rect, parts } = leavingRows ?? { rect: whole, parts: drawing.parts ?? before?.parts };
     const [x, y] = before?.by ?? [0, 0];
     const moved = { by: [x + by[0], y + by[1]] as const, parts };
     // Rows that have grown push those below them.
@@ -38,7 +39,10 @@ export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown:
       area,
       top: area[1],
       bottom: area[3],
-      shapes: shapes.map(shape => ({ ...shape, rect: shown(shape.rect) })),
+      shapes: shapes.flatMap(shape => {
+        const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
+        return own ? { ...shape, rect: shown(own) } : [];
+      }),
     };
   });
 

@@ -6,6 +6,7 @@ import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { FlowingDrawing, PushesAround } from './drawnAround';
 import { isAtFoot } from './feet';
 import type { FlowInputs } from './pageFlow';
+import type { LeavingRows } from './partedTables';
 import { extentsAt, rectAt } from './pushes';
 import { downAt } from './standing';
 import type { GrownRow } from './tableRows';
@@ -24,6 +25,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
   leaves?: true;
+  /** Only these rows of it do: where they are in the file, and how they would stand. */
+  leavingRows?: { rect: Rect; parts: readonly MovedPart[] | undefined };
   /** The same of a picture without text: it can't be drawn anew, and is taken there as it looks. */
   goesOn?: true;
   /** The rule over footnotes, all of which leave. */
@@ -38,7 +41,7 @@ interface Moves {
   rows: PushesAround['rows'];
   rowsBefore: PushesAround['rows'];
   /** Those that go to a further page. */
-  leaving: ReadonlySet<string>;
+  leaving: ReadonlyMap<string, LeavingRows>;
   /** How far what stands at the foot goes down, by the keys of its paragraphs. */
   risen: ReadonlyMap<string, number>;
 }
@@ -58,7 +61,11 @@ export function placedDrawings(
     const from = old
       ? boundsOf(rectCorners(drawing.rect).map(([x, y]) => [x + moveAt([x, y], old)[0], y + moveAt([x, y], old)[1]]))
       : drawing.rect;
-    const parts = partsOf(drawing, inputs, rows.get(key), rowsBefore.get(key));
+    const gone = leaving.get(key);
+    const partsWith = (shut: readonly GrownRow[] = []) =>
+      partsOf(drawing, inputs, [...(rows.get(key) ?? []), ...shut], rowsBefore.get(key));
+    const parts = partsWith(gone?.shut);
+    const { along: across, perp } = extentsAt(drawing.rect, rotation);
     return parts || by.some(length => Math.abs(length) > 0.01)
       ? [
           {
@@ -67,7 +74,15 @@ export function placedDrawings(
             by,
             ...(old && { before: old }),
             ...(parts && { parts }),
-            ...(leaving.has(key) && { leaves: true }),
+            ...(gone &&
+              (gone.shut.length
+                ? {
+                    leavingRows: {
+                      rect: rectAt({ along: across, perp: [perp[0], gone.below] }, rotation),
+                      parts: partsWith() ?? old?.parts,
+                    },
+                  }
+                : { leaves: true })),
           },
         ]
       : [];

@@ -4,6 +4,7 @@ import { fromTop, sharesColumn } from './columns';
 import { type FlowingDrawing, isSeparator, middleOf, type PushesAround } from './drawnAround';
 import { dropOf, type FlowStage, type Pushes } from './flowStage';
 import { intoNextColumns, type StandingText } from './nextColumn';
+import { ALL_ROWS, isBelow, type LeavingRows, partedTable, standsAt } from './partedTables';
 import { BELOW_TEXT, sumOf } from './placedDrawings';
 import { type Extents, extentsAt, obstaclePushes } from './pushes';
 import { downAt, LEAST_GROWTH, type Standing } from './standing';
@@ -54,12 +55,15 @@ export const canGoOn = (
   { held = new Set() }: FlowStage['inputs'],
 ) => !inside.size && images.length > 0 && shapes?.length === 0 && !images.some(({ key }) => held.has(key));
 
-/** Which tables leave the page. What can't be drawn anew stays on it, and lines between columns end with the page. */
+/** In points: lengths are rounded. */
+const LEAST_OVER = 0.01;
+
+/** Which tables leave the page, or rows of them. What can't be drawn anew stays on it, and lines between columns end with the page. */
 export function settleDrawings(stage: FlowStage, pushed: Pushes) {
   const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave } = stage;
   const rows: Map<string, NonNullable<ReturnType<PushesAround['rows']['get']>>> = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
-  const leavingTables = new Set<string>();
+  const leavingTables = new Map<string, LeavingRows>();
   for (const item of apart) {
     const { key, inside, perp, drawing } = item;
     if (isSeparator(item)) {
@@ -67,14 +71,22 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes) {
       if (beyond > 0) rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -beyond }]);
       continue;
     }
-    const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - grownBy(key) + BELOW_TEXT - limitOf(item));
-    const over = (pushed.get(key) ?? 0) - most;
-    if (over <= 0 || canGoOn(item, inputs)) continue;
-    const texts = upright.filter(text => inside.has(text.key));
+    const end = limitOf(item) - BELOW_TEXT;
+    const [push, before] = [pushed.get(key) ?? 0, pushedBefore.get(key) ?? 0];
+    const heightNow = standsAt(item, inputs, { rows: rows.get(key), before: spacedBefore.rows.get(key) });
+    const low = standsAt(item, inputs)(perp[0]) - before;
+    // What stood lower may stay there.
+    if (heightNow(perp[0]) - push > Math.min(end, low) - LEAST_OVER || canGoOn(item, inputs)) continue;
+    const leaving = partedTable(item, stage.view, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
+    const texts = upright.filter(text => inside.has(text.key) && isBelow(text, leaving));
     const isPlain = drawing.shapes && !drawing.images.length;
-    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) leavingTables.add(key);
+    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) {
+      leavingTables.set(key, leaving);
+      continue;
+    }
     // Better that text comes near it than that it isn't seen.
-    else for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
+    const over = push - Math.max(before, heightNow(perp[0]) - end);
+    if (over > 0) for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
   }
   return { rows, leavingTables };
 }

@@ -5,6 +5,7 @@ import { companions, type MovedText } from './besideText';
 import { fromTop } from './columns';
 import { dropOf, type FlowStage } from './flowStage';
 import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
+import { isBelow, type LeavingRows } from './partedTables';
 import type { PlacedDrawing } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
 import type { Standing } from './standing';
@@ -16,7 +17,7 @@ interface Settled {
   asides: ReadonlyMap<string, Point>;
   /** How far down a text may reach. */
   floorOf(item: Extents): number;
-  leavingTables: ReadonlySet<string>;
+  leavingTables: ReadonlyMap<string, LeavingRows>;
   texts: readonly PlacedParagraph[];
   atFoot: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
@@ -60,12 +61,19 @@ function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables
     upright.filter(item => !drawnAround.has(item.key) && canLeave(item)),
     isOver,
   );
+  /** What stands in a table goes or stays with its row; undefined for other texts. */
+  const leavesWithRow = (item: Standing) => {
+    const table = drawnAround.get(item.key);
+    const rows = table === undefined ? undefined : leavingTables.get(table);
+    return table === undefined ? undefined : !!rows && isBelow(item, rows);
+  };
   return (along: ReadonlySet<string>) =>
     upright.flatMap((item): LeavingParagraph[] => {
       const drop = dropOf(item, pushed);
       const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-      const isWhole = item === heading || along.has(item.key) || leavingTables.has(drawnAround.get(item.key) ?? '');
-      if (!canLeave(item) || !(isWhole || isOver(item))) return [];
+      const withRow = leavesWithRow(item);
+      const isWhole = item === heading || along.has(item.key) || !!withRow;
+      if (!(withRow ?? (canLeave(item) && (isWhole || isOver(item))))) return [];
       const [left, right] = item.along;
       const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
       return [{ block: item.block, ...place, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];

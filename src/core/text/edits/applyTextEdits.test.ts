@@ -380,7 +380,7 @@ describe('Arabic and Hebrew are corrected as they are read, and stand as they ar
       'into Hebrew',
       "(un deux trois quatre) Tj (cinq six sept huit) ' (neuf dix.) '",
       'אבג 12 (דהו) זחט, אבג דהו זחט אבג.',
-      ['אבג 12 (דהו) זחט, אבג', 'דהו זחט אבג.'],
+      ['אבג 12 (דהו) זחט, אבג דהו', 'זחט אבג.'],
     ],
     [
       'from Hebrew',
@@ -417,6 +417,20 @@ describe('Arabic and Hebrew are corrected as they are read, and stand as they ar
     expect(line?.cells.map(({ text }) => text)).toEqual([...'12 )مكيلع( م', 'لا', 'س']);
     expect(textBlocks(readPageText(page))[0]?.flowText).toBe('سلام (عليكم) 12');
   });
+
+  test('brackets of the French text that an Arabic one replaces would open the wrong way: they are drawn anew', async () => {
+    const file = { bytes: dejaVuSans(), subset: true };
+    setFontSource(
+      async () => null,
+      async () => [file],
+    );
+    const page = shown('(un \\(deux\\) trois) Tj', { Font: { F: evenFont() } });
+    await apply(page, [editOf(page, 'un (deux) trois', 'سلام (عليكم)')]);
+    await page.doc.flush();
+    const { runs } = readPageText(page);
+    const fonts = runs.flatMap(({ cells, style }) => (/[()]/.test(lineText(cells)) ? style.font.baseFont : []));
+    expect(new Set(fonts)).toEqual(new Set(['DejaVuSans']));
+  });
 });
 
 describe('a word with a letter that its font lacks is wholly written', () => {
@@ -443,6 +457,22 @@ describe('a word with a letter that its font lacks is wholly written', () => {
       ['DejaVuSans', ', note'],
     ]);
   });
+});
+
+test('a Polish word in a text with serifs has them too, where its own font isn’t installed', async () => {
+  const asked: string[] = [];
+  setFontSource(
+    async family => {
+      asked.push(family);
+      return family === 'Times New Roman' ? { bytes: dejaVuSans(), subset: true } : null;
+    },
+    async () => [],
+  );
+  const page = shown('(acte) Tj', { Font: { F: evenFont({ BaseFont: 'Times-Roman' }) } });
+  await apply(page, [editOf(page, 'acte', 'Łódź')]);
+  await page.doc.flush();
+  expect(asked).toContain('Times New Roman');
+  expect(readPageText(page).runs.map(({ cells }) => lineText(cells).trim())).toEqual(['Łódź']);
 });
 
 test('a sign that only the page’s own font has stays, though the text becomes bold', async () => {

@@ -13,6 +13,7 @@ import {
   fontTextWidth,
   letterFonts,
   loadFontFace,
+  PDFA_SUBSTITUTES,
   type SystemFontFace,
 } from '../../../systemFonts/systemFonts';
 import type { PenFont } from './pen';
@@ -87,7 +88,9 @@ function createDocumentFonts(doc: PDFDocument): DocumentFonts {
     if (Array.from(text).every(isWinAnsi)) {
       return wordPart(text, { standard: standardFont({ family: like, bold, italic }) });
     }
-    const face = await foreignFace(text, wanted);
+    // A title with serifs keeps them in a Polish word.
+    const alike = await loadFontFace(PDFA_SUBSTITUTES[like], bold, italic);
+    const face = alike && fontHasGlyph(alike, text) ? alike : await foreignFace(text, wanted);
     return face && wordPart(text, { face });
   }
 

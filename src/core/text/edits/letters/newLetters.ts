@@ -10,7 +10,7 @@ import type { DocumentFonts } from './documentFonts';
 import { coloured, type Measured, writeInNewFont, writeOnPage } from './measure';
 import { modelPlaces } from './modelPlaces';
 import type { OldBlock, OldLetter } from './oldBlock';
-import type { OwnFonts } from './ownFonts';
+import { BRACKET, type OwnFonts } from './ownFonts';
 import { type Mark, penOf } from './pen';
 import { isResizing } from './resizing';
 import type { TextChange } from './textChange';
@@ -110,8 +110,11 @@ export async function lettersOfEdit(
     return !isSame || [place - 1, place + word.length].some(at => JOINED.test(units[at]?.text ?? ''));
   }
 
+  /** Brackets open to the other side in an Arabic text that takes the place of a French one: those of the page don't. */
+  const turnsAround = isFromRight(flow.text) !== isFromRight(text);
+
   async function lettersOfWord(word: string, start: number): Promise<EditedLetter[]> {
-    if (isReshaped(word, start)) return inNewFont(word, start);
+    if (isReshaped(word, start) || (turnsAround && BRACKET.test(word))) return inNewFont(word, start);
     const letters: EditedLetter[] = [];
     for (let at = start; at < start + word.length; ) {
       const kept = oldLetterAt(at);

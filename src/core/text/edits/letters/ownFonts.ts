@@ -21,7 +21,7 @@ export const faceOf = ({ font }: FragmentStyle, edit: EditStyle): Face => ({
 });
 
 /** Among Arabic and Hebrew they are drawn the other way round, under the same name. */
-const BRACKET = /^[()[\]{}<>«»‹›]$/;
+export const BRACKET = /^[()[\]{}<>«»‹›]$/;
 
 export function ownFonts({ runs, used }: PageText): OwnFonts {
   let mirrored: Set<string> | undefined;

@@ -11,6 +11,14 @@ import { toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { newComment } from './newComment';
 
+/** Of the visible page: a stamp with a long line is no wider. */
+const LARGEST = 0.9;
+
+function smallerThan([left, bottom, right, top]: Rect, [x1, y1, x2, y2]: Rect): Rect {
+  const scale = Math.min(1, (LARGEST * (right - left)) / (x2 - x1), (LARGEST * (top - bottom)) / (y2 - y1));
+  return scale < 1 ? [x1, y1, x1 + scale * (x2 - x1), y1 + scale * (y2 - y1)] : [x1, y1, x2, y2];
+}
+
 /**
  * The stamp as the user sets it now, wherever it comes to lie: see `stampAnnotation`. One that has its own size stays
  * whole on the visible page: what hangs over its edge is neither seen nor printed.
@@ -25,6 +33,8 @@ export function newStamp(app: AppWindow, id: string, own: readonly CustomStamp[]
   const [look, identity] = [newComment(app, 'stamp', format), loadIdentity()];
   return (center: Point, rotation: number, view: Rect, drawn?: Rect) => {
     const stamp = stampAnnotation(design, look, identity, center, rotation, drawn);
-    return drawn ? stamp : translateAnnotation(stamp, ...placementOffset(stamp.rect, center, view));
+    if (drawn) return stamp;
+    const fitting = { ...stamp, rect: smallerThan(view, stamp.rect) };
+    return translateAnnotation(fitting, ...placementOffset(fitting.rect, center, view));
   };
 }
