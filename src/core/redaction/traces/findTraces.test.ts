@@ -255,6 +255,16 @@ test('what was added to a page since counts too', async () => {
   expect(scanned?.unreadPages).toEqual([1]);
 });
 
+test('a coordinate that the program has noted is no number that was removed', async () => {
+  const { page, save } = await opened(handmade('A1 A2', { A1text: `<<>> stream ${line('4417')}` }));
+  const text: AddedText = {
+    ...{ id: 'text', kind: 'text', text: 'Vu', style: DEFAULT_TEXT_STYLE },
+    ...{ rect: [10.4417, 0, 300, 200], rotation: 0, opacity: 1 },
+  };
+  const { bytes, removedTexts } = await save([page(0, { redactions: [ZONE] }), page(1, { objects: [text] })]);
+  expect((await findTraces(await openPdf(bytes), removedTexts, 'acte')).traces).toEqual([]);
+});
+
 test.each<[string, string[], string[], string[]]>([
   ['a name with its company', ['M. Jean Dupont'], ['Jean', 'Dupont'], []],
   ['an address', ['12 rue des Lilas 75012 Paris'], ['75012', 'Lilas', 'Paris'], []],

@@ -66,11 +66,14 @@ const isPage = (object: PDFObject) => ['Page', 'Pages', 'Catalog'].includes(name
 /** Of the structure tree, to which bookmarks can lead. */
 const isElement = (object: PDFObject) => nameAt(asDict(object), 'Type') === 'StructElem';
 
+/** In what a program notes for itself: no number that is seen has as many decimals. */
+const COORDINATE = /(?<=[[:,])-?\d+\.\d{3,}(?=[\],}])/g;
+
 function textsIn(object: PDFObject): string[] {
   const dicts = dictsIn([object]);
   if (dicts.some(dict => TECHNICAL_TYPES.includes(nameAt(dict, 'Type') ?? ''))) return [];
   const texts: string[] = [];
-  const add = (text: string | undefined) => text && texts.push(text);
+  const add = (text: string | undefined) => text && texts.push(text.replace(COORDINATE, '0'));
   add(asText(object));
   forEachDirect(object, value => add(asText(value)));
   for (const dict of dicts) {
