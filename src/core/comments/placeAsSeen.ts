@@ -1,4 +1,5 @@
-import { applyMatrix, type Point, vectorBetween } from '../geometry/geometry';
+import { isWithin } from '../geometry/boxes';
+import { applyMatrix, type Point, type Rect, vectorBetween } from '../geometry/geometry';
 import { displaySize, totalRotation } from '../geometry/pageSize';
 import { pointFromViewFraction, turnMatrix } from '../geometry/viewGeometry';
 import type { TurnedPage } from '../placed/placeOnSheet';
@@ -23,10 +24,15 @@ const areAlike = (a: Sides, b: Sides) =>
 export const liesOtherwise = (from: TurnedPage, to: TurnedPage) =>
   !areAlike(from.size, to.size) && growthBetween(from, to) !== undefined;
 
+/** Whether one page is the other without its margins: what is left of it stays at its coordinates. */
+const isCutFrom = (part: Rect, whole: Rect) =>
+  isWithin(part, whole) && part[0] - whole[0] > SAME_SIDE && part[1] - whole[1] > SAME_SIDE;
+
 /** How many times as large one looks; nothing for sheets of different shapes. */
 function growthBetween(from: TurnedPage, to: TurnedPage) {
   const [before, after] = [displaySize(from.size, from.rotation), displaySize(to.size, to.rotation)];
   if (areAlike(before, after)) return 1;
+  if (isCutFrom(to.size.view, from.size.view) || isCutFrom(from.size.view, to.size.view)) return undefined;
   const [across, down] = [after.width / before.width, after.height / before.height];
   return Math.abs(across / down - 1) < SAME_SHAPE ? (across + down) / 2 : undefined;
 }

@@ -42,6 +42,15 @@ test.each<[where: string, rect: Rect, onLetter: Rect]>([
   expect(placed.rect.map(Math.round)).toEqual(onLetter);
 });
 
+test.each<[page: string, width: number, height: number, rect: Rect]>([
+  ['of the same size', 600, 800, [-50, 700, 650, 780]],
+  ['that is larger', 1000, 1200, [150, 1100, 850, 1180]],
+])('what is wider than its page stands over the middle of one %s', (_, width, height, rect) => {
+  const [from, to] = [pageSize([0, 0, 600, 800]), pageSize([0, 0, width, height])];
+  const banner = { rect: [-50, 700, 650, 780] as Rect, rotation: 0 };
+  expect(placeAtSameEdges(banner, { size: from, rotation: 0 }, { size: to, rotation: 0 }).rect).toEqual(rect);
+});
+
 test('what comes from a larger page comes whole, and in the same order where there is room', () => {
   const inRow = (...starts: number[]) => starts.map(x => ({ rect: [x, 50, x + 20, 60] as Rect }));
   expect(bringOnto(inRow(900, 930), PAGE)).toEqual(inRow(50, 80));

@@ -91,10 +91,13 @@ export function placeAtSameEdges(thing: Placed, from: TurnedPage, to: TurnedPage
   const [before, after] = [from, to].map(({ size, rotation }) => displaySize(size, rotation)) as [Size, Size];
   const [left, top, right, bottom] = transformRect(displayTransform(from.size, from.rotation, 1), thing.rect);
   const startOn = (start: number, end: number, length: number, now: number) => {
-    const [free, room] = [Math.max(1, length - (end - start)), now - (end - start)];
-    const atEdge = start + ((now - length) * Math.round((2 * start) / free)) / 2;
+    if (Math.abs(now - length) < 1) return start;
+    const [free, room] = [length - (end - start), now - (end - start)];
+    // What is as wide as its page stands in the middle.
+    const share = free > 1 ? clamp(start / free, 0, 1) : 0.5;
+    const atEdge = start + ((now - length) * Math.round(2 * share)) / 2;
     // As far from the edge as on a large plan, it would lie beside a small page.
-    return atEdge < 0 || atEdge > room ? (start / free) * room : atEdge;
+    return atEdge < 0 || atEdge > room ? share * room : atEdge;
   };
   const at = applyMatrix(invertMatrix(displayTransform(to.size, to.rotation, 1)), [
     startOn(left, right, before.width, after.width),

@@ -53,8 +53,8 @@ const IBAN = [
   `(?=[A-Z\\d]?[A-Z])[A-Z\\d]{2}${PAIR}(?: ?[A-Z\\d]{4}){3,7}(?: ?[A-Z\\d]{1,3}(?![A-Z\\d]))?`,
 ].join('|');
 
-/** A narrow column may break its first name anywhere. */
-const DOMAIN = String.raw`(?:[\p{L}\d-]{1,63}\n)?(?:[\p{L}\d-]{1,63}\.(?:\n(?=\p{Ll}))?){1,8}\p{L}{2,24}`;
+/** A narrow column may break its first name anywhere, and its end before the point or behind one letter. */
+const DOMAIN = String.raw`(?:[\p{L}\d-]{1,63}\n)?(?:[\p{L}\d-]{1,63}\n?\.(?:\n(?=\p{Ll}))?){1,8}\p{L}(?:\p{L}|\n\p{Ll})\p{L}{0,22}`;
 
 interface Form {
   source: string;

@@ -14,7 +14,8 @@ const [le, goff, other] = [item('Le', 20), item('Goff', 33), item('Anne', 90)];
 test.each([
   ['as they are read', [le, item(' ', 30), goff, other], ''],
   ['from the end', [other, goff, le], 'Le Goff'],
-  ['column by column', [le, item('Le', 20, 80), goff, item('Goff', 33, 80)], 'Le Goff Le Goff'],
+  ['column by column', [le, item('Le', 20, 85), goff, item('Goff', 33, 85)], 'Le Goff Le Goff'],
+  ['from the end, far below', [goff, le, item('Goff', 33, 20), item('Le', 20, 20)], 'Le Goff … Le Goff'],
   ['letter by letter, twice', [item('f', 30), item('f', 25), item('o', 20.3), item('o', 20)], 'off'],
 ])('of words that are drawn %s', (_, items, expected) => {
   expect(prepare(linesAsSeen(items)).display).toBe(expected);

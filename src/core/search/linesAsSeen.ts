@@ -5,6 +5,8 @@ import { frameOf, type PageTextItem } from './prepare';
 
 /** In shares of the size of its letters: how far two parts of a line may stand apart, and how far one may lie above another. */
 const [GAP, RISE] = [0.8, 0.2];
+/** From a line to the next one of its text, in the same shares. */
+const NEXT = 1.8;
 
 interface Part {
   item: PageTextItem;
@@ -19,7 +21,10 @@ interface Part {
   height: number;
 }
 
-/** The lines, from the left to the right, whose parts don't follow each other among the items. */
+/**
+ * The lines, from the left to the right, whose parts don't follow each other among the items. « … » parts those between
+ * which the page has others: the end of one and the beginning of the next are no name.
+ */
 export function linesAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
   const shown = items.filter(({ str }) => str.trim());
   const parts = shown.flatMap((item, rank): Part[] => {
@@ -30,13 +35,22 @@ export function linesAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
     const start = dot(origin, u);
     return [{ item, rank, turn, start, end: start + item.width, base: dot(origin, v), height }];
   });
-  return Array.from(groupBy(parts, ({ turn }) => turn).values()).flatMap(turned =>
-    linesOf(turned).flatMap(line =>
-      line.every(({ rank }, at) => rank === (line[0]?.rank ?? 0) + at)
-        ? []
-        : line.map(({ item }, at) => ({ ...item, hasEOL: at === line.length - 1 })),
-    ),
-  );
+  const lines = Array.from(groupBy(parts, ({ turn }) => turn).values())
+    .flatMap(linesOf)
+    .filter(line => line.some(({ rank }, at) => rank !== (line[0]?.rank ?? 0) + at));
+  return lines.flatMap((line, at) => {
+    const ordered = line.map(({ item }, at) => ({ ...item, hasEOL: at === line.length - 1 }));
+    const [last, next] = [ordered.at(-1), lines[at + 1]];
+    return last && next && !goesOn(line, next) ? [...ordered, { ...last, str: '…', width: 0 }] : ordered;
+  });
+}
+
+/** Whether the other line stands beside one, or right below it. */
+function goesOn([first, ...more]: readonly Part[], [next, ...others]: readonly Part[]) {
+  if (!first || first.turn !== next?.turn) return false;
+  const drop = (first.base - next.base) / first.height;
+  const [end, nextEnd] = [(more.at(-1) ?? first).end, (others.at(-1) ?? next).end];
+  return Math.abs(drop) < RISE || (drop < NEXT && next.start < end && first.start < nextEnd);
 }
 
 function linesOf(parts: readonly Part[]): Part[][] {

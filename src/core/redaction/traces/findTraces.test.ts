@@ -234,6 +234,12 @@ test.each<[string, number]>([
   expect([traces.length, isClean]).toEqual([count, false]);
 });
 
+test('a short name is also told where its letters stand apart', async () => {
+  const doc = await openPdf(handmade('A', { Atext: `<<>> stream ${line('R O Y')}` }));
+  const { traces } = await findTraces(doc, ['Roy'], 'acte');
+  expect(traces.map(({ word, kind }) => [word, kind])).toEqual([['Roy', 'page']]);
+});
+
 test("a word is told in the styles of a file's author, and not as a usual tag that is listed with them", async () => {
   const doc = await openPdf(handmade('A', { catalog: '/StructTreeRoot<</RoleMap<</Dupont/P/TR/TR>>>>' }));
   const { traces } = await findTraces(doc, ['Dupont', 'TR'], 'acte');

@@ -11,7 +11,7 @@ import { isUnread } from './unreadPages';
 const HYPHENED = /\p{L}+[-‐]\p{Ll}+/gu;
 
 /** A title whose letters stand apart. */
-const APART = /(?<!\S)[\p{L}'’-]\p{M}*(?: [\p{L}'’-]\p{M}*){3,}(?!\S)/gu;
+const APART = /(?<!\S)[\p{L}'’-]\p{M}*(?: [\p{L}'’-]\p{M}*){2,}(?!\S)/gu;
 
 /** Before a footer, or behind a header, in lines. */
 const AT_EDGE = 4;

@@ -244,6 +244,27 @@ test.each(['replaced', 'XFDF', '/v1.pdf'])(
   },
 );
 
+test.each(['replaced', 'XFDF', '/v1.pdf'])(
+  'where only the margins of a page were cut off since, comments stay on what they speak of (%s)',
+  async way => {
+    const sheet = '/MediaBox[0 0 600 840]';
+    const whole = handmade('A', {
+      A: `${sheet}/Annots[@frame]`,
+      frame: '<</Type/Annot/F 4/T(Eva)/M(D:20240506070809Z)/Subtype/Square/Rect[60 420 120 440]>>',
+    });
+    const cut = handmade('A', { A: `${sheet}/CropBox[12 17 588 823]` });
+    const from = await play(whole);
+    if (way === 'replaced') {
+      from.select(0);
+      await replacePages(from.app, [{ name: 'v2.pdf', bytes: cut }]);
+    }
+    const to = way === 'replaced' ? from : await play(cut);
+    if (way === 'XFDF') await to.importing('/a.xfdf', await from.exporting('/a.xfdf', way));
+    if (way === '/v1.pdf') await to.importing(way, whole);
+    expect(to.state().pages[0]?.annotations).toMatchObject([{ rect: [60, 420, 120, 440] }]);
+  },
+);
+
 test('a new version of a page that still has the comments of the old one does not get them twice', async () => {
   const { app, select, texts } = await play(COMMENTED);
   select(0);
