@@ -76,10 +76,15 @@ function withTypedCells(lines: readonly PdfWord[][]): PdfWord[][] {
   return lines.map((line, row) =>
     line.map((word, at) => {
       const isNext = (start: PdfWord) => isAt(word, start) && begins(lines[row - 1], start);
-      return at && !word.startsCell && !word.isRead && columns.some(isNext) ? { ...word, startsCell: true } : word;
+      const mayStart = at && !word.startsCell && !word.isRead && !isGrouped(line[at - 1], word);
+      return mayStart && columns.some(isNext) ? { ...word, startsCell: true } : word;
     }),
   );
 }
+
+/** "234,56" below "834,56" is a part of "1 234,56". */
+const isGrouped = (last: PdfWord | undefined, { text }: PdfWord) =>
+  /(?:^|\D)\d{1,3}\s*$/.test(last?.text ?? '') && /^\d{3}(?!\d)/.test(text);
 
 interface OpenWord {
   word: PdfWord;

@@ -181,7 +181,7 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
   if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
   // Those of a group's columns stand in a second line.
-  const headings = 1 + countAlike(page.rows[index]?.slice(1), before.rows[headedTable(before)]?.slice(1));
+  const headings = countHeadings(table, page.rows[index] ?? [], before.rows[headedTable(before)] ?? []);
   const isKnown = ({ rect }: DocxImage) =>
     rect[1] > (table.lines[0]?.y ?? 0) && before.images.some(image => String(image.rect) === String(rect));
   return {
@@ -194,9 +194,13 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   };
 }
 
-/** How many rows of words are the same from the top. */
-function countAlike(rows: readonly SheetRow[] = [], others: readonly SheetRow[] = []) {
-  const end = rows.findIndex((row, at) => textOfRow(row) !== textOfRow(others[at] ?? []) || /\d/.test(textOfRow(row)));
+/** How many rows a table repeats from the top. Below its headings, rows may be alike and yet each count. */
+function countHeadings({ lines }: PageBlock, rows: readonly SheetRow[], others: readonly SheetRow[]) {
+  const isRepeated = (row: SheetRow, at: number) => {
+    const line = lines[at];
+    return textOfRow(row) === textOfRow(others[at] ?? []) && line && isHeading(line) && isAboveFigures(rows.slice(at));
+  };
+  const end = rows.findIndex((row, at) => at > 0 && !isRepeated(row, at));
   return end < 0 ? rows.length : end;
 }
 

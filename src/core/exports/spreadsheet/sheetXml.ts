@@ -26,6 +26,7 @@ export function sheetXml(
   const places: string[] = [];
   const links: Relationship[] = [];
 
+  const untold = untoldColumns(rows);
   const isTable = rows.some(row => row.length > 1);
   /** A text alone in its row runs on over the empty cells beside it, and needs no width. */
   const needsWidth = (row: SheetRow) => !isTable || row.filter(cellText).length > 1;
@@ -43,7 +44,8 @@ export function sheetXml(
         links.push({ type: 'hyperlink', target, isExternal: true });
       }
     }
-    const date = decimal === ',' ? dateNumber(text) : undefined;
+    const isUntold = untold.has(column) && SHORT_DATE.test(text.trim());
+    const date = decimal === ',' && !isUntold ? dateNumber(text) : undefined;
     const number = date ? { value: date, format: 'date' as const } : look?.isText ? null : parseNumber(text, decimal);
     if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     // The next cell would hide its end.
@@ -83,20 +85,34 @@ function formatOf(format: CellFormat, text: string): CellFormat {
 
 /** "02.01.05" is a code. */
 const DATE = /^(?:(\d\d?)([/.])(\d\d?)\2(\d{4})|(\d\d)\/(\d\d)\/(\d\d))$/;
-/** Up to it, a year of two digits is of this century, as spreadsheets have it. */
+const SHORT_DATE = /^\d\d\/\d\d\/\d\d$/;
+/** After it, nothing tells the century of two digits: a loan ends in 2035, a pensioner was born in 1935. */
 const LAST_YEAR = 29;
 const DAY_MS = 86_400_000;
 
 /** The days that spreadsheets count for a date, so that rows can be sorted by it. They count wrongly before March 1900. */
 function dateNumber(text: string): number | undefined {
   const found = DATE.exec(text.trim());
-  const short = Number(found?.[7]);
-  const [day, month, year] = found?.[7]
-    ? [Number(found[5]), Number(found[6]), short + (short > LAST_YEAR ? 1900 : 2000)]
+  const short = found?.[7];
+  if (Number(short) > LAST_YEAR) return undefined;
+  const [day, month, year] = short
+    ? [Number(found[5]), Number(found[6]), 2000 + Number(short)]
     : [Number(found?.[1]), Number(found?.[3]), Number(found?.[4])];
   const date = new Date(Date.UTC(year, month - 1, day));
   const isThere = year > 1900 && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
   return isThere ? (date.getTime() - Date.UTC(1899, 11, 30)) / DAY_MS : undefined;
+}
+
+/** Those with a short date that can't be told, where the others stay texts too: "03/11/28" may be a day of birth. */
+function untoldColumns(rows: readonly SheetRow[]): Set<number> {
+  const columns = new Set<number>();
+  for (const row of rows) {
+    row.forEach((cell, column) => {
+      const text = cellText(cell).trim();
+      if (SHORT_DATE.test(text) && !dateNumber(text)) columns.add(column);
+    });
+  }
+  return columns;
 }
 
 /** What looks like an escape of the format, such as "_x0041_", would become the letter. */

@@ -81,11 +81,18 @@ function cutAmount({ lines, ...cell }: WordCell): string | undefined {
   const texts = lines.map(({ text }) => text.trim());
   const amount = texts.join('');
   if (!AMOUNT.test(amount) || !parseNumber(amount) || parseNumber(texts.join(' '))) return undefined;
-  const isFull = ({ left, right, size }: CellLine) => Math.abs(left - cell.left - (cell.right - right)) < DIGIT * size;
+  // "10" above "2,50" is a quantity and its price.
+  const start = texts.slice(0, -1).join('');
+  if (parseNumber(start) && !/,\d$/.test(start)) return undefined;
+  const isFull = ({ left, right, size }: CellLine) =>
+    Math.abs(left - cell.left - (cell.right - right)) < DIGIT * size &&
+    cell.right - cell.left - (right - left) < MOST_ROOM * size;
   return lines.slice(0, -1).every(isFull) ? amount : undefined;
 }
 /** How wide one is, in text sizes. */
 const DIGIT = 0.6;
+/** At both sides of a full line together, in text sizes. In a wider cell, a short text stands in the middle. */
+const MOST_ROOM = 2;
 const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d\D{0,3}$/;
 
 function joined(cell: WordCell, y: number): PdfWord {

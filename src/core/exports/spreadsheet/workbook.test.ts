@@ -560,3 +560,45 @@ test('an amount that its narrow cell cuts stays one', () => {
   ]);
   expect(cells.cells()).toEqual({ A1: 'Apports', B1: 'Solde', A2: 'Terrains', B2: 1800617.67 });
 });
+
+test.each([
+  ['10', '2,50', 12],
+  ['1250', '3,50', 28],
+])('a quantity above its price, %s above %s, makes no amount', (quantity, price, width) => {
+  const lines = [20, 60, 100].map((y): Rect => [50, y, 180, y]);
+  const uprights = [50, 110, 180].map((x): Rect => [x, 20, x, 100]);
+  const words = [
+    ...[word('Article', 53, 85, 40), word('Lot', 135, 85, 20)],
+    ...[word('Clous', 53, 45, 40), word(quantity, 145 - width / 2, 45, width), word(price, 134, 33, 22)],
+  ];
+  const cells = workbook([
+    { name: '', pages: [{ words: unwrapCells(words, findDrawnTables([...lines, ...uprights])) }] },
+  ]);
+  expect(cells.cells()).toMatchObject({ A2: 'Clous', B2: `${quantity} ${price}` });
+});
+
+test('below the headings that a table repeats, a row counts though the page before begins with the same', () => {
+  const row = (y: number, texts: string[], bold = false) =>
+    texts.map((text, at) => ({ ...word(text, 50 + 100 * at, y, 50), bold }));
+  const words = [
+    ...row(700, ['Agent', 'Lundi', 'Mardi'], true),
+    ...[686, 672, 658].flatMap(y => row(y, ['Matin', 'Présent', 'Repos'])),
+  ];
+  const page = { width: 595, words };
+  expect(Object.values(workbook([{ name: '', pages: [page, page] }]).cells()).join(' ')).toBe(
+    ['Agent Lundi Mardi', ...Array(6).fill('Matin Présent Repos')].join(' '),
+  );
+});
+
+test('short dates are dates, unless the century of one in their column is untold', () => {
+  const rows = [
+    ['Entrée', 'Échéance'],
+    ['01/09/25', '05/01/29'],
+    ['01/09/26', '05/01/30'],
+  ];
+  const words = rows.flatMap((texts, row) => texts.map((text, at) => word(text, 50 + 150 * at, 700 - 14 * row, 50)));
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ A2: 45901, A3: 46266 },
+    ...{ B2: '05/01/29', B3: '05/01/30' },
+  });
+});

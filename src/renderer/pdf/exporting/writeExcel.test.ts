@@ -116,6 +116,29 @@ test('on a typewriter, a single space may part two columns, but not the words of
   ]);
 });
 
+test('on a typewriter, the thousands of an amount stay with the rest, though smaller ones begin there', async () => {
+  const lines = [
+    'EDF          834,56     265,44',
+    'MAIF       1 310,25  12 155,19',
+    'CANTINE      780,20     374,99',
+    'TRANSPORT    245,60   1 129,39',
+    'LOYER      2 912,00     217,39',
+  ];
+  const content = lines.map((line, row) => text(20, 150 - 12 * row, line).replace('/F 10', '/F 8')).join('');
+  const font = '<</Type/Font/Subtype/Type1/BaseFont/Courier/Encoding/WinAnsiEncoding>>';
+  const { bytes } = await writeExcel(
+    await exportSource(handmade('A', { font, Atext: `<<>> stream ${content}`, A: '' })),
+    {},
+  );
+  expect(sheetOf(bytes)).toEqual([
+    ...['A1 EDF', 'B1 834.56', 'C1 265.44'],
+    ...['A2 MAIF', 'B2 1310.25', 'C2 12155.19'],
+    ...['A3 CANTINE', 'B3 780.2', 'C3 374.99'],
+    ...['A4 TRANSPORT', 'B4 245.6', 'C4 1129.39'],
+    ...['A5 LOYER', 'B5 2912', 'C5 217.39'],
+  ]);
+});
+
 test('an area becomes a sheet, unless it holds no word', async () => {
   const source = await sourceOf(text(20, 180, 'Titre') + TABLE);
   expect(sheetOf((await writeAreaExcel(source, [0, 120, 300, 170]))?.bytes)).toEqual(CELLS);
