@@ -2,7 +2,7 @@ import { dictAt, nameAt, numberAt, numbersAt, objectAt, textAt } from '../pdf/ob
 import type { PDFDict } from '../pdf/pdflib';
 import { blankOutlines } from './blankOutlines';
 import { encodeGreedy, reverseMap } from './encodeGreedy';
-import { simpleFontGlyphNames } from './encodings';
+import { type GlyphNames, simpleFontGlyphNames } from './encodings';
 import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
 import { glyphText } from './glyphText';
 import { STANDARD_NAME, standardMetrics } from './standardFonts';
@@ -20,7 +20,7 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
   const encoding = nameAt(dict, 'Encoding') ?? nameAt(dictAt(dict, 'Encoding'), 'BaseEncoding');
   /** The codes that WinAnsiEncoding leaves free show a bullet (ISO 32000-1, D.2). */
   const isBullet = (code: number) => encoding === 'WinAnsiEncoding' && code > 126 && !names[code];
-  const widthOf = readWidths(dict, facts, code => names[code] ?? (isBullet(code) ? 'bullet' : ''));
+  const widthOf = readWidths(dict, facts, names);
   const signs = symbolTable(facts.baseFont);
   const dingbats = /dingbats/i.test(facts.baseFont) ? dingbatTable() : undefined;
 
@@ -101,7 +101,7 @@ function isNumberedAnew(dict: PDFDict, { subset, embedded }: FontFacts) {
 const isNumbered = (name: string | undefined, code: number) =>
   ((code >= 32 && code <= 126) || code >= 192) && (name === `a${code}` || name === `${code}`);
 
-function readWidths(dict: PDFDict, facts: FontFacts, nameOf: (code: number) => string) {
+function readWidths(dict: PDFDict, facts: FontFacts, names: GlyphNames) {
   const widths = numbersAt(dict, 'Widths');
   if (widths) {
     const first = numberAt(dict, 'FirstChar') ?? 0;
@@ -113,7 +113,7 @@ function readWidths(dict: PDFDict, facts: FontFacts, nameOf: (code: number) => s
   const metrics = standardMetrics(facts.baseFont, facts.family, facts.bold, facts.italic);
   const standard = !facts.embedded && !facts.type3 && STANDARD_NAME.test(facts.baseFont);
   return (code: number) => {
-    const width: unknown = metrics.getWidthOfGlyph(nameOf(code));
+    const width: unknown = metrics.getWidthOfGlyph(names[code] ?? '');
     return typeof width === 'number' && width > 0
       ? { width, guessed: !standard }
       : { width: UNKNOWN_WIDTH, guessed: true };
