@@ -49,3 +49,21 @@ test('pages full of rows take over the foot of their neighbours, though their nu
     'Page 2',
   ]);
 });
+
+test('a footnote that differs from those of the neighbours in its numbers alone is not taken over, nor is its rule', () => {
+  const printed = (number: number) => {
+    const texts = [
+      `/F 11 Tf 62 660 Td ${"(Les associés de la page.) ' ".repeat(12 + number)}`,
+      `/F 9 Tf 62 87 Td (1 Article L. 227-${number} du code, décision ${37 * number} du greffe.) Tj`,
+      `/F 9 Tf 204 60 Td (Statuts, page ${number} / 15) Tj`,
+    ];
+    const page = pageWith(texts.map(text => `BT 13 TL ${text} ET`).join(' '));
+    return { blocks: textBlocks(readPageText(page)), drawings: [{ rect: [62, 98, 180, 98.5] as Rect, images: [] }] };
+  };
+  const page = printed(8);
+  const { texts, drawings } = pageFrame(page, GEOM, [printed(7), printed(9)]);
+  expect(page.blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual([
+    'Statuts, page 8 / 15',
+  ]);
+  expect(drawings.size).toBe(0);
+});

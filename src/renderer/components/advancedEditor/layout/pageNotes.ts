@@ -137,7 +137,9 @@ async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedP
   const above = rule && ruleAbove(printedRule ? top : (texts[0]?.lines[0]?.top ?? top), rule, geom);
   const gap = arrived.length ? (above?.above ?? 0) + ABOVE_NOTE : Math.max(0, top - floor);
   const notes = footnotesIn(texts, end);
-  const restarts = printed.length > 0 && isNumberedAnew(printed, inputs, await drawingsBeside());
+  // Below one that has come, the page's own may have been numbered on, and saved so.
+  const first = arrived.length ? texts[0]?.text : printed[0]?.flowText;
+  const restarts = printed.length > 0 && isNumberedAnew(first, inputs, await drawingsBeside());
   return {
     notes,
     references: referencesOn(page, inputs),
@@ -217,16 +219,16 @@ function hasColumns({ blocks, heads, feet, now }: FlowInputs) {
 
 /** The pages beside it begin with the same number or sign. */
 function isNumberedAnew(
-  [first]: readonly TextBlock[],
+  first: string | undefined,
   { blocks, beside = [], geom }: FlowInputs,
   drawingsBeside: readonly (readonly PrintedDrawing[])[],
 ) {
-  const markOf = (block: TextBlock | undefined) => /^\W*?(\d+|[*†‡]+)/u.exec(block?.flowText ?? '')?.[1];
+  const markOf = (note = '') => /^\W*?(\d+|[*†‡]+)/u.exec(note)?.[1];
   const own = markOf(first);
   const marks = beside.flatMap((others, at) => {
     const drawings = drawingsBeside[at] ?? [];
     const { notes } = footnotesAt(others, geom, feetOf(others, geom, [blocks], drawings), [blocks], drawings);
-    return markOf(notes[0]) ?? [];
+    return markOf(notes[0]?.flowText) ?? [];
   });
   return marks.length > 0 && marks.every(mark => mark === own);
 }
