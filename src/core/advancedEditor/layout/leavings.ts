@@ -1,14 +1,7 @@
 // What no longer fits on its page, and how it comes to another one with all that lies on it.
 
 import { compact, unlessEmpty } from '../../../shared/compact';
-import {
-  type AddedImage,
-  type AddedObject,
-  type AddedShape,
-  type AddedText,
-  translateObject,
-} from '../../addedObjects/addedObject';
-import { layoutTextObject } from '../../addedObjects/textLayout';
+import { type AddedImage, type AddedObject, type AddedText, translateObject } from '../../addedObjects/addedObject';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
 import { annotationBounds } from '../../comments/shape/bounds';
@@ -39,17 +32,10 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
-import {
-  type ContinuedText,
-  continuedObject,
-  isLeavingNote,
-  type LeavingLine,
-  type LeavingNote,
-  type LeavingText,
-} from './continuation';
+import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
-import { marksIn, referenceTo } from './footnotes';
 import { numberedAnew, numbersOf } from './noteNumbers';
+import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText, withNotes } from './notesAlong';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
 import { LEAST_TOGETHER } from './whatLeaves';
@@ -150,12 +136,6 @@ interface Leaving {
   pictures?: LeavingPictures;
 }
 
-/** A text that leaves, and where it would be seen on its page. */
-interface SeenText {
-  text: LeavingText;
-  area: Rect;
-}
-
 /** The page without what leaves it, and that. */
 export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): { left: PageRef; leavings: Leavings } {
   const { stood, geom, pictures = new Map() } = leaving;
@@ -241,12 +221,6 @@ function textOf(paragraph: LeavingParagraph, page: PageRef, { geom, lookOf, line
   return { edit, lines, look, arrived };
 }
 
-const lineFrom = (line: LeavingLine, start: number): LeavingLine => ({
-  ...line,
-  start: line.start - start,
-  end: line.end - start,
-});
-
 /** A text that has come from another page, without the lines that leave. */
 function withFirstLines(page: PageRef, arrived: AddedText, lines: readonly LeavingLine[], geom: PageGeom): PageRef {
   const of = { ...arrivedText(arrived, geom), lines };
@@ -261,73 +235,6 @@ function withBeginning(page: PageRef, block: TextBlock, edit: TextEdit, end: num
   const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
   const style = kept ? edit.style : undefined;
   return setTextEdit([page], page.id, makeEdit(block, edit, { text: kept, style, charStyles }))[0] ?? page;
-}
-
-interface SeenNote extends SeenText {
-  text: LeavingNote;
-}
-
-/** Each footnote is a text of its own. `look` is that of the text from `start` on. */
-export function partsOfNotes(
-  { area, parts }: NonNullable<LeavingParagraph['notes']>,
-  { look, lines, start }: { look: ReturnType<LeavingLook>; lines: readonly LeavingLine[]; start: number },
-): SeenNote[] {
-  return parts.flatMap(({ mark, from, to, height }): SeenNote[] => {
-    const own = lines.slice(from, to);
-    const [begin, end] = [own[0], own.at(-1)];
-    if (!begin || !end) return [];
-    const text = partOf(look, begin.start - start, end.end - start);
-    const placed = withIndent(
-      own.map(line => lineFrom(line, begin.start)),
-      text,
-    );
-    const left = Math.min(...own.map(line => line.left));
-    const width = Math.max(...own.map(line => line.left + line.width)) - left;
-    return [
-      {
-        text: { ...text, mark, lines: placed, width, height, area },
-        area: [left, begin.top, left + width, end.bottom],
-      },
-    ];
-  });
-}
-
-/** In points: a space between words is no wider. */
-const WIDE = 3;
-
-/** The text of a note stands apart from its mark: at the same place in all lines, else where its width tells. */
-function withIndent(lines: readonly LeavingLine[], { text, style, spans }: ReturnType<LeavingLook>): LeavingLine[] {
-  const [first, second] = lines as [LeavingLine, LeavingLine?];
-  const [mark] = /^\S+\s+/.exec(text.slice(first.start, first.end)) ?? [];
-  if (!mark || first.itemIndent !== undefined) return [...lines];
-  const widthOf = (end: number) =>
-    layoutTextObject(
-      text.slice(0, end),
-      style,
-      spans.flatMap(span => (span.start < end ? { ...span, end: Math.min(span.end, end) } : [])),
-    ).lines[0]?.width ?? 0;
-  const natural = widthOf(mark.length);
-  const indent = second ? second.left - first.left : natural + first.width - widthOf(first.end);
-  return indent > natural + WIDE ? [{ ...first, itemIndent: indent }, ...lines.slice(1)] : [...lines];
-}
-
-/** The texts with the notes to which their lines refer. One whose mark can't be found goes with the note before it. */
-function withNotes(texts: readonly SeenText[], notes: readonly SeenNote[]): SeenText[] {
-  const lines = texts.flatMap(({ text }) => text.lines);
-  const referring = texts.flatMap(({ text }) =>
-    marksIn(text).map(mark => ({ ...mark, line: text.lines.findLast(({ start }) => start <= mark.at) })),
-  );
-  const own = new Map<LeavingLine | undefined, LeavingNote[]>();
-  let [line] = lines;
-  for (const { text } of notes) {
-    line = referenceTo(text.mark, referring)?.line ?? line;
-    own.set(line, [...(own.get(line) ?? []), text]);
-  }
-  return texts.map(({ text, area }) => {
-    if (!text.lines.some(line => own.has(line))) return { text, area };
-    const withOwn = text.lines.map(line => ({ ...line, ...(own.has(line) && { notes: own.get(line) ?? [] }) }));
-    return { text: { ...text, lines: withOwn }, area };
-  });
 }
 
 /** Where things of a page lay before its text made room, by their ids. */
@@ -372,6 +279,11 @@ const zonesOn = (page: PageRef, texts: readonly SeenText[], shown: (rect: Rect) 
       return covered && covered[3] - covered[1] > LEAST_COVERED ? [{ item: zone, on: text, area: covered }] : [];
     }),
   );
+
+function partsAbove(zone: Zone, [x1, top, x2, bottom]: Rect, leaving: readonly { area: Rect }[], geom: PageGeom) {
+  const begins = Math.min(...leaving.flatMap(({ area }) => (intersect(area, [x1, top, x2, bottom]) ? area[1] : [])));
+  return begins > top + 1 ? [{ ...zone, rect: toPageRect(geom, x1, top, x2 - x1, begins - top) }] : [];
+}
 
 /** A zone that also lies on lines that stay is still there over these. `page` has all of them. */
 function withoutZones(
@@ -419,21 +331,6 @@ function withoutPictures(page: PageRef, flow: PageFlow, pictures: LeavingPicture
   return { ...page, objectEdits: [...others, ...Array.from(keys, key => ({ ...blankEdit(key), deleted: true }))] };
 }
 
-const partOf = ({ text, style, spans }: ReturnType<LeavingLook>, from: number, to = text.length) => ({
-  text: text.slice(from, to),
-  style,
-  spans: spans.flatMap(span =>
-    span.end > from && span.start < to
-      ? { ...span, start: Math.max(0, span.start - from), end: Math.min(span.end, to) - from }
-      : [],
-  ),
-});
-
-function partsAbove(zone: Zone, [x1, top, x2, bottom]: Rect, leaving: readonly { area: Rect }[], geom: PageGeom) {
-  const begins = Math.min(...leaving.flatMap(({ area }) => (intersect(area, [x1, top, x2, bottom]) ? area[1] : [])));
-  return begins > top + 1 ? [{ ...zone, rect: toPageRect(geom, x1, top, x2 - x1, begins - top) }] : [];
-}
-
 /** Of the width of a paragraph: a line that is shorter isn't full. */
 const FULL_LINE = 0.9;
 
@@ -464,16 +361,6 @@ function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
   const { movedRules = [], erasedZones = [], ...rest } = page;
   const left = movedRules.filter(({ zone }) => !gone.some(rect => String(rect) === String(zone)));
   return compact({ ...rest, movedRules: unlessEmpty(left), erasedZones: [...erasedZones, ...gone] });
-}
-
-/** Above the first of the footnotes that have come to a page. */
-function ruleOver(texts: readonly ContinuedText[], geom: PageGeom, id: string): AddedShape[] {
-  const first = texts.find(({ of }) => isLeavingNote(of));
-  const rule = first && isLeavingNote(first.of) && first.of.area.rule;
-  if (!rule) return [];
-  const { left, width, above, height, color: fill } = rule;
-  const rect = toPageRect(geom, left, (first.lines[0]?.top ?? 0) + first.down - above, width, height);
-  return [{ kind: 'shape', shape: 'rectangle', id, rect, rotation: geom.rotation, width: 0, fill, opacity: 1 }];
 }
 
 /** A page with its part of what another one had no room for. `number` counts the pages from 0 that take it. */

@@ -3,8 +3,8 @@ import type { Point } from '../../geometry/geometry';
 import { fromTop, sharesColumn } from './columns';
 import { type FlowingDrawing, isSeparator, middleOf, type PushesAround } from './drawnAround';
 import { dropOf, type FlowStage, type Pushes } from './flowStage';
+import { ALL_ROWS, isBelow, type LeavingRows, leavingRowsOf, standsAt } from './leavingRows';
 import { intoNextColumns, type StandingText } from './nextColumn';
-import { ALL_ROWS, isBelow, type LeavingRows, partedTable, standsAt } from './partedTables';
 import { BELOW_TEXT, sumOf } from './placedDrawings';
 import { type Extents, extentsAt, obstaclePushes } from './pushes';
 import { downAt, LEAST_GROWTH, type Standing } from './standing';
@@ -77,7 +77,7 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes) {
     const low = standsAt(item, inputs)(perp[0]) - before;
     // What stood lower may stay there.
     if (heightNow(perp[0]) - push > Math.min(end, low) - LEAST_OVER || canGoOn(item, inputs)) continue;
-    const leaving = partedTable(item, stage.view, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
+    const leaving = leavingRowsOf(item, stage.view, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
     const texts = upright.filter(text => inside.has(text.key) && isBelow(text, leaving));
     const isPlain = drawing.shapes && !drawing.images.length;
     if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) {

@@ -1,8 +1,9 @@
 import { layoutTextObject } from '../../../../core/addedObjects/textLayout';
 import { replaceSpans } from '../../../../core/advancedEditor/changes/replaceInTexts';
 import { type Footnote, marksIn, type PageNotes, referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
-import { type LeavingLook, partsOfNotes } from '../../../../core/advancedEditor/layout/leavings';
+import type { LeavingLook } from '../../../../core/advancedEditor/layout/leavings';
 import { markBegins } from '../../../../core/advancedEditor/layout/noteNumbers';
+import { partsOfNotes } from '../../../../core/advancedEditor/layout/notesAlong';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';

@@ -50,7 +50,7 @@ export function standsAt(
 }
 
 /** Nothing where all of it leaves. `heightNow` tells where a height of the file is now, and `end` how far down it may be. */
-export function partedTable(
+export function leavingRowsOf(
   { along, perp, rules }: FlowingDrawing,
   view: Extents,
   { heightNow, end }: { heightNow(at: number): number; end: number },
