@@ -59,7 +59,10 @@ export function describeAlike(
   isAlike: (entry: AltTextEntry) => boolean,
   isOwn: (entry: AltTextEntry) => boolean,
 ): AltTextEntry[] {
-  const alike = entries.filter(entry => entry !== changed && entry.alt === changed.alt && isAlike(entry));
+  // Previews come one after the other: those that came while he was typing are still mute.
+  const alike = entries.filter(
+    entry => entry !== changed && (entry.alt === changed.alt || !entry.alt) && isAlike(entry),
+  );
   const follows = !isOwn(changed) && alike.some(isOwn);
   return entries.map(entry =>
     entry === changed || (!follows && alike.includes(entry) && !isOwn(entry)) ? { ...entry, alt } : entry,
