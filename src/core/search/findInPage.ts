@@ -200,9 +200,12 @@ export function findRangeInPage(items: readonly PageTextItem[], low: number, hig
   });
 }
 
-/** Personal data whose letters and signs tell that it goes on in the next line. Any column of amounts would hold numbers. */
-const GOING_ON: readonly RedactPatternId[] = ['email', 'iban'];
-const MAY_GO_ON = /@|[A-Z]{2}\s?\d\d/;
+/** Personal data whose form tells that it goes on in the next line. Any column of amounts would hold other numbers. */
+const GOING_ON: readonly RedactPatternId[] = ['email', 'iban', 'phone'];
+const MAY_GO_ON = /@|[A-Z]{2}\s?\d\d|0\d[ .]\d\d/;
+/** A number in two lines, but not the numbers of five rows. */
+const isPhone = ({ excerpt, rects }: SearchMatch) =>
+  rects.length === 2 && /^0\d(?:[ .]{1,2}\d\d){4}$/.test(excerpt.match);
 
 /** Personal data, and what has the form of a mask. */
 export function findPatternsInPage(
@@ -213,7 +216,9 @@ export function findPatternsInPage(
   const found = patternsIn(items, ids, masks);
   const goingOn = ids.filter(id => GOING_ON.includes(id));
   if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
-  const inCells = patternsIn(cellsAsSeen(items), goingOn).filter(({ rects }) => rects.length > 1);
+  const inCells = patternsIn(cellsAsSeen(items), goingOn).filter(
+    match => match.rects.length > 1 && (match.pattern !== 'phone' || isPhone(match)),
+  );
   return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
 }
 

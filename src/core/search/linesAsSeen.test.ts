@@ -26,13 +26,15 @@ test('personal data that goes on in the next line of its cell is found whole in 
   const table = [
     ['Jean Dupont', 'jean-pierre.', 'FR76 3000 6000 0112'],
     ['adjoint', 'dupont@mairie.fr', '3456 7890 189'],
-    ['Anne Le Goff', 'accueil_', '12'],
-    ['secrétaire', 'nord@mairie.fr', '13'],
+    ['Anne Le Goff', 'accueil_', '02 98 94'],
+    ['secrétaire', 'nord@mairie.fr', '71 01'],
+    ...['01', '02', '03', '04', '05'].map(number => ['Article', number, '01000']),
   ];
   const items = table.flatMap((row, line) => row.map((str, column) => item(str, 20 + 120 * column, 100 - 12 * line)));
-  expect(findPatternsInPage(items, ['email', 'iban']).map(({ excerpt }) => excerpt.match)).toEqual([
+  expect(findPatternsInPage(items, ['email', 'iban', 'phone']).map(({ excerpt }) => excerpt.match)).toEqual([
     'jean-pierre. dupont@mairie.fr',
     'FR76 3000 6000 0112 3456 7890 189',
     'accueil_ nord@mairie.fr',
+    '02 98 94 71 01',
   ]);
 });
