@@ -22,10 +22,10 @@ registerErrorLog();
 start().catch(async error => {
   logError({ source: t('démarrage'), ...describeError(error) });
   console.error(error.message);
+  session?.endSession(error.message);
   try {
     const { tellFailedStart } = await import('./launch/tellFailedStart');
     await tellFailedStart(error.message, besideCore('renderer'));
-    session?.endSession(error.message);
   } catch {
     // What shows it is missing too. The installed program's file says so then.
     process.exit(UNTOLD);
