@@ -48,6 +48,8 @@ export interface PageNotes {
   rule?: PrintedDrawing | AddedShape | undefined;
   /** They can't go with their references: they stand under one of several columns, or have the signs of every page. */
   areHeld: boolean;
+  /** Some have come since the editor was opened: text that stood there goes. */
+  isNew?: boolean;
 }
 
 /** How the notes of a page make room, and are made room for. */
@@ -156,7 +158,7 @@ export function floorAbove({ notes, area, floor }: PageNotes, staying: number, a
 
 /** `floor` is where the text ends. */
 export function notesMove(
-  { notes, rule }: PageNotes,
+  { notes, rule, isNew = false }: PageNotes,
   { staying, arriving, floor }: { staying: number; arriving: number; floor: number },
   { view, rotation }: PageGeom,
 ): NotesMove {
@@ -167,7 +169,7 @@ export function notesMove(
     down,
     rule: rule && { of: rule, down: down - arriving, isGone: !staying && !arriving },
     textEnd: high - low - floor,
-    isRaised: arriving > 0,
+    isRaised: arriving > 0 || isNew,
   };
 }
 

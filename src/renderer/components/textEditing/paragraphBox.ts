@@ -8,7 +8,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox/boxPlaces';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
-import { clauseWith, copyClause } from './copiedClause';
+import { type CopiedClause, clauseWith, copyClause } from './copiedClause';
 import { openNext } from './openNext';
 import { selectText, withOwnMark } from './selectToReplace';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
@@ -70,6 +70,10 @@ export interface TypingHabits {
   pasted(text: string): string;
   /** What comes into the text when these letters are typed after it. */
   typed?(app: AppWindow, before: string, letters: string): string;
+  /** A part of the text has been copied, and may be cut next. */
+  copied?(app: AppWindow, part: Span): void;
+  /** What was copied from a paragraph has come into the text. */
+  brought?(app: AppWindow, clause: CopiedClause, at: number): void;
   /** Answers whether the key was one of its own. */
   takeKey(app: AppWindow, press: KeyboardEvent): boolean;
   /** What was typed can be given up, until the typing ends. */
@@ -97,7 +101,9 @@ export function pasteText(app: AppWindow, habits: TypingHabits, span: Span, data
   const present = app.get(textEditing).typed?.history.present;
   if (!present) return;
   const place = withOwnMark(present.edit.text, span, text);
-  typeLetters(app, place, text, selects, clauseWith(app, text)?.looks);
+  const clause = clauseWith(app, text);
+  typeLetters(app, place, text, selects, clause?.looks);
+  if (clause) habits.brought?.(app, clause, place[0]);
 }
 
 /** The paragraph that is being typed, as the text of its box. */
@@ -120,6 +126,7 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
       if (!app.get(authorRights).copying) return data.clearData();
       data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
       copyClause(app, [start, end]);
+      habits.copied?.(app, [start, end]);
     },
     toggle(format) {
       const { typed } = app.get(textEditing);

@@ -164,7 +164,10 @@ export async function flowedPage(
   };
   const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
   return {
-    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside }, flowWith)),
+    ...(await flowWithNotes(
+      { page, before, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside },
+      flowWith,
+    )),
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),
@@ -175,7 +178,7 @@ export async function flowedPage(
 }
 
 /** As they stand on their page. Each paragraph is asked for once. */
-function rememberedLines(source: DocumentSource, page: PageRef, geom: PageGeom): LinesOnPage {
+export function rememberedLines(source: DocumentSource, page: PageRef, geom: PageGeom): LinesOnPage {
   const arrived = new Map(arrivedObjects(page, geom).map(object => [object.id, object]));
   const known = new Map<string, Promise<readonly WrittenLine[]>>();
   async function read(block: TextBlock): Promise<readonly WrittenLine[]> {

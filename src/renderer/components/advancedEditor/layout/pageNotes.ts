@@ -42,6 +42,8 @@ type Flowed = Omit<FlowedPage, 'onPage'>;
 
 interface NotedPage {
   page: PageRef;
+  /** As it was when the editor was opened. */
+  before?: PageRef | undefined;
   inputs: FlowInputs;
   linesOf: LinesOnPage;
   /** Footnotes that come from the page before. */
@@ -117,7 +119,14 @@ export async function flowWithNotes(
 }
 
 /** Nothing where the page has no notes, and gets none. */
-async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedPage): Promise<PageNotes | undefined> {
+export async function notesOn({
+  page,
+  before,
+  inputs,
+  linesOf,
+  coming,
+  drawingsBeside,
+}: NotedPage): Promise<PageNotes | undefined> {
   const { blocks, geom, feet, heads = [], beside = [], drawings = [] } = inputs;
   const arrived = arrivedNotes(page, geom);
   const all = [...blocks, ...arrived];
@@ -146,6 +155,7 @@ async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedP
     area: { end, gap, rule: above, restarts },
     floor: printed.length ? end : Math.max(floor, end),
     rule,
+    isNew: arrived.some(({ key }) => !!before && !before.objects.some(({ id }) => id === key)),
     areHeld: areMixed(texts) || hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
   };
 }
