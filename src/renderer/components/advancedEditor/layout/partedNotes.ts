@@ -39,5 +39,9 @@ function marksLeaving(page: PageRef, { flow: { leaving, blocks, heads, feet }, l
 const hasNote = ({ flow: { blocks, feet } }: FlowedPage, mark: string) =>
   blocks.some(
     ({ key, text }: TextBlock) =>
-      feet.has(key) && text.split('\n').some(line => line.startsWith(mark) && !/^\d/.test(line.slice(mark.length))),
+      feet.has(key) &&
+      text.split('\n').some(line => {
+        const note = line.replace(/^\(/, '');
+        return note.startsWith(mark) && !/^\d/.test(note.slice(mark.length));
+      }),
   );
