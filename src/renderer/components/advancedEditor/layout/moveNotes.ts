@@ -23,7 +23,7 @@ import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
-import { sourceLookup } from '../../../state/document/document';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
 import type { CopiedNote } from '../../textEditing/copiedClause';
@@ -31,7 +31,7 @@ import { type LetterLook, looksOf, pasteLetters, replaceLetters } from '../../te
 import { type Numbered, numberNotes } from './countNotes';
 import { rememberedLines } from './flowedPage';
 import { leavingLook } from './leavingLook';
-import { arrivedNotes, notesOn } from './pageNotes';
+import { arrivedNotes, arrivedOn, notesOn } from './pageNotes';
 import { geomOf } from './printedPages';
 
 export interface PastedClause {
@@ -68,8 +68,9 @@ export async function readNotes(app: AppWindow, page: PageRef) {
     ...{ now: asPrinted, before: asPrinted, obstacles: [] },
   };
   const linesOf = rememberedLines(source, page, geom);
+  const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
-  return { blocks, geom, own: await notesOn({ page, inputs, linesOf, coming: [], drawingsBeside }) };
+  return { blocks, geom, own: await notesOn({ page, inputs, linesOf, coming: [], drawingsBeside, arrivedBeside }) };
 }
 
 type NotedPage = NonNullable<Awaited<ReturnType<typeof readNotes>>>;
