@@ -9,7 +9,7 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
 import { type CopiedClause, type CopiedNote, clauseClipboard, clauseWith } from '../../textEditing/copiedClause';
-import { leavingLook } from './leavingLook';
+import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { asLeaving, type PastedClause, pagesWithNotes, readNotes } from './moveNotes';
 
 /** With what is being typed. */
@@ -31,6 +31,12 @@ export function copyNotes(app: AppWindow, [start, end]: Span) {
   if (!marks.some(({ at }) => at >= start && at < end)) return;
   async function read() {
     const { own } = (await readNotes(app, page as PageRef)) ?? {};
+    if (own)
+      await loadLeavingFaces(
+        app,
+        page as PageRef,
+        own.notes.map(({ text }) => text),
+      );
     const notes = own?.notes.flatMap((note): CopiedNote[] => {
       const reference = referenceTo(note.mark, own.references);
       const isIn = reference?.key === block.key && reference.at >= start && reference.at < end;

@@ -117,6 +117,7 @@ export async function pagesWithNotes(
   pasted: PastedClause,
 ): Promise<ReadonlyMap<string, PageRef> | undefined> {
   const { notes: coming, at, text, key } = pasted;
+  await Promise.all(coming.map(({ note: { style, spans } }) => loadFaces(style, spans)));
   const known = new Map<number, ReturnType<typeof readNotes>>();
   async function read(index: number) {
     const page = pages[index];
