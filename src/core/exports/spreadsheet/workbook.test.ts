@@ -525,6 +525,20 @@ test('a scanned quantity that does not give the amount of its row, as the others
   });
 });
 
+test('the uneven spaces of a short recognised text make no columns', () => {
+  const lines = [
+    'Please 120 156 refresh 163 204 your 214 241 browser 246 294 to 298 309 try 317 333 your 342 369 request 375 419',
+    'If 122 130 this 137 158 message 168 219 persists 220 267 and 279 300 you 304 325 would 330 365 contact 375 412',
+    'Azure 120 151 Support 157 201',
+  ];
+  const words = lines.flatMap((line, row) =>
+    Array.from(line.matchAll(/(\S+) (\d+) (\d+)/g), ([, text = '', x, end]) =>
+      word(text, Number(x), 500 - 16 * row, Number(end) - Number(x), { isRead: true, startsCell: true, height: 11 }),
+    ),
+  );
+  expect(Object.keys(workbook([{ name: '', pages: [{ words }] }]).cells())).toEqual(['A1', 'A2', 'A3']);
+});
+
 test('the name of a group over two columns leaves their amounts apart, and its headings stand once', () => {
   const top = [
     ...[word('Chapitre', 52, 700, 49), word('Dépenses', 517, 700, 93), word('Recettes', 657, 700, 87)],
