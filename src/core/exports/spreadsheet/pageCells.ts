@@ -90,6 +90,8 @@ const [MOST_AMOUNTS, MOST_NUMBERS] = [0.4, 0.8];
 /** Among amounts, it has lost its comma. */
 const LONG = /\d{5}/;
 const AMOUNT = /[.,]\d\d\D*$/;
+/** Between numbers, a digit or two were read so. */
+const LETTERS = /^\p{L}{1,3}$/u;
 
 /** A comma that was not recognised makes a thousand euros of ten: among amounts, what is none is marked and not added up. */
 function markDoubtful(cells: readonly StyledCell[]) {
@@ -105,4 +107,8 @@ function markDoubtful(cells: readonly StyledCell[]) {
   const hasLostComma = (cell: StyledCell) => !isAmount(cell) && LONG.test(cell.text) && figures.some(isAmount);
   const isExpected = isMost(isAmount, MOST_AMOUNTS) ? isAmount : isMost(isNumber, MOST_NUMBERS) && isNumber;
   for (const cell of figures) if (hasLostComma(cell) || (isExpected && !isExpected(cell))) mark(cell);
+  if (!isExpected) return;
+  // Headings stand above the numbers, and the names of sums below them.
+  const between = cells.slice(cells.findIndex(isNumber), cells.findLastIndex(isNumber));
+  for (const cell of between) if (LETTERS.test(cell.text)) mark(cell);
 }

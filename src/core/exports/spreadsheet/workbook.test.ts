@@ -491,8 +491,8 @@ test('a week that begins like the one on the page before keeps its first day', (
 });
 
 test('of a scanned column, what was hardly read as an amount is marked and not added up', () => {
-  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07', '3,00'];
-  const counts = ['6', '=', '4', '12', '4', '~8 ~4'];
+  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07', '3,00', '7,20'];
+  const counts = ['6', '=', '4', 'al', '12', '4', '~8 ~4'];
   const words = (isRead?: true) =>
     amounts.flatMap((amount, row) =>
       ['Loyer', counts[row] ?? '', amount].map((text, column) =>
@@ -504,8 +504,8 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
     workbook([{ name: '', pages: [{ words }] }]),
   );
   expect(scanned?.cells()).toMatchObject({ B1: 6, B2: '=', C2: 366.95, C3: '3 118755' });
-  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3|B6)" s="(\d+)"/g) ?? [];
-  expect(styles).toHaveLength(3);
+  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3|B4|B7)" s="(\d+)"/g) ?? [];
+  expect(styles).toHaveLength(4);
   expect(new Set(styles.map(style => style.split(' s=')[1])).size).toBe(1);
   expect(scanned?.part('xl/styles.xml')).toContain('FFFFEB9C');
   expect(written?.part('xl/styles.xml')).not.toContain('FFFFEB9C');
