@@ -36,7 +36,8 @@ test('joined files open each with its own layers shown', async () => {
 test('a layer that its own file does not list is shown beside those of another', async () => {
   const unlisted = handmade('B1', {
     B1: '/Resources<</Properties<</B<</Type/OCMD/OCGs[@b]>>>>>>',
-    b: '<</Type/OCG/Name(Bb)>>',
+    b: '<</Type/OCG/Name(Bb)/Usage @usage>>',
+    usage: '<</Type/OCG/CreatorInfo<</Creator(A)/Subtype/Artwork>>>>',
   });
   const { bytes } = await (await opened(unlisted, plan('A', '/BaseState/OFF/Order[@a]'))).save([0, 1]);
   expect(await layersOf(bytes)).toMatchObject({ shown: ['Bb'], order: 'Aa Bb' });

@@ -63,8 +63,12 @@ export function showLayers(doc: PDFDocument, states: ReadonlyMap<string, boolean
 /** Readers show what is in a layer that the file doesn't list only as long as the document has no others. */
 function unlistedLayers({ context }: PDFDocument, copy: SourceCopy): PDFDict[] {
   const listed = new Set(groupsAt(layerProperties(copy), 'OCGs'));
-  const isLayer = (ref: PDFRef) => nameAt(asDict(context.lookup(ref)), 'Type') === 'OCG';
-  const unlisted = [...reachedFrom(context, copy.pages())].filter(ref => !listed.has(ref) && isLayer(ref));
+  const layers = [...reachedFrom(context, copy.pages())].filter(
+    ref => nameAt(asDict(context.lookup(ref)), 'Type') === 'OCG',
+  );
+  // Some programs give the usage of a layer the type of a layer.
+  const usages = new Set(layers.map(ref => entryAt(asDict(context.lookup(ref)), 'Usage')));
+  const unlisted = layers.filter(ref => !listed.has(ref) && !usages.has(ref));
   return unlisted.length ? [context.obj({ OCGs: unlisted })] : [];
 }
 

@@ -42,6 +42,9 @@ test('the latest state counts, wherever it was set, and nothing is taken twice',
   expect(addImported(newer.pages, bringing(at('accepted', 1)))).toMatchObject({ known: 1, pages: newer.pages });
   const older = addImported(pagesWith(at('accepted', 3)), bringing(at('rejected', 2)));
   expect(older.pages[0]?.annotations[0]?.review?.state).toBe('accepted');
+
+  const same = { ...note, review: { state: 'accepted', author: 'Léa', modified: '2024-07-01T00:00:00.000Z' } } as const;
+  expect(addImported(pagesWith(at('accepted', 1)), bringing(same)).completed).toBe(1);
 });
 
 test('what its author has made of a comment since takes its place, with what was said of it here', () => {

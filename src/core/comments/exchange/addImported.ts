@@ -130,7 +130,10 @@ function withDiscussion(comment: Annotation, other: Annotation): Annotation {
       ),
   );
   const newStates = statesOf(other).filter(
-    ({ state, date }) => !states.some(known => known.state === state && areSimultaneous(known.date, date)),
+    ({ state, author, date }) =>
+      !states.some(
+        known => known.state === state && plain(known.author) === plain(author) && areSimultaneous(known.date, date),
+      ),
   );
   return newReplies.length || newStates.length
     ? withNotes(comment, { replies: [...replies, ...newReplies], states: [...states, ...newStates] })

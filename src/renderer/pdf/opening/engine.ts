@@ -60,6 +60,9 @@ const COPIED_AT_ONCE = 1024 * 1024;
 /** A picture of a few KB may unfold to more than there is memory. The largest plan at 600 dpi has fewer pixels. */
 const MOST_IMAGE_PIXELS = 600_000_000;
 
+/** What a canvas of the browser holds. The engine would look for it with a dozen canvases of up to a gigabyte. */
+const MOST_CANVAS_PIXELS = 2 ** 28;
+
 interface OpenedFile {
   bytes: FileBytes;
   password: string | undefined;
@@ -131,6 +134,8 @@ async function start(bytes: FileBytes, password: string | undefined, options: Lo
     range.requestDataRange = (begin, end) => range.onDataRange(begin, bytes.slice(begin, end));
     return { range, rangeChunkSize, disableAutoFetch: true, disableStream: true };
   };
+  // The first document of a worker settles it for all.
+  const { maxImagePixels = options.shared ? undefined : MOST_CANVAS_PIXELS } = options;
   const folder = (name: string) => `${location.origin}/pdfjs/${name}/`;
   const task = getDocument({
     worker,
@@ -141,7 +146,7 @@ async function start(bytes: FileBytes, password: string | undefined, options: Lo
     password,
     enableXfa: options.enableXfa,
     maxImageSize: MOST_IMAGE_PIXELS,
-    canvasMaxAreaInBytes: options.maxImagePixels && 4 * options.maxImagePixels,
+    canvasMaxAreaInBytes: maxImagePixels && 4 * maxImagePixels,
     ownerDocument: options.ownerDocument as HTMLDocument | undefined,
     FilterFactory: options.withoutFilters ? NoFilters : undefined,
     fontExtraProperties: true,
