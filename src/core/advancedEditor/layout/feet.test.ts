@@ -47,6 +47,12 @@ test.each([
     ['12, rue des Tanneurs'],
   ],
   ['what stands in the margin', at(60, 25, 11, 'Siret 123 456 789'), [], ['Siret 123 456 789']],
+  [
+    'a footer of two lines in letters as large as the text',
+    `BT /F 11 Tf 13 TL 60 51 Td (Contrat 2025-118) Tj (Ressources humaines) ' ET`,
+    [],
+    ['Contrat 2025-118\nRessources humaines'],
+  ],
   ['but no signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
   [
     'nor the last table of the page in smaller letters',

@@ -23,6 +23,8 @@ const LONGEST = 120;
 const SMALL = 0.94;
 /** In points. No text is set so near to the edge of a sheet, unless it fills the page. */
 const IN_MARGIN = 45;
+/** In points. Where the sides are that wide, only a footer ends so low: word processors set it half as high as the text. */
+const [WIDE_SIDE, FOOTER_ENDS] = [50, 38];
 /** In lines: what stands that far above a foot is no part of it. */
 const APART = 2;
 /** How long the rule over footnotes is, in points, and as a share of the page's width. */
@@ -63,6 +65,12 @@ function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
     );
 }
 
+/** Whether a text ends lower than the others of its page can. */
+function footersOf(texts: readonly Placed[], { along, perp }: Extents) {
+  const side = Math.min(...texts.map(text => text.along[0])) - along[0];
+  return (text: Placed) => side > WIDE_SIDE && text.perp[0] < perp[0] + FOOTER_ENDS;
+}
+
 /** The paragraphs of its header, by their keys. */
 export function headsOf(
   blocks: readonly TextBlock[],
@@ -100,6 +108,7 @@ export function feetOf(
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
   const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
+  const isFooter = footersOf(texts, view);
   const between = [texts, ...beside.map(others => placed(others, geom))].flatMap(page => smallBetween(page, isSmall));
   const isInText = ({ block, along }: Placed) =>
     between.some(
@@ -135,7 +144,7 @@ export function feetOf(
     const below = Math.max(...Array.from(feet, ({ perp }) => perp[1]));
     const isApart = text.perp[0] > below + APART * text.block.lineSpacing || (rule > 0 && text.perp[0] > rule);
     const hasRoom = gap > text.block.lineSpacing && !(feet.size && isApart);
-    const isInMargin = text.perp[1] < bottom + IN_MARGIN || (isSmall(text) && !goesOn(text, roof));
+    const isInMargin = text.perp[1] < bottom + IN_MARGIN || isFooter(text) || (isSmall(text) && !goesOn(text, roof));
     if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
     feet.add(text);
   }
@@ -284,7 +293,8 @@ export function textMargins(
   );
   const foot = Math.max(...feet.map(({ perp }) => perp[1]), ...lines) - low;
   const recurs = recursIn(beside, geom);
-  const hasNotes = feet.some(text => !isNumber(text.block) && !recurs(text));
+  const isFooter = footersOf(all, view);
+  const hasNotes = feet.some(text => !isNumber(text.block) && !recurs(text) && !isFooter(text));
   const side = Math.min(...flowing.map(({ along }) => along[0])) - view.along[0];
   const free = feet.length ? foot + (hasNotes ? ABOVE_NOTE : ABOVE_FOOT) : clamp(side, LEAST_MARGIN, MOST_MARGIN);
   const ends = hasNotes

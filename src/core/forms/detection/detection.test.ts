@@ -237,15 +237,15 @@ test('recognised labels: of two lines, and never read from the dots', () => {
     rect: [x, -y - 2, x + 6 * text.length, -y + 8] as const,
   });
   const words = [
-    word('Nom et prénom', 100, 86),
-    word('du demandeur :', 100, 99),
+    word('Compte épargne-', 100, 86),
+    word('temps acquis :', 100, 99),
     word('ere', 330, 99),
     word('Adresse :', 100, 199),
     word('ere', 204, 198),
   ];
   const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items: [], words, rotation: 0 };
   expect(detectOnPage(page, [], fieldNamer([]), PREFS).map(({ name }) => name)).toEqual([
-    'Nom et prénom du demandeur',
+    'Compte épargne-temps acquis',
     'Adresse',
   ]);
 });

@@ -26,8 +26,11 @@ export const labelBefore = (text: string) =>
 export const labelAfter = (text: string) =>
   withoutBeginning(shortened(withoutEnd(text).trim().split(/\s+/).slice(0, MOST_WORDS)));
 
+/** What goes on on the next line after its hyphen is one word. */
 const textOf = (words: readonly LabelWord[]) =>
-  withoutEnd(words.flatMap(({ text }) => (text === ':' ? [] : text)).join(' ')).trim();
+  withoutEnd(words.flatMap(({ text }) => (text === ':' ? [] : text)).join(' '))
+    .replace(/(?<=\p{L}-) (?=\p{Ll})/gu, '')
+    .trim();
 const lastWords = (words: readonly LabelWord[]) =>
   shortened(withoutBeginning(textOf(words)).split(/\s+/).slice(-MOST_WORDS));
 /** An explanation in brackets is left out where it is too long. */

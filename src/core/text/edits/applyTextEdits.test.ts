@@ -231,6 +231,16 @@ test('a new paragraph stands as far below as others do, and begins like them, wh
   expect(linesOf(page).filter(line => /huit|onze/.test(line))).toEqual(['100 658 huit neuf et dix', '90 646 onze']);
 });
 
+test('the last figure of a table beside a short heading does not tell how far apart paragraphs are', async () => {
+  const text = `(Les ${'mot '.repeat(10)}mots.) Tj`;
+  const heading = (y: number) => `/F 12 Tf 1 0 0 1 100 ${y} Tm (Article) Tj /F 10 Tf`;
+  const page = shown(
+    `(Total) Tj 200 0 Td (210,00 EUR) Tj ${heading(686)} 0 -24 Td ${text} ${heading(620)} 0 -24 Td ${text} 0 -24 Td (Fait a Loudun.) Tj`,
+  );
+  await apply(page, [editOf(page, 'mots.', 'mots.\ndix', { pushes: true })]);
+  expect(linesOf(page)).toContain('100 638 dix');
+});
+
 test('a single line in a justified text is justified as soon as it is full', async () => {
   const page = shown("2.5 Tw (aa bb cc dd ee) Tj (ff gg hh ii jj) ' 0 Tw (kk) ' 0 -18 Td (un deux) Tj");
   await apply(page, [editOf(page, 'deux', 'deux trois quatre', { pushes: true })]);

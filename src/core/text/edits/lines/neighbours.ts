@@ -128,6 +128,7 @@ function stepAmong(own: Standing, alike: readonly Standing[], all: readonly Stan
   for (const above of [own, ...alike]) {
     const below = nextBelow(above, all);
     if (!below || below.signature !== own.signature || above.last - below.first > FAR * fs) continue;
+    if (isParted(above, below, all)) continue;
     const otherKinds = [above, below].filter(({ isItem }) => isItem !== own.isItem).length;
     // The rows of a table are no paragraphs that follow each other.
     if (otherKinds >= fewest || (isInRow(above, all, fs) && isInRow(below, all, fs))) continue;
@@ -144,6 +145,10 @@ function nextBelow(above: Standing, all: readonly Standing[]): Standing | undefi
     .filter(other => other !== above && other.first < above.last && sharesColumn(above, other))
     .reduce<Standing | undefined>((next, other) => (next && next.first >= other.first ? next : other), undefined);
 }
+
+/** A heading can be shorter than the text below it: that doesn't follow what ends above, beside the heading. */
+const isParted = (above: Standing, below: Standing, all: readonly Standing[]) =>
+  all.some(other => other.first < above.last && other.last > below.first && sharesColumn(other, below));
 
 /** Another text begins beside it, at the same height. */
 const isInRow = (cell: Standing, all: readonly Standing[], fs: number) =>
