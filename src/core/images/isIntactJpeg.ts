@@ -5,6 +5,8 @@ const [SCAN, CODES, INTERVAL, END] = [0xda, 0xc4, 0xdd, 0xd9];
 const FRAMES = [0xc0, 0xc1];
 /** Some programs fill the data up to a whole number of words, in bytes. */
 const FILLING = 16;
+/** Some scanners end their data with what else was in their memory. */
+const RUBBISH = 256;
 const standsAlone = (marker: number) => marker <= 1 || (marker >= 0xd0 && marker <= 0xd8) || marker === 0xff;
 
 /**
@@ -64,9 +66,12 @@ function blocksOf({ width, height, colors }: Frame, header: Uint8Array, tables: 
   const deepest = Math.max(...colors.map(({ down }) => down));
   const count = header[0] as number;
   const codes: { average: CodeTable; details: CodeTable }[] = [];
+  // Some files give all colours the same number.
+  const others = [...colors];
   let units = Math.ceil(width / 8 / most) * Math.ceil(height / 8 / deepest);
   for (let index = 0; index < count; index++) {
-    const color = colors.find(({ id }) => id === header[1 + 2 * index]);
+    const rank = others.findIndex(({ id }) => id === header[1 + 2 * index]);
+    const [color] = rank < 0 ? [] : others.splice(rank, 1);
     const which = header[2 + 2 * index] ?? 0;
     const [average, details] = [tables.get(which >> 4), tables.get(16 + (which & 15))];
     if (!color || !average || !details) return undefined;
@@ -93,44 +98,67 @@ function readScan(
   let count = 0;
   let missing = 0;
 
-  /** Whether the data end where the blocks do, but for some filling. */
-  const endsHere = (filling: number) => {
-    const left = count - missing;
-    const read = at;
-    while (at < data.length && !(data[at] === 0xff && data[at + 1] !== 0)) at++;
-    return left >= 0 && at - read + Math.floor(left / 8) <= filling;
-  };
-
-  for (let unit = 0; unit < units; unit++) {
-    if (interval && unit && unit % interval === 0) {
-      if (!endsHere(0) || data[at + 1] !== 0xd0 + ((unit / interval - 1) & 7)) return undefined;
-      at += 2;
-      bits = count = missing = 0;
+  function fill() {
+    while (count <= 24) {
+      const byte = data[at] ?? 0xff;
+      if (byte === 0xff && data[at + 1] !== 0) {
+        bits <<= 8;
+        missing += 8;
+      } else {
+        bits = (bits << 8) | byte;
+        at += byte === 0xff ? 2 : 1;
+      }
+      count += 8;
     }
+  }
+
+  /** Whether its codes make sense. */
+  function readUnit() {
     for (const { average, details } of codes) {
       for (let rank = 0; rank < 64; rank++) {
-        while (count <= 24) {
-          const byte = data[at] ?? 0xff;
-          if (byte === 0xff && data[at + 1] !== 0) {
-            bits <<= 8;
-            missing += 8;
-          } else {
-            bits = (bits << 8) | byte;
-            at += byte === 0xff ? 2 : 1;
-          }
-          count += 8;
-        }
+        fill();
         const entry = (rank ? details : average)[(bits >>> (count - 16)) & 0xffff] as number;
-        if (entry === 0) return undefined;
+        if (entry === 0) return false;
         const size = entry & 15;
         count -= (entry >> 8) + size;
         if (rank === 0) continue;
         const zeros = (entry >> 4) & 15;
         if (size === 0 && zeros < 15) break;
         rank += zeros;
-        if (rank > 63) return undefined;
+        if (rank > 63) return false;
       }
     }
+    return true;
   }
-  return endsHere(FILLING) ? at : undefined;
+
+  /** How many bits are left up to the next marker; less than none if the blocks were longer than the data. */
+  function bitsLeft() {
+    fill();
+    let end = at;
+    while (end < data.length && !(data[end] === 0xff && data[end + 1] !== 0)) end++;
+    return count - missing + 8 * (end - at);
+  }
+
+  /** Whether the rest is blocks, too, up to the ones that fill the last byte. */
+  function goesOn() {
+    while (readUnit()) {
+      const left = bitsLeft();
+      if (left < 8) return left >= 0 && ((bits >>> missing) & ((1 << left) - 1)) === (1 << left) - 1;
+    }
+    return false;
+  }
+
+  for (let unit = 0; unit < units; unit++) {
+    if (interval && unit && unit % interval === 0) {
+      const left = bitsLeft();
+      // Any marker may begin with several of these.
+      while (data[at] === 0xff && data[at + 1] === 0xff) at++;
+      if (left < 0 || left > 7 || data[at + 1] !== 0xd0 + ((unit / interval - 1) & 7)) return undefined;
+      at += 2;
+      bits = count = missing = 0;
+    }
+    if (!readUnit()) return undefined;
+  }
+  const left = bitsLeft();
+  return left < 0 || left > 8 * RUBBISH || (left > 8 * FILLING && goesOn()) ? undefined : at;
 }
