@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 import { noisyJpeg } from '../../../test/fixtures/noisyJpeg';
+import { joinBytes } from '../../shared/joinBytes';
 import { isIntactJpeg } from './isIntactJpeg';
 
 test.each<[string, (jpeg: Uint8Array) => Uint8Array, boolean]>([
   ['as it was written', jpeg => jpeg, true],
   ['without its end mark', jpeg => jpeg.subarray(0, -2), true],
+  ['whose scanner put other data behind its blocks', jpeg => withRubbish(jpeg), true],
   ['that was cut off', jpeg => jpeg.subarray(0, 1500), false],
   ['of which a part became zeros', jpeg => jpeg.fill(0, 900, 1000), false],
   ['with a part in the place of another', jpeg => jpeg.copyWithin(900, 1300, 1500), false],
@@ -15,4 +17,10 @@ test.each<[string, (jpeg: Uint8Array) => Uint8Array, boolean]>([
 function withoutRow(jpeg: Uint8Array): Uint8Array {
   const markAt = (mark: number) => jpeg.findIndex((byte, at) => byte === 0xff && jpeg[at + 1] === mark);
   return jpeg.filter((_, at) => at < markAt(0xd1) || at >= markAt(0xd2));
+}
+
+/** Before the end mark. */
+function withRubbish(jpeg: Uint8Array): Uint8Array {
+  const rubbish = Uint8Array.from({ length: 120 }, (_, at) => (at * at * 7) % 251);
+  return joinBytes([jpeg.subarray(0, -2), rubbish, jpeg.subarray(-2)]);
 }

@@ -2,6 +2,7 @@ import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../geometry/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
+import { goesOnBelow } from './goesOnBelow';
 import { cellsAsSeen } from './linesAsSeen';
 import { matchesBeside } from './matchesBeside';
 import { normalizeQuery, type SearchOptions } from './normalize';
@@ -203,9 +204,6 @@ export function findRangeInPage(items: readonly PageTextItem[], low: number, hig
 /** Personal data whose form tells that it goes on in the next line. Any column of amounts would hold other numbers. */
 const GOING_ON: readonly RedactPatternId[] = ['email', 'iban', 'phone'];
 const MAY_GO_ON = /@|[A-Z]{2}\s?\d\d|0\d[ .]\d\d/;
-/** A number in two lines, but not the numbers of five rows. */
-const isPhone = ({ excerpt, rects }: SearchMatch) =>
-  rects.length === 2 && /^0\d(?:[ .]{1,2}\d\d){4}$/.test(excerpt.match);
 
 /** Personal data, and what has the form of a mask. */
 export function findPatternsInPage(
@@ -216,9 +214,7 @@ export function findPatternsInPage(
   const found = patternsIn(items, ids, masks);
   const goingOn = ids.filter(id => GOING_ON.includes(id));
   if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
-  const inCells = patternsIn(cellsAsSeen(items), goingOn).filter(
-    match => match.rects.length > 1 && (match.pattern !== 'phone' || isPhone(match)),
-  );
+  const inCells = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
   return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
 }
 
@@ -226,12 +222,13 @@ function patternsIn(
   items: readonly PageTextItem[],
   ids: readonly RedactPatternId[],
   masks?: readonly string[],
+  counts: (text: string, place: PatternPlace) => boolean = () => true,
 ): SearchMatch[] {
   const text = prepare(items);
   let withLines = '';
   for (const end of text.lineEnds) withLines += `${text.display.slice(withLines.length, end)}\n`;
   withLines += text.display.slice(withLines.length);
-  const found = findPatterns(withLines, ids, masks);
+  const found = findPatterns(withLines, ids, masks).filter(place => counts(withLines, place));
   return (masks?.length ? inCells(found, text, withLines, masks) : found).map(({ start, end, pattern }) => ({
     ...matchOf(text, start, end),
     pattern,

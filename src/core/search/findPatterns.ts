@@ -46,8 +46,8 @@ const IBAN = [
   ...IBAN_LENGTHS.map(([length, countries]) => {
     const rest = Number(length) - 4;
     const names = countries.replace(/(.)(.)( |$)/g, '$1 ?$2|').slice(0, -1);
-    // Neither the end of “Mairie” is a country, nor the beginning of “SIRET” two digits.
-    const country = `(?:${names}|(?:(?<!\\p{Ll})|(?<=iban))(?:${names.toLowerCase()}))`;
+    // Neither the end of “Mairie” or “mairie.fr” is a country, nor the beginning of “SIRET” two digits.
+    const country = `(?:${names}|(?:(?<![\\p{Ll}.])|(?<=iban))(?:${names.toLowerCase()}))`;
     return `${country}${GAP}(?!\\p{L}{3})${DIGIT}\\s?${DIGIT}(?:${GAP}[A-Z\\d]){${rest - 1},${rest}}[A-Z\\d]{0,8}`;
   }),
   `(?=[A-Z\\d]?[A-Z])[A-Z\\d]{2}${PAIR}(?: ?[A-Z\\d]{4}){3,7}(?: ?[A-Z\\d]{1,3}(?![A-Z\\d]))?`,

@@ -30,11 +30,31 @@ test('personal data that goes on in the next line of its cell is found whole in 
     ['secrétaire', 'nord@mairie.fr', '71 01'],
     ...['01', '02', '03', '04', '05'].map(number => ['Article', number, '01000']),
   ];
-  const items = table.flatMap((row, line) => row.map((str, column) => item(str, 20 + 120 * column, 100 - 12 * line)));
-  expect(findPatternsInPage(items, ['email', 'iban', 'phone']).map(({ excerpt }) => excerpt.match)).toEqual([
+  expect(personalIn(table)).toEqual([
     'jean-pierre. dupont@mairie.fr',
     'FR76 3000 6000 0112 3456 7890 189',
     'accueil_ nord@mairie.fr',
     '02 98 94 71 01',
   ]);
 });
+
+test('what stands in the next row of a table drawn line by line is another thing', () => {
+  const table = [
+    ['Date', 'Mél.', 'Téléphone', 'TVA'],
+    ['01.06.26', 'jean.dupont@mairie.fr', '02 98 94 71 01', 'FR40303265045'],
+    ['01.06.26', 'voir l’accueil.', '02 98 94 71 02', '30326504500012'],
+    ['02.06.26', 'accueil@mairie.fr', '02 98 94 71 03', 'FR2024001'],
+  ];
+  expect(personalIn(table)).toEqual([
+    'jean.dupont@mairie.fr',
+    '02 98 94 71 01',
+    '02 98 94 71 02',
+    'accueil@mairie.fr',
+    '02 98 94 71 03',
+  ]);
+});
+
+function personalIn(table: readonly string[][]) {
+  const items = table.flatMap((row, line) => row.map((str, column) => item(str, 20 + 120 * column, 100 - 12 * line)));
+  return findPatternsInPage(items, ['email', 'iban', 'phone']).map(({ excerpt }) => excerpt.match);
+}

@@ -143,10 +143,12 @@ export function prepare(
   const toDisplay: number[] = [];
   const lineEnds: number[] = [];
   let [display, norm, afterSpace] = ['', '', true];
+  /** Of `display`. To cut them off there would copy all of it for each piece. */
+  let lastLetters = '';
 
   for (const [index, piece] of pieces.entries()) {
     const next = pieces[index + 1];
-    const said = display.slice(-2) + piece.text;
+    const said = lastLetters + piece.text;
     const join = next && joiner(piece, next, said);
     const text = join === 'space' || join === 'line' ? `${piece.text} ` : piece.text;
     const isHyphened =
@@ -158,6 +160,7 @@ export function prepare(
     const end = isDropped ? text.trimEnd().length - 1 : isHyphened ? text.trimEnd().length : text.length;
     piece.start = display.length;
     display += text;
+    lastLetters = (lastLetters + text).slice(-2);
     if (join === 'line') lineEnds.push(display.length - 1);
 
     for (let at = 0; at < end; ) {

@@ -277,7 +277,7 @@ test('what the text tells to be print: a rule above a note, the top of a word, a
 
 test.each<[string, number[], string, string[]]>([
   ['a letterhead', [100], 'Place de la Mairie, 29000 Quimper', []],
-  ['a question', [100], 'Nom et prénom :', ['Nom et prénom']],
+  ['a question', [100], 'Nom et prénom', ['Nom et prénom']],
   ['a question, with more lines', [100, 130], 'Vos remarques', ['Vos remarques', 'Texte']],
 ])('a line as wide as the text, under %s', (_, lines, head, names) => {
   const shapes = detectShapes(picture(...lines.map((y): Rect => [50, y, 550, y])));

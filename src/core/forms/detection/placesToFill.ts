@@ -17,6 +17,8 @@ const NOTE = /^\d{1,2}\p{Lu}/u;
 const [HEAD, FAR_LINE] = [200, 60];
 /** Of the width of the text, at least: a rule under a letterhead. */
 const WHOLE = 0.9;
+/** What a letterhead ends with, and no question: an e-mail or web address, a telephone number, a town with its code. */
+const CONTACT = /@|www\.|\d\d(?:[ .]\d\d){3}|(?<!\d)\d{5} \p{L}/u;
 
 /**
  * Less what the text of the page tells to be no place to write on: parts of letters, rules above notes and under
@@ -44,12 +46,14 @@ export function placesToFill(
   });
 }
 
-/** A single line below what the page begins with, as wide as its text. */
+/** A single line below the address that the page begins with, as wide as its text. */
 function endsLetterhead(rect: Rect, shapes: readonly PlacedShape[], labels: readonly LabelWord[]) {
   const [left, foot, right] = rect;
   const above = labels.filter(({ rect: [, y1] }) => y1 >= foot);
-  const nearest = above.toSorted((a, b) => a.rect[1] - b.rect[1] || b.rect[2] - a.rect[2])[0];
-  if (foot < -HEAD || !nearest || /[:…]\s*$/.test(nearest.text)) return false;
+  const lowest = Math.min(...above.map(({ rect: [, y1] }) => y1));
+  const last = above.filter(({ rect: [, y1] }) => y1 - lowest < ALIGNED).toSorted((a, b) => a.rect[0] - b.rect[0]);
+  const text = last.map(({ text }) => text).join(' ');
+  if (foot < -HEAD || !CONTACT.test(text) || /[:…]\s*$/.test(text)) return false;
   const [start, end] = [Math.min(...labels.map(({ rect }) => rect[0])), Math.max(...labels.map(({ rect }) => rect[2]))];
   const isNear = ({ rect: other }: PlacedShape) =>
     other !== rect && other[0] < right && left < other[2] && Math.abs(other[1] - foot) < FAR_LINE;

@@ -113,7 +113,7 @@ export const sheetDrawer = {
     return sizes;
   },
 
-  /** Parts of a page, each small enough for the size: nothing for one that is hardly seen. */
+  /** Parts of a page, each small enough for the size: nothing for one that is hardly seen, or where the paper is white. */
   parts: (index: number, boxes: readonly Rect[], dpi: number, largest: Size) =>
     inTurn(async () => {
       const { transform } = await paint(await enginePage(pdf, index), { dpi, isTurned: true });
@@ -215,8 +215,11 @@ function cutOut(box: Rect, largest: Size) {
   const scale = Math.min(1, largest.width / width, largest.height / height);
   const part = new OffscreenCanvas(Math.max(1, Math.round(width * scale)), Math.max(1, Math.round(height * scale)));
   const pen = part.getContext('2d') as OffscreenCanvasRenderingContext2D;
+  // Two plans may differ in one small letter.
+  pen.imageSmoothingQuality = 'high';
   pen.drawImage(canvas, left, top, width, height, 0, 0, part.width, part.height);
-  return part;
+  const { data } = pen.getImageData(0, 0, part.width, part.height);
+  return data.every(share => share === 255) ? undefined : part;
 }
 
 type Resolution = Pick<PictureOptions, 'dpi' | 'mostPixels'>;

@@ -5,7 +5,7 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Checkbox, Field, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import { type AltTextEntry, describeAlike, type ShowPreview } from './altTexts';
+import { type AltTextEntry, describeAlike, describeLate, type ShowPreview } from './altTexts';
 
 interface AltTextDialogProps {
   load(signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]>;
@@ -18,9 +18,15 @@ interface AltTextDialogProps {
 
 const keyOf = ({ page, index }: Pick<AltTextEntry, 'page' | 'index'>) => `${page} ${index}`;
 
+const isAmong = (keys: ReadonlySet<string>) => (entry: AltTextEntry) => keys.has(keyOf(entry));
+const looksLike = (looks: ReadonlyMap<string, string>, look: string | undefined) => (entry: AltTextEntry) =>
+  look !== undefined && looks.get(keyOf(entry)) === look;
+
 export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDialogProps) {
   const [entries, setEntries] = useState<AltTextEntry[]>();
-  const [previews, setPreviews] = useState<ReadonlyMap<string, { url: string; look: string }>>(new Map());
+  const [previews, setPreviews] = useState<ReadonlyMap<string, string>>(new Map());
+  /** By the keys of the pictures. */
+  const looks = useRef(new Map<string, string>());
   /** Keys of the pictures of which the user has said something himself. */
   const own = useRef(new Set<string>());
   const [trouble, setTrouble] = useState('');
@@ -33,7 +39,10 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
       if (signal.aborted) return;
       const url = URL.createObjectURL(preview);
       urls.push(url);
-      setPreviews(before => new Map(before).set(keyOf(entry), { url, look }));
+      setPreviews(before => new Map(before).set(keyOf(entry), url));
+      looks.current.set(keyOf(entry), look);
+      const [isLate, isAlike] = [isAmong(new Set([keyOf(entry)])), looksLike(looks.current, look)];
+      setEntries(before => before && describeLate(before, isLate, isAlike, isAmong(own.current)));
     }
     load(signal, show).then(
       found => signal.aborted || setEntries(found),
@@ -50,11 +59,8 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
   }, [load]);
 
   function change(changed: AltTextEntry, alt: string) {
-    const lookOf = (entry: AltTextEntry) => previews.get(keyOf(entry))?.look;
-    const look = lookOf(changed);
-    const isAlike = (entry: AltTextEntry) => look !== undefined && lookOf(entry) === look;
-    const isOwn = (entry: AltTextEntry) => own.current.has(keyOf(entry));
-    setEntries(entries && describeAlike(entries, changed, alt, isAlike, isOwn));
+    const isAlike = looksLike(looks.current, looks.current.get(keyOf(changed)));
+    setEntries(entries && describeAlike(entries, changed, alt, isAlike, isAmong(own.current)));
     own.current.add(keyOf(changed));
   }
 
@@ -82,7 +88,7 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
               <AltTextLine
                 key={keyOf(entry)}
                 entry={entry}
-                preview={previews.get(keyOf(entry))?.url}
+                preview={previews.get(keyOf(entry))}
                 mayDecorate={mayDecorate}
                 onChange={alt => change(entry, alt)}
               />

@@ -59,7 +59,6 @@ export function describeAlike(
   isAlike: (entry: AltTextEntry) => boolean,
   isOwn: (entry: AltTextEntry) => boolean,
 ): AltTextEntry[] {
-  // Previews come one after the other: those that came while he was typing are still mute.
   const alike = entries.filter(
     entry => entry !== changed && (entry.alt === changed.alt || !entry.alt) && isAlike(entry),
   );
@@ -67,6 +66,18 @@ export function describeAlike(
   return entries.map(entry =>
     entry === changed || (!follows && alike.includes(entry) && !isOwn(entry)) ? { ...entry, alt } : entry,
   );
+}
+
+/** A picture whose look is known only now takes what the user has said of its likes, if that is one thing. */
+export function describeLate(
+  entries: AltTextEntry[],
+  isLate: (entry: AltTextEntry) => boolean,
+  isAlike: (entry: AltTextEntry) => boolean,
+  isOwn: (entry: AltTextEntry) => boolean,
+): AltTextEntry[] {
+  const [alt, ...others] = new Set(entries.filter(entry => isAlike(entry) && isOwn(entry)).map(({ alt }) => alt));
+  if (!alt || others.length) return entries;
+  return entries.map(entry => (isLate(entry) && !entry.alt && !isOwn(entry) ? { ...entry, alt } : entry));
 }
 
 /** Answers whether the tags will have them. Those of another program stay as they are, but for that. */

@@ -121,18 +121,23 @@ test('descriptions stay in their dialog until the document takes them', async ()
 });
 
 test('the logo of each page is described once; what is said of one of them later stays with it', async () => {
+  let showLast = () => {};
   const onApply = vi.fn(async () => true);
   const load = async (_: AbortSignal, show: ShowPreview) => {
-    const looks = ['logo', 'map', 'logo', 'logo'];
-    for (const [page, look] of looks.entries()) show({ page, index: 0 }, new Blob([look]), look);
+    const looks = ['logo', 'map', 'logo', 'logo', 'logo'];
+    const showOne = (page: number) => show({ page, index: 0 }, new Blob(), looks[page] as string);
+    for (const page of [0, 1, 2, 3]) showOne(page);
+    showLast = () => showOne(4);
     return looks.map((_, page) => ({ page, index: 0, alt: '' }));
   };
   const host = draw(playWindow().app, <AltTextDialog mayDecorate load={load} onApply={onApply} onClose={vi.fn()} />);
   const fields = () => [...host.querySelectorAll<HTMLInputElement>('li .field input')];
-  await vi.waitFor(() => expect(fields()).toHaveLength(4));
+  await vi.waitFor(() => expect(fields()).toHaveLength(5));
   const say = (at: number, text: string) => type(fields()[at] as HTMLInputElement, text);
   for (const text of ['L', 'Logo']) await say(0, text);
+  showLast();
+  await vi.waitFor(() => expect(fields().map(({ value }) => value)).toEqual(['Logo', '', 'Logo', 'Logo', 'Logo']));
   for (const text of ['Logo d', 'Logo doré']) await say(2, text);
   await say(0, 'Blason');
-  expect(fields().map(({ value }) => value)).toEqual(['Blason', '', 'Logo doré', 'Blason']);
+  expect(fields().map(({ value }) => value)).toEqual(['Blason', '', 'Logo doré', 'Blason', 'Blason']);
 });
