@@ -47,8 +47,8 @@ export function intoNextColumns(
     const columns = band.length < 2 ? band : band.flatMap(textColumns);
     if (columns.length < 2 || moves.size || !columns.every(column => column.some(({ isText }) => isText))) continue;
     const widths = columns.map(column => Math.max(...column.map(({ along }) => along[1] - along[0])));
-    for (const [at, column] of columns.slice(0, -1).entries()) {
-      const next = columns[at + 1] as StandingText[];
+    for (let at = 0; at + 1 < columns.length; at++) {
+      const [column, next] = columns.slice(at, at + 2) as [StandingText[], StandingText[]];
       const over = fromTop(column.filter(isOver));
       const [first] = fromTop(next);
       const isWide = Math.abs((widths[at] ?? 0) - (widths[at + 1] ?? 0)) < SAME_WIDTH;
