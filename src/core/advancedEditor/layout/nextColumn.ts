@@ -46,7 +46,9 @@ export function intoNextColumns(
   for (const band of bandsWithColumns(texts)) {
     const columns = band.length < 2 ? band : band.flatMap(textColumns);
     if (columns.length < 2 || moves.size || !columns.every(column => column.some(({ isText }) => isText))) continue;
-    const widths = columns.map(column => Math.max(...column.map(({ along }) => along[1] - along[0])));
+    // New words may reach into the gutter.
+    const asPrinted = (column: readonly StandingText[]) => column.filter(({ grown }) => !grown);
+    const widths = columns.map(column => Math.max(...asPrinted(column).map(({ along }) => along[1] - along[0])));
     for (let at = 0; at + 1 < columns.length; at++) {
       const [column, next] = columns.slice(at, at + 2) as [StandingText[], StandingText[]];
       const over = fromTop(column.filter(isOver));
