@@ -3,6 +3,7 @@ import { describeError } from '../shared/describeError';
 import { t } from './i18n';
 import { watchChildProcesses } from './journal/childProcesses';
 import { logError, registerErrorLog } from './journal/errorLog';
+import type { Session } from './journal/session';
 import { fileArgs, isBackgroundStart, readArguments, SAFE_SWITCH } from './launch/arguments';
 import { createEnding } from './launch/ending';
 import { setupGraphics } from './launch/graphics';
@@ -15,10 +16,13 @@ import { returnMark } from './updates/returnMark';
 /** The exit code that scripts/package/start.cjs waits for. */
 const UNTOLD = 70;
 
+let session: Session | undefined;
+
 registerErrorLog();
 start().catch(async error => {
   logError({ source: t('démarrage'), ...describeError(error) });
   console.error(error.message);
+  session?.endSession(error.message);
   try {
     const { tellFailedStart } = await import('./launch/tellFailedStart');
     await tellFailedStart(error.message, besideCore('renderer'));
@@ -65,11 +69,12 @@ async function start() {
     inBackground,
   });
   const { beginSession } = await import('./journal/session');
-  const session = await beginSession(inBackground);
+  const begun = await beginSession(inBackground);
+  session = begun;
   const ending = createEnding();
   // After a failure the marker stays, and the next start tells of it.
-  ending.atEnd(code => code === 0 && session.endSession());
-  process.once('SIGTERM', session.systemEnds);
+  ending.atEnd(code => code === 0 && begun.endSession());
+  process.once('SIGTERM', begun.systemEnds);
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void ending.end());
 
   const { runProgram } = await import('./program');
@@ -77,7 +82,7 @@ async function start() {
     profile,
     args,
     instance,
-    session,
+    session: begun,
     ending,
     startupPrefs,
     graphics,

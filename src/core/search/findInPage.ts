@@ -2,6 +2,8 @@ import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../geometry/geometry';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
+import { cellsAsSeen } from './linesAsSeen';
+import { matchesBeside } from './matchesBeside';
 import { normalizeQuery, type SearchOptions } from './normalize';
 import { numberForms } from './numberForms';
 import {
@@ -198,8 +200,29 @@ export function findRangeInPage(items: readonly PageTextItem[], low: number, hig
   });
 }
 
+/** Personal data whose form tells that it goes on in the next line. Any column of amounts would hold other numbers. */
+const GOING_ON: readonly RedactPatternId[] = ['email', 'iban', 'phone'];
+const MAY_GO_ON = /@|[A-Z]{2}\s?\d\d|0\d[ .]\d\d/;
+/** A number in two lines, but not the numbers of five rows. */
+const isPhone = ({ excerpt, rects }: SearchMatch) =>
+  rects.length === 2 && /^0\d(?:[ .]{1,2}\d\d){4}$/.test(excerpt.match);
+
 /** Personal data, and what has the form of a mask. */
 export function findPatternsInPage(
+  items: readonly PageTextItem[],
+  ids: readonly RedactPatternId[],
+  masks?: readonly string[],
+): SearchMatch[] {
+  const found = patternsIn(items, ids, masks);
+  const goingOn = ids.filter(id => GOING_ON.includes(id));
+  if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
+  const inCells = patternsIn(cellsAsSeen(items), goingOn).filter(
+    match => match.rects.length > 1 && (match.pattern !== 'phone' || isPhone(match)),
+  );
+  return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
+}
+
+function patternsIn(
   items: readonly PageTextItem[],
   ids: readonly RedactPatternId[],
   masks?: readonly string[],

@@ -74,7 +74,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   email: [
     {
-      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d_%+'&$!#*/=?^{}|~]|[.-]\n?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
+      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d%+'&$!#*/=?^{}|~]|[.-]\n?|_(?:(?<=[\p{L}\d]_)\n)?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
     },
   ],
   iban: [

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { findPatternsInPage } from './findInPage';
 import { linesAsSeen } from './linesAsSeen';
 import { prepare } from './prepare';
 
@@ -19,4 +20,21 @@ test.each([
   ['letter by letter, twice', [item('f', 30), item('f', 25), item('o', 20.3), item('o', 20)], 'off'],
 ])('of words that are drawn %s', (_, items, expected) => {
   expect(prepare(linesAsSeen(items)).display).toBe(expected);
+});
+
+test('personal data that goes on in the next line of its cell is found whole in a table drawn line by line', () => {
+  const table = [
+    ['Jean Dupont', 'jean-pierre.', 'FR76 3000 6000 0112'],
+    ['adjoint', 'dupont@mairie.fr', '3456 7890 189'],
+    ['Anne Le Goff', 'accueil_', '02 98 94'],
+    ['secrétaire', 'nord@mairie.fr', '71 01'],
+    ...['01', '02', '03', '04', '05'].map(number => ['Article', number, '01000']),
+  ];
+  const items = table.flatMap((row, line) => row.map((str, column) => item(str, 20 + 120 * column, 100 - 12 * line)));
+  expect(findPatternsInPage(items, ['email', 'iban', 'phone']).map(({ excerpt }) => excerpt.match)).toEqual([
+    'jean-pierre. dupont@mairie.fr',
+    'FR76 3000 6000 0112 3456 7890 189',
+    'accueil_ nord@mairie.fr',
+    '02 98 94 71 01',
+  ]);
 });

@@ -26,6 +26,47 @@ interface Part {
  * which the page has others: the end of one and the beginning of the next are no name.
  */
 export function linesAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
+  const lines = allLines(items).filter(line => line.some(({ rank }, at) => rank !== (line[0]?.rank ?? 0) + at));
+  return lines.flatMap((line, at) => {
+    const next = lines[at + 1];
+    return [...itemsOf(line), ...(next && !goesOn(line, next) ? breakBehind(line) : [])];
+  });
+}
+
+/**
+ * What stands in several lines below each other, of which the page draws others in between: the cells of a table that is
+ * drawn line by line.
+ */
+export function cellsAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
+  const lines = allLines(items);
+  const nextOf = new Map<readonly Part[], readonly Part[]>();
+  const taken = new Set<readonly Part[]>();
+  for (const [at, line] of lines.entries()) {
+    for (let below = at + 1; below < lines.length; below++) {
+      const next = lines[below] as Part[];
+      if (dropTo(line, next) >= NEXT || next[0]?.turn !== line[0]?.turn) break;
+      if (taken.has(next) || dropTo(line, next) < RISE || !goesOn(line, next)) continue;
+      nextOf.set(line, next);
+      taken.add(next);
+      break;
+    }
+  }
+  return lines.flatMap(first => {
+    if (taken.has(first)) return [];
+    const cell = [first];
+    for (let next = nextOf.get(first); next; next = nextOf.get(next)) cell.push([...next]);
+    const isParted = cell.some((line, at) => at > 0 && line[0]?.rank !== (cell[at - 1]?.at(-1)?.rank ?? 0) + 1);
+    return isParted ? [...cell.flatMap(itemsOf), ...breakBehind(cell.at(-1) ?? first)] : [];
+  });
+}
+
+const itemsOf = (line: readonly Part[]) =>
+  line.map(({ item }, at): PageTextItem => ({ ...item, hasEOL: at === line.length - 1 }));
+
+const breakBehind = (line: readonly Part[]) =>
+  line.slice(-1).map(({ item }): PageTextItem => ({ ...item, str: '…', width: 0, hasEOL: true }));
+
+function allLines(items: readonly PageTextItem[]): Part[][] {
   const shown = items.filter(({ str }) => str.trim());
   const parts = shown.flatMap((item, rank): Part[] => {
     const frame = frameOf(item);
@@ -35,20 +76,17 @@ export function linesAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
     const start = dot(origin, u);
     return [{ item, rank, turn, start, end: start + item.width, base: dot(origin, v), height }];
   });
-  const lines = Array.from(groupBy(parts, ({ turn }) => turn).values())
-    .flatMap(linesOf)
-    .filter(line => line.some(({ rank }, at) => rank !== (line[0]?.rank ?? 0) + at));
-  return lines.flatMap((line, at) => {
-    const ordered = line.map(({ item }, at) => ({ ...item, hasEOL: at === line.length - 1 }));
-    const [last, next] = [ordered.at(-1), lines[at + 1]];
-    return last && next && !goesOn(line, next) ? [...ordered, { ...last, str: '…', width: 0 }] : ordered;
-  });
+  return Array.from(groupBy(parts, ({ turn }) => turn).values()).flatMap(linesOf);
 }
+
+/** How far below a line another one stands, in shares of the size of its letters. */
+const dropTo = ([first]: readonly Part[], [next]: readonly Part[]) =>
+  first && next ? (first.base - next.base) / first.height : Infinity;
 
 /** Whether the other line stands beside one, or right below it. */
 function goesOn([first, ...more]: readonly Part[], [next, ...others]: readonly Part[]) {
   if (!first || first.turn !== next?.turn) return false;
-  const drop = (first.base - next.base) / first.height;
+  const drop = dropTo([first], [next]);
   const [end, nextEnd] = [(more.at(-1) ?? first).end, (others.at(-1) ?? next).end];
   return Math.abs(drop) < RISE || (drop < NEXT && next.start < end && first.start < nextEnd);
 }

@@ -95,9 +95,11 @@ export async function beginSession(inBackground = false) {
       note('INFO', 'session', 'fin de la session du système (arrêt, redémarrage ou fermeture de session)');
       flushJournal();
     },
-    endSession() {
+    /** With what the user has been told, if it could not even begin: the next start has nothing to add. */
+    endSession(failure?: string) {
       hasEnded = true;
-      note('INFO', 'session', `fin normale (session de ${formatDuration(Date.now() - sessionStart.getTime())})`);
+      if (failure) note('ERREUR', 'session', `démarrage impossible : ${failure}`);
+      else note('INFO', 'session', `fin normale (session de ${formatDuration(Date.now() - sessionStart.getTime())})`);
       attempt(() => rmSync(file.path, { force: true }));
       flushJournal();
     },

@@ -168,13 +168,15 @@ test('a failed write is an answer that tells the cause; only PDF files are check
 
 test('a server that no longer answers keeps nobody waiting who is about to save', async () => {
   const version = (await shell.ask(page, 'fileVersion', path)) as FileVersion;
-  vi.spyOn(systemFiles, 'stat').mockReturnValue(new Promise(() => {}));
+  const stat = vi.spyOn(systemFiles, 'stat').mockReturnValue(new Promise(() => {}));
   onTestFinished(() => void vi.restoreAllMocks());
   vi.useFakeTimers();
   const answers = Promise.allSettled([
     shell.ask(page, 'hasChanged', path, version),
     shell.ask(page, 'fileVersion', path),
   ]);
+  // By then the file is closed again: Windows removes no folder with an open one.
+  await vi.waitFor(() => expect(stat).toHaveBeenCalledTimes(2));
   await vi.advanceTimersByTimeAsync(20_000);
   expect(await answers).toMatchObject([
     { reason: { code: 'ETIMEDOUT' } },

@@ -74,3 +74,12 @@ test.each([
   const blocks = textBlocks(readPageText(pageWith(`${at(60, 780, 11, first)} ${BODY}`)));
   expect(headsOf(blocks, GEOM, [blocks]).size).toBe(isHead ? 1 : 0);
 });
+
+test.each([
+  ['Contrat 7', 'Contrat 8', true],
+  ['Article 7', 'Article 8', false],
+  ['Chapitre 2', 'Chapitre 2', true],
+])('above a page with « %s », « %s » is its header: %s', (beside, own, isHead) => {
+  const read = (title: string) => textBlocks(readPageText(pageWith(`${at(60, 790, 11, title)} ${BODY}`)));
+  expect(headsOf(read(own), GEOM, [read(beside)]).size).toBe(isHead ? 1 : 0);
+});

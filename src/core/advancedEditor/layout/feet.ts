@@ -31,7 +31,12 @@ const THIN = 3;
 /** In points, between that rule and the first note. */
 const BELOW_RULE = 16;
 
-const plain = (text: string) => text.replace(/\d+/g, '#').trim();
+/** « Article 7 » and « Article 8 » are headings, and no header that counts its pages. */
+const COUNTED_PART =
+  /^\W*(?:art\.|article|chapitre|titre|section|annexe|clause|partie|lot|chapter|part|schedule|appendix|artikel|kapitel|abschnitt|anlage|teil|artículo|capítulo|sección|anexo|parte)\s*(?:n°\s*)?\d+\W*$/i;
+
+/** What is the same on other pages. */
+export const plain = (text: string) => (COUNTED_PART.test(text) ? text : text.replace(/\d+/g, '#')).trim();
 
 interface Placed extends Extents {
   block: TextBlock;

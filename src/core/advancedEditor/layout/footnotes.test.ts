@@ -19,6 +19,8 @@ test.each([
   ['Madame X^1 est absente', '1', 8],
   ['80 kWh/m^2', '2', undefined],
   ['en 2010^1, puis 10^1', '1', 7],
+  ['(1) le bail (1) et 10^1', '1', 13],
+  ['la loi (2), puis le bail^2', '2', 24],
 ])('of the raised numbers in « %s », the note %s has its own', (written, mark, at) => {
   expect(referenceTo(mark, marksIn(raised(written)))?.at).toBe(at);
 });

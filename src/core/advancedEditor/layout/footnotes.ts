@@ -35,6 +35,8 @@ export interface NoteReference {
   at: number;
   /** « 10³ » and « R² » look like references, too. */
   isPower?: true;
+  /** « (1) » on the line may be something else, too. */
+  isLevel?: true;
 }
 
 /** The footnotes of a page as they stand on it, from above. */
@@ -48,6 +50,8 @@ export interface PageNotes {
   rule?: PrintedDrawing | AddedShape | undefined;
   /** They can't go with their references: they stand under one of several columns, or have the signs of every page. */
   areHeld: boolean;
+  /** Some have come since the editor was opened: text that stood there goes. */
+  isNew?: boolean;
 }
 
 /** How the notes of a page make room, and are made room for. */
@@ -101,8 +105,18 @@ export function footnotesIn(texts: readonly NoteText[], end: number): Footnote[]
 const UNIT = /(?:^|\P{L})(?:[cdhkmµ]|da)?m$/u;
 const POWER = /(?:^|[^\d.,])10$|(?:^|\P{L})\p{L}$/u;
 
-/** Raised marks of a text. */
-export const marksIn = ({ text, spans }: Pick<LeavingText, 'text' | 'spans'>): Omit<NoteReference, 'key'>[] =>
+/** After a word: an item of a list begins with such a number. */
+const LEVEL_MARK = /(?<=[\p{L}\p{N}»”"’.,]\s?\()(?:\d{1,2}|[*†‡]{1,3})(?=\))/gu;
+
+/** Raised marks of a text, and those in brackets. */
+export const marksIn = (text: Pick<LeavingText, 'text' | 'spans'>): Omit<NoteReference, 'key'>[] => {
+  const raised = raisedMarks(text);
+  const level = Array.from(text.text.matchAll(LEVEL_MARK), ({ 0: mark, index: at }) => ({ mark, at }));
+  const others = level.filter(({ at }) => !raised.some(other => other.at === at));
+  return [...raised, ...others.map(mark => ({ ...mark, isLevel: true as const }))];
+};
+
+const raisedMarks = ({ text, spans }: Pick<LeavingText, 'text' | 'spans'>): Omit<NoteReference, 'key'>[] =>
   spans.flatMap(({ start, end, style }) => {
     const before = text.slice(0, start);
     if (style.script !== 'super' || UNIT.test(before)) return [];
@@ -112,13 +126,13 @@ export const marksIn = ({ text, spans }: Pick<LeavingText, 'text' | 'spans'>): O
     }));
   });
 
-/** A power is one only where nothing else refers to that note: « Madame X² ». */
+/** A power is one only where nothing else refers to that note: « Madame X² ». So is a number on the line. */
 export function referenceTo<Reference extends Omit<NoteReference, 'key'>>(
   mark: string,
   references: readonly Reference[],
 ): Reference | undefined {
   const all = references.filter(other => other.mark === mark);
-  return all.find(({ isPower }) => !isPower) ?? all[0];
+  return all.find(({ isPower, isLevel }) => !isPower && !isLevel) ?? all.find(({ isLevel }) => isLevel) ?? all[0];
 }
 
 /**
@@ -156,7 +170,7 @@ export function floorAbove({ notes, area, floor }: PageNotes, staying: number, a
 
 /** `floor` is where the text ends. */
 export function notesMove(
-  { notes, rule }: PageNotes,
+  { notes, rule, isNew = false }: PageNotes,
   { staying, arriving, floor }: { staying: number; arriving: number; floor: number },
   { view, rotation }: PageGeom,
 ): NotesMove {
@@ -167,7 +181,7 @@ export function notesMove(
     down,
     rule: rule && { of: rule, down: down - arriving, isGone: !staying && !arriving },
     textEnd: high - low - floor,
-    isRaised: arriving > 0,
+    isRaised: arriving > 0 || isNew,
   };
 }
 

@@ -3,7 +3,7 @@ import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { endsSentence, feetOf, footnotesAt } from './feet';
+import { endsSentence, feetOf, footnotesAt, plain } from './feet';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -45,8 +45,6 @@ const BELOW_RULE = 16;
 const USUAL_TOP = 72;
 
 const WORD = /\p{L}{3}/u;
-
-const plain = (text: string) => text.replace(/\d+/g, '#').trim();
 
 function itemsOf({ blocks, drawings }: PrintedPage, rotation: number): Item[] {
   return [

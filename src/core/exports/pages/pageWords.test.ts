@@ -18,3 +18,22 @@ test('a gap leads to another cell, also where a browser has put the space into a
     ['34', true],
   ]);
 });
+
+test('a typewriter parts a quantity by one space from a long price, and not the thousands of a sum', () => {
+  const rows = [
+    'LAMPE   5   4,20',
+    'LAMPE  12   8,50',
+    'VIS   120  12,00',
+    'VIS     2   1,10',
+    'VIS    20 882,94',
+    'TOTAL  20 908,74',
+  ];
+  const lines = rows.map((row, at) => `1 0 0 1 50 ${700 - 12 * at} Tm (${row}) Tj`);
+  const page = pageWith(`BT /F 10 Tf ${lines.join(' ')} ET`, { Font: { F: evenFont() } });
+  const runs = exportedRuns(readPageText(page), page);
+  const words = pageWords(runs, uprightPage(page, writingOf(runs)));
+  expect(words.filter(({ text }) => /^(?:882|908)/.test(text)).map(({ startsCell = false }) => startsCell)).toEqual([
+    true,
+    false,
+  ]);
+});

@@ -17,7 +17,7 @@ export function pageWords(runs: readonly TextFragment[], page: UprightPage): Pdf
   for (const { cells, style } of runs)
     if (cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(wholeFont(style));
   const lines = buildLines(runs).map(line => [...wordsOfLine(line, page, spaced)]);
-  return withTypedCells(withReadCells(lines)).flat();
+  return withTypedCells(withTypedFigures(withReadCells(lines))).flat();
 }
 
 /** Browsers cut a font whose letters they draw into several: the space is in one of them alone. */
@@ -80,6 +80,38 @@ function withTypedCells(lines: readonly PdfWord[][]): PdfWord[][] {
       return mayStart && columns.some(isNext) ? { ...word, startsCell: true } : word;
     }),
   );
+}
+
+const FIGURE = /^\d+(?:,\d+)?\s*$/;
+/** A sum may reach into the column of quantities, where it has none. */
+const SUM = /total|somme|solde|report|payer|summe|gesamt|übertrag|suma|saldo/i;
+
+/**
+ * Where a column of a typewriter's figures ends, as those show that more room follows, a single space ends it too: "20 882,94"
+ * below "5   4,20" is a quantity and its price.
+ */
+function withTypedFigures(lines: readonly PdfWord[][]): PdfWord[][] {
+  const endOf = ({ x, width }: PdfWord) => x + width;
+  const ends = lines.flatMap(line =>
+    line.filter((word, at) => !word.isRead && FIGURE.test(word.text) && line[at + 1]?.startsCell),
+  );
+  const endsColumn = (word: PdfWord) =>
+    FIGURE.test(word.text) &&
+    ends.filter(other => Math.abs(endOf(other) - endOf(word)) < ALIGNED * word.height).length >= LEAST_ALIGNED;
+  return lines.map(line => {
+    const isSum = line.some(({ text }) => SUM.test(text));
+    return line.map((word, at) => {
+      const last = line[at - 1];
+      const isNext =
+        last &&
+        !(isSum && isGrouped(last, word)) &&
+        !word.startsCell &&
+        !word.isRead &&
+        /^\d/.test(word.text) &&
+        endsColumn(last);
+      return isNext ? { ...word, startsCell: true } : word;
+    });
+  });
 }
 
 /** "234,56" below "834,56" is a part of "1 234,56". */

@@ -34,5 +34,13 @@ export function guttersOf(lines: readonly (readonly WordSegment[])[]): Gutter[] 
   }
   for (const segment of rows.flat())
     for (const gutter of gutters) if (segment.x < gutter.left && endOf(segment) > gutter.right) gutter.crossed++;
-  return gutters.filter(({ free, crossed, isWide }) => free > crossed && (isWide || free >= MANY));
+  const found = gutters.filter(({ free, crossed, isWide }) => free > crossed && (isWide || free >= MANY));
+  const gapsOf = (row: readonly WordSegment[], some: readonly Gutter[]) =>
+    row.filter((next, at) => {
+      const before = row[at - 1];
+      return before && some.some(({ left, right }) => left < next.x && right > endOf(before));
+    }).length;
+  // In a text of a few lines, some of its many gaps stand below each other by chance.
+  const isRow = (row: readonly WordSegment[]) => 2 * gapsOf(row, found) >= row.length - 1;
+  return found.filter(gutter => gutter.isWide || rows.some(row => gapsOf(row, [gutter]) && isRow(row)));
 }

@@ -1,6 +1,7 @@
 import { UNREADABLE } from '../../text/ocrWord';
 import type { HexColor } from '../pages/exportPage';
 import { isPale } from '../pages/windowsLook';
+import { misreadFactors } from './misreadFactors';
 import type { PageBlock } from './pageBlocks';
 import { parseNumber } from './parseNumber';
 import type { WordSegment } from './wordSegments';
@@ -53,6 +54,10 @@ export function blockCells({ lines, places }: PageBlock, inSheet: readonly numbe
     if (isRead) markDoubtful(cells);
     keepCodes(cells);
   }
+  if (isRead) {
+    const texts = rows.map(row => Array.from(row, cell => (cell?.isText ? '' : (cell?.text ?? ''))));
+    for (const { row, column } of misreadFactors(texts)) mark(rows[row]?.[column]);
+  }
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }
 
@@ -75,6 +80,7 @@ function keepCodes(cells: readonly StyledCell[]) {
 }
 
 const DOUBTFUL: HexColor = 'FFEB9C';
+const mark = (cell: StyledCell | undefined) => cell && Object.assign(cell, { fill: DOUBTFUL, isText: true });
 /** As it is marked in a file that nobody checks. */
 const UNSURE = new RegExp(`(?:^| )${UNREADABLE}\\S`);
 
@@ -84,10 +90,11 @@ const [MOST_AMOUNTS, MOST_NUMBERS] = [0.4, 0.8];
 /** Among amounts, it has lost its comma. */
 const LONG = /\d{5}/;
 const AMOUNT = /[.,]\d\d\D*$/;
+/** Between numbers, a digit or two were read so. */
+const LETTERS = /^\p{L}{1,3}$/u;
 
 /** A comma that was not recognised makes a thousand euros of ten: among amounts, what is none is marked and not added up. */
 function markDoubtful(cells: readonly StyledCell[]) {
-  const mark = (cell: StyledCell) => Object.assign(cell, { fill: DOUBTFUL, isText: true });
   const figures = cells.filter(({ text }) => !/\p{L}/u.test(text) && !UNSURE.test(text));
   for (const cell of cells) if (UNSURE.test(cell.text)) mark(cell);
   if (figures.some(({ text }) => /^0\d/.test(text))) return;
@@ -100,4 +107,8 @@ function markDoubtful(cells: readonly StyledCell[]) {
   const hasLostComma = (cell: StyledCell) => !isAmount(cell) && LONG.test(cell.text) && figures.some(isAmount);
   const isExpected = isMost(isAmount, MOST_AMOUNTS) ? isAmount : isMost(isNumber, MOST_NUMBERS) && isNumber;
   for (const cell of figures) if (hasLostComma(cell) || (isExpected && !isExpected(cell))) mark(cell);
+  if (!isExpected) return;
+  // Headings stand above the numbers, and the names of sums below them.
+  const between = cells.slice(cells.findIndex(isNumber), cells.findLastIndex(isNumber));
+  for (const cell of between) if (LETTERS.test(cell.text)) mark(cell);
 }

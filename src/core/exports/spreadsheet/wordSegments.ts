@@ -33,11 +33,15 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
     const size = sizeOf(word);
     const last = segments.at(-1);
     const gap = last ? x - endOf(last) : Infinity;
+    // The spaces of a recognised text are uneven: between two words without figures, only other lines tell of a cell.
+    const before = line[at - 1]?.text ?? '';
+    const isText = (word.isRead || before.endsWith(' ')) && !/\d/.test(before + text);
     const isApart =
       gap > Math.max(size, last?.size ?? 0) ||
       last?.cell !== cell ||
       (startsCell &&
-        (gap > CELL_GAP * size || (gap > SPACE * size && (isInGutter(x - gap, x) || isSumAfter(last?.text, at)))));
+        ((gap > CELL_GAP * size && !isText) ||
+          (gap > SPACE * size && (isInGutter(x - gap, x) || isSumAfter(last?.text, at)))));
     if (!last || isApart) {
       segments.push({ text, x, width, size, color, bold, link, fill, ...(cell && { cell }) });
       continue;

@@ -491,8 +491,8 @@ test('a week that begins like the one on the page before keeps its first day', (
 });
 
 test('of a scanned column, what was hardly read as an amount is marked and not added up', () => {
-  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07', '3,00'];
-  const counts = ['6', '=', '4', '12', '4', '~8 ~4'];
+  const amounts = ['288,43', '366,95', '3 118755', '15,01', '135,07', '3,00', '7,20'];
+  const counts = ['6', '=', '4', 'al', '12', '4', '~8 ~4'];
   const words = (isRead?: true) =>
     amounts.flatMap((amount, row) =>
       ['Loyer', counts[row] ?? '', amount].map((text, column) =>
@@ -504,11 +504,39 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
     workbook([{ name: '', pages: [{ words }] }]),
   );
   expect(scanned?.cells()).toMatchObject({ B1: 6, B2: '=', C2: 366.95, C3: '3 118755' });
-  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3|B6)" s="(\d+)"/g) ?? [];
-  expect(styles).toHaveLength(3);
+  const styles = scanned?.part('xl/worksheets/sheet1.xml').match(/<c r="(?:B2|C3|B4|B7)" s="(\d+)"/g) ?? [];
+  expect(styles).toHaveLength(4);
   expect(new Set(styles.map(style => style.split(' s=')[1])).size).toBe(1);
   expect(scanned?.part('xl/styles.xml')).toContain('FFFFEB9C');
   expect(written?.part('xl/styles.xml')).not.toContain('FFFFEB9C');
+});
+
+test('a scanned quantity that does not give the amount of its row, as the others do, is marked', () => {
+  const rows = ['2 10,50 21,00', '79 305,20 22890,00', '3 1,10 3,30', '391 2,00 78,20', '5 4,00 20,00', '4 8,00 28,80'];
+  const words = [...rows, '10 1,50 15,00', '12 3,00 36,00'].flatMap((row, line) =>
+    row
+      .split(' ')
+      .map((text, column) => word(text, 50 + 100 * column, 700 - 14 * line, 6 * text.length, { isRead: true })),
+  );
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ A1: 2, A2: '79', C2: 22890, A4: '391', C4: 78.2 },
+    // A discount is no misread digit.
+    ...{ A6: 4, B6: 8, C6: 28.8 },
+  });
+});
+
+test('the uneven spaces of a short recognised text make no columns', () => {
+  const lines = [
+    'Please 120 156 refresh 163 204 your 214 241 browser 246 294 to 298 309 try 317 333 your 342 369 request 375 419',
+    'If 122 130 this 137 158 message 168 219 persists 220 267 and 279 300 you 304 325 would 330 365 contact 375 412',
+    'Azure 120 151 Support 157 201',
+  ];
+  const words = lines.flatMap((line, row) =>
+    Array.from(line.matchAll(/(\S+) (\d+) (\d+)/g), ([, text = '', x, end]) =>
+      word(text, Number(x), 500 - 16 * row, Number(end) - Number(x), { isRead: true, startsCell: true, height: 11 }),
+    ),
+  );
+  expect(Object.keys(workbook([{ name: '', pages: [{ words }] }]).cells())).toEqual(['A1', 'A2', 'A3']);
 });
 
 test('the name of a group over two columns leaves their amounts apart, and its headings stand once', () => {

@@ -68,7 +68,7 @@ export function detectOnPage(page: FormPage, existing: readonly Rect[], names: N
   });
   const words = labelWords([...items, ...recognised]);
   const ofShapes = shapeFields(
-    placesToFill(shapes, printedWords(items)),
+    placesToFill(shapes, printedWords(items), words),
     words,
     [...occupied, ...ofText.map(({ rect }) => rect)],
     names,

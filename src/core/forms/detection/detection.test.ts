@@ -274,3 +274,14 @@ test('what the text tells to be print: a rule above a note, the top of a word, a
   const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items, words: [], rotation: 0 };
   expect(detectOnPage(page, [], fieldNamer([]), PREFS).map(({ name }) => name)).toEqual(['Texte', 'Nom']);
 });
+
+test.each<[string, number[], string, string[]]>([
+  ['a letterhead', [100], 'Place de la Mairie, 29000 Quimper', []],
+  ['a question', [100], 'Nom et prénom :', ['Nom et prénom']],
+  ['a question, with more lines', [100, 130], 'Vos remarques', ['Vos remarques', 'Texte']],
+])('a line as wide as the text, under %s', (_, lines, head, names) => {
+  const shapes = detectShapes(picture(...lines.map((y): Rect => [50, y, 550, y])));
+  const items = [item('MAIRIE DE QUIMPER', 50, -60), item(head, 50, -80), item('Madame, Monsieur,', 50, -200, 480)];
+  const page = { shapes, dpi: 72, toPage: [1, 0, 0, -1, 0, 0] as const, items, words: [], rotation: 0 };
+  expect(detectOnPage(page, [], fieldNamer([]), PREFS).map(({ name }) => name)).toEqual(names);
+});

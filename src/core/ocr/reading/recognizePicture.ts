@@ -9,6 +9,7 @@ import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTab
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
+import { readCommas } from './readCommas';
 import { readMissed } from './readMissed';
 import { readSigns } from './readSigns';
 import {
@@ -146,7 +147,7 @@ async function recognizeSheet(
   if (best.certainty >= NO_TEXT) {
     const { image, reading, tables } = best;
     const all = await readMissed(read, { image, dpi: picture.dpi, codes: reading.codes }, reading.lines);
-    const lines = readSigns(image, all);
+    const lines = readSigns(image, readCommas(image, all));
     if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
   }
 

@@ -2,6 +2,7 @@ import { zlibSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade, link, widget } from '../../../../test/fixtures/handmade';
+import { noisyJpeg } from '../../../../test/fixtures/noisyJpeg';
 import { layersOf } from '../../../../test/layersOf';
 import type { BuildOptions } from '../../build/build';
 import { PDFA_LEVELS, type PdfALevel } from '../../metadata/standard';
@@ -52,6 +53,22 @@ test('a copy tells of pages whose text has suffered on its disk, and is sound it
   const { words, pdfa } = await (await opened(file)).save(undefined, {}, { pdfa: { level: '2b' } });
   expect(pdfa?.remaining).toEqual([expect.stringMatching(/endommagé.*\(page\(s\) 2\)/)]);
   expect(words().map(({ text }) => text)).toContain('line0');
+});
+
+test('a copy tells of photographs that have suffered on their disk', async () => {
+  const jpeg = noisyJpeg();
+  const image = (data: Uint8Array) =>
+    `<</Subtype/Image/Width 64/Height 64/BitsPerComponent 8/ColorSpace/DeviceRGB/Filter/DCTDecode>> stream ${latin1(data)}`;
+  const file = handmade('A1 A2', {
+    A1: '/Resources<</XObject<</I @sound>>>>',
+    A1text: '<<>> stream 99 0 0 99 0 0 cm /I Do',
+    sound: image(jpeg),
+    A2: '/Resources<</XObject<</I @worn>>>>',
+    A2text: '<<>> stream 99 0 0 99 0 0 cm /I Do',
+    worn: image(jpeg.slice().fill(0, 900, 1100)),
+  });
+  const { pdfa } = await (await opened(file)).save(undefined, {}, { pdfa: { level: '2b' } });
+  expect(pdfa?.remaining).toEqual([expect.stringMatching(/images.*endommagées.*\(page\(s\) 2\)/)]);
 });
 
 test('a copy tells how many signatures stay behind in the original', async () => {

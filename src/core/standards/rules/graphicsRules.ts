@@ -1,4 +1,5 @@
 import { t } from '../../i18n';
+import { isIntactJpeg } from '../../images/isIntactJpeg';
 import { familyOf } from '../../metadata/standard';
 import {
   asName,
@@ -12,7 +13,8 @@ import {
   objectAt,
   oneOrManyAt,
 } from '../../pdf/objects';
-import { type PDFDict, type PDFObject, PDFRawStream } from '../../pdf/pdflib';
+import { type PDFDict, type PDFObject, PDFRawStream, type PDFStream } from '../../pdf/pdflib';
+import { storedJpeg } from '../../pictures/storedJpeg';
 import { giveResources, mendContent } from '../copies/mendContent';
 import { type JpxColors, jpxColors, withBoxes } from '../file/jpxColors';
 import { drawingsOf } from '../inspection/drawings';
@@ -77,10 +79,24 @@ function damaged(pages: string) {
   });
 }
 
-/** What the contents have lost, for a copy to tell. Once they are mended, they look whole. */
+/** What contents and photographs have lost, for a copy to tell. Once contents are mended, they look whole. */
 export function lostContents(seen: Inspection): string[] {
-  const lost = graphicsOf(seen).contents.filter(({ faults }) => faults.has('damage'));
-  return lost.length ? [damaged(shownList([...new Set(lost.map(pageOfContent))]))] : [];
+  const { contents, images } = graphicsOf(seen);
+  const lost = contents.filter(({ faults }) => faults.has('damage')).map(pageOfContent);
+  const worn = [...images.values()].filter(({ image }) => image && isWorn(image)).map(pageNumber);
+  const told = (pages: readonly string[], says: (pages: string) => string) =>
+    pages.length ? [says(shownList([...new Set(pages)]))] : [];
+  return [
+    ...told(lost, damaged),
+    ...told(worn, pages =>
+      t('Des images sont endommagées : une partie peut y manquer ou être décalée (page(s) {pages}).', { pages }),
+    ),
+  ];
+}
+
+function isWorn(image: PDFStream): boolean {
+  const stored = storedJpeg(image);
+  return stored !== undefined && !isIntactJpeg(stored.jpeg);
 }
 
 function pageOfContent({ place }: ContentUse) {

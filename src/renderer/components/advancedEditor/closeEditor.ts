@@ -92,7 +92,7 @@ function end(app: AppWindow): void | Promise<void> {
   return showMessage({
     title: t('Notes de bas de page'),
     message: t(
-      'Des notes sont restées en bas de leur page, alors que leur appel est passé à la suivante : p. {pages}. Corrigez-les ou annulez (Ctrl+Z).',
+      'Des notes de bas de page ne sont plus sur la page de leur appel : p. {pages}. Corrigez-les ou annulez (Ctrl+Z).',
       { pages: rangeText(numbers, 0) },
     ),
   });

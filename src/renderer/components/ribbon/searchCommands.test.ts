@@ -32,6 +32,7 @@ test.each([
   ['anonymisation', 'searchRedact'],
   ['mettre en noir et blanc', 'exportGray'],
   ['mettre en PDF', 'fromFile'],
+  ['éditeur avancé', 'advancedEdit'],
   ['ajouter une page', 'insertBlank'],
   ['signer un document', 'digitalSign'],
   ['bonjour le monde', undefined],

@@ -19,7 +19,7 @@ const OTHER_WORDS: { readonly [Id in CommandId]?: string } = {
   rotatePages: t('tourner'),
   sendMail: t('courriel'),
   toc: t('sommaire'),
-  advancedEdit: t('corriger modifier le texte'),
+  advancedEdit: t('éditeur avancé, corriger modifier le texte'),
   exportImages: t('transformer en jpg photo'),
   saveAsPdfA: t('archiver archives'),
   saveAsStandard: t('imprimeur'),

@@ -9,8 +9,8 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/menus/Menu';
 import { ON_ITS_OWN } from '../kit/typedBox/onItsOwn';
 import { changeCase } from './changeCase';
-import type { TypingHabits } from './paragraphBox';
-import { selectText, withOwnMark } from './selectToReplace';
+import { pasteText, type TypingHabits } from './paragraphBox';
+import { selectText } from './selectToReplace';
 import { typedField } from './typedField';
 import { typeLetters } from './typeParagraph';
 
@@ -36,10 +36,12 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
   const speller = useSlice(spellMenu).menu;
   const { edit, selected } = typed.history.present;
   const part = edit.text.slice(...selected);
+  const put = (text: string) => typeLetters(app, selected, text, true);
   /** In the place of what is selected by then: the clipboard takes a moment to answer. */
-  function put(text: string, isPasted = false) {
-    const { edit, selected } = app.get(textEditing).typed?.history.present ?? {};
-    if (edit && selected) typeLetters(app, isPasted ? withOwnMark(edit.text, selected, text) : selected, text, true);
+  async function paste() {
+    const text = await navigator.clipboard.readText();
+    const { selected } = app.get(textEditing).typed?.history.present ?? {};
+    if (selected) pasteText(app, habits, selected, text, true);
   }
 
   const entry = (label: string, act: () => unknown, disabled = false) => (
@@ -75,7 +77,7 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
         () => document.execCommand('copy'),
         !part || !copying,
       )}
-      {entry(t('Coller'), async () => put(habits.pasted(await navigator.clipboard.readText()), true))}
+      {entry(t('Coller'), paste)}
       {entry(t('Tout sélectionner'), () => selectText(typedField()))}
       <hr />
       {habits.MenuEntries && (

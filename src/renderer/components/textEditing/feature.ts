@@ -13,6 +13,7 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
+import { shareClause } from './copiedClause';
 import { keepEarlyTyping } from './keepEarlyTyping';
 import { TextEditHost } from './TextEditHost';
 
@@ -60,6 +61,7 @@ export const textEditingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyTyping(app),
+      shareClause(app),
       endElsewhere(app, textEditing, ({ typed }) => typed?.block, '.paragraph-editor'),
       watch(
         app,

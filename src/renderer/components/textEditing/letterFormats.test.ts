@@ -5,7 +5,7 @@ import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../core/text/readPageText';
 import { isNoop, makeEdit } from '../../pdf/editing/pageEditing';
-import { formatLetters, haveFormat, looksOf, replaceLetters } from './letterLooks';
+import { cut, formatLetters, haveFormat, looksOf, pasteLetters, replaceLetters } from './letterLooks';
 import { restyled } from './typeParagraph';
 
 const MIXED = {
@@ -79,4 +79,12 @@ test('two corrections leave the raised number between them as it is, and one tha
   const numbered = replace(typed, '1', '7');
   expect(numbered.charStyles).toMatchObject([{ start: 11, end: 12, style: { script: 'super' } }]);
   expect(looksOf(numbered, noted).find(({ start }) => start === 11)?.style.size).toBeCloseTo(7 / 0.65);
+});
+
+test('a part that is cut and pasted keeps its formats, and back in its place it is no change', () => {
+  const looks = cut(looksOf(untouched, block), [0, 7]);
+  const rest = replaceLetters(untouched, block, [0, 7], '');
+  const moved = pasteLetters(rest, block, [7, 7], 'un gras', looks);
+  expect([moved.text, lettersWith(moved, ({ bold }) => bold)]).toEqual([' et finun gras', 'gras']);
+  expect(isNoop(pasteLetters(rest, block, [0, 0], 'un gras', looks), block)).toBe(true);
 });

@@ -16,7 +16,7 @@ import {
   togglePatch,
 } from '../../../core/textStyle/textSpans';
 import { shownSize } from '../../../core/textStyle/textStyle';
-import { unlessEmpty } from '../../../shared/compact';
+import { compact, unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 
 /** Of the page, with what the edit changes. */
@@ -195,6 +195,23 @@ export function replaceParts(
 
 export const replaceLetters = (edit: TextEdit, block: TextBlock, part: Part, added: string, chosen?: EditStyle) =>
   replaceParts(edit, block, [part], added, chosen);
+
+/** Puts letters in the place of others, with looks of their own. Those of another document take the font of their place. */
+export function pasteLetters(edit: TextEdit, block: TextBlock, part: Part, added: string, own: LetterLooks): TextEdit {
+  const plain = replaceLetters(edit, block, part, added);
+  const looks = looksOf(plain, block);
+  const [start] = part;
+  const end = start + added.length;
+  const there = styleAt(looks, start) ?? printedLook(block);
+  const pasted = own.map(({ style, ...part }) => ({
+    ...{ start: part.start + start, end: part.end + start },
+    style: inFontOf(there, style),
+  }));
+  return withLooks(plain, block, [...cut(looks, [0, start]), ...pasted, ...cut(looks, [end, plain.text.length])]);
+}
+
+const inFontOf = ({ baseFont, fontKey, like, fontName, family }: LetterLook, look: LetterLook): LetterLook =>
+  look.baseFont ? look : compact({ fontName, family, ...look, baseFont, fontKey, like });
 
 export const formatLetters = (edit: TextEdit, block: TextBlock, part: Part, patch: StylePatch<EditStyle>) =>
   withLooks(edit, block, applyRangeStyle<LetterLook>(looksOf(edit, block), ...part, patch as StylePatch<LetterLook>));

@@ -3,10 +3,12 @@ import { PartedWords } from '../../../core/text/hyphens/partedWords';
 import { beginsAnew, endsSentence } from '../../../core/text/lines/pageLines';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
+import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
 import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox/boxPlaces';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
+import { type CopiedClause, clauseWith, copyClause } from './copiedClause';
 import { openNext } from './openNext';
 import { selectText, withOwnMark } from './selectToReplace';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
@@ -88,6 +90,10 @@ export interface TypingHabits {
   pasted(text: string): string;
   /** What comes into the text when these letters are typed after it. */
   typed?(app: AppWindow, before: string, letters: string): string;
+  /** A part of the text has been copied, and may be cut next. */
+  copied?(app: AppWindow, part: Span): void;
+  /** What was copied from a paragraph has come into the text. */
+  brought?(app: AppWindow, clause: CopiedClause, at: number): void;
   /** Answers whether the key was one of its own. */
   takeKey(app: AppWindow, press: KeyboardEvent): boolean;
   /** What was typed can be given up, until the typing ends. */
@@ -109,6 +115,17 @@ export const CORRECTING: TypingHabits = {
   canGiveUp: true,
 };
 
+/** In the place of a part of the paragraph that is being typed. */
+export function pasteText(app: AppWindow, habits: TypingHabits, span: Span, data: string, selects = false) {
+  const text = habits.pasted(data);
+  const present = app.get(textEditing).typed?.history.present;
+  if (!present) return;
+  const place = withOwnMark(present.edit.text, span, text);
+  const clause = clauseWith(app, text);
+  typeLetters(app, place, text, selects, clause?.looks);
+  if (clause) habits.brought?.(app, clause, place[0]);
+}
+
 /** The paragraph that is being typed, as the text of its box. */
 export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
   const present = () => app.get(textEditing).typed?.history.present;
@@ -123,12 +140,13 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
       typeLetters(app, span, habits.typed?.(app, before ?? '', text) ?? text);
     },
     paste(span, data) {
-      const text = habits.pasted(data.getData('text/plain'));
-      typeLetters(app, withOwnMark(present()?.edit.text ?? '', span, text), text);
+      pasteText(app, habits, span, data.getData('text/plain'));
     },
     copy([start, end], data) {
-      if (app.get(authorRights).copying) data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
-      else data.clearData();
+      if (!app.get(authorRights).copying) return data.clearData();
+      data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
+      copyClause(app, [start, end]);
+      habits.copied?.(app, [start, end]);
     },
     toggle(format) {
       const { typed } = app.get(textEditing);

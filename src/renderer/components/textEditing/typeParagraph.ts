@@ -16,8 +16,10 @@ import {
   haveFormat,
   type LetterFormat,
   type LetterLook,
+  type LetterLooks,
   lookBefore,
   looksOf,
+  pasteLetters,
   printedLook,
   replaceLetters,
 } from './letterLooks';
@@ -42,15 +44,22 @@ function change(app: AppWindow, step: (typed: TypedParagraph, text: string) => S
 
 const withoutBreaks = (text: string) => text.replaceAll('\n', ' ');
 
-/** Puts a text in the place of another, and the caret after it, unless what is put there is to be `selected`. */
-export const typeLetters = (app: AppWindow, span: Span, added: string, selects = false) =>
+/**
+ * Puts a text in the place of another, and the caret after it, unless what is put there is to be `selected`. Without `looks`
+ * of its own, it takes those of its place.
+ */
+export const typeLetters = (app: AppWindow, span: Span, added: string, selects = false, looks?: LetterLooks) =>
   change(app, ({ pageId, block, history, style, made }, text) => {
-    const replaced = replaceLetters(history.present.edit, block, span, added, style);
-    const { edit, caret } = inScanLines(app, pageId, replaced, span[0] + added.length);
+    const { edit } = history.present;
+    const replaced =
+      looks && !edit.scan
+        ? pasteLetters(edit, block, span, added, looks)
+        : replaceLetters(edit, block, span, added, style);
+    const { edit: next, caret } = inScanLines(app, pageId, replaced, span[0] + added.length);
     // What moved to the next line for letters that are gone again comes back.
-    const isAsBefore = edit.scan && !added && withoutBreaks(edit.text) === withoutBreaks(edit.original);
+    const isAsBefore = next.scan && !added && withoutBreaks(next.text) === withoutBreaks(next.original);
     return {
-      edit: isAsBefore ? { ...edit, text: edit.original } : edit,
+      edit: isAsBefore ? { ...next, text: next.original } : next,
       selected: [selects ? caret - added.length : caret, caret],
       ...typingStep(made, text, span, added),
     };

@@ -28,6 +28,8 @@ interface ParagraphState {
   selected: Span;
   /** What the advanced editor notes of it: the document takes it over with the edit, and undo takes back both. */
   mark?: ParagraphMark | undefined;
+  /** What it changes elsewhere: the footnotes of a text that was pasted. */
+  along?: ((pages: Pages) => Pages) | undefined;
 }
 
 /** A paragraph of a page's own text while it is being typed. */
@@ -114,11 +116,12 @@ export function applyEdit(
   edit: TextEdit,
   mark?: ParagraphMark,
   others: readonly ParagraphEdit[] = [],
+  along: ParagraphState['along'] = pages => pages,
 ) {
   const { pages, additions, beforeDraft } = app.get(documentState);
   const marked = mark ? withMark(additions, frameKey(pageId, block), mark) : additions;
   const isMarked = marked !== undefined && marked !== additions;
-  if (withEdit(pages, pageId, edit, block) === pages) {
+  if (withEdit(along(pages), pageId, edit, block) === pages) {
     if (isMarked) app.doc.updateBoth(document => ({ ...document, additions: marked }));
     return;
   }
@@ -130,7 +133,7 @@ export function applyEdit(
   app.doc.updateBoth(document => ({
     ...document,
     pages: moveWithText(
-      withEdits(document.pages, pageId, [{ block, edit }, ...others]),
+      withEdits(along(document.pages), pageId, [{ block, edit }, ...others]),
       pageId,
       moveRect(block.bbox, [x, y]),
       by,
@@ -167,10 +170,10 @@ export const paragraphTyping: Typing = {
   pages: derive(
     ({ get }) => {
       const { typed } = get(textEditing);
-      return [typed?.pageId, typed?.block, typed && typedEdit(typed), get(othersTyped)];
+      return [typed?.pageId, typed?.block, typed && typedEdit(typed), get(othersTyped), typed?.history.present.along];
     },
-    (pageId, block, edit, others) => pages =>
-      pageId && block && edit ? withEdits(pages, pageId, [{ block, edit }, ...others]) : pages,
+    (pageId, block, edit, others, along) => pages =>
+      pageId && block && edit ? withEdits(along?.(pages) ?? pages, pageId, [{ block, edit }, ...others]) : pages,
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {
@@ -179,7 +182,8 @@ export const paragraphTyping: Typing = {
     const others = app.get(othersTyped);
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit, typed.history.present.mark, others);
+    const { mark, along } = typed.history.present;
+    if (edit) applyEdit(app, typed.pageId, typed.block, edit, mark, others, along);
   },
   send(app) {
     paragraphTyping.finish?.(app);

@@ -1,11 +1,11 @@
 import './AltTextDialog.css';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
 import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { Checkbox, Field, Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
-import type { AltTextEntry, ShowPreview } from './altTexts';
+import { type AltTextEntry, describeAlike, type ShowPreview } from './altTexts';
 
 interface AltTextDialogProps {
   load(signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]>;
@@ -20,18 +20,20 @@ const keyOf = ({ page, index }: Pick<AltTextEntry, 'page' | 'index'>) => `${page
 
 export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDialogProps) {
   const [entries, setEntries] = useState<AltTextEntry[]>();
-  const [previews, setPreviews] = useState<ReadonlyMap<string, string>>(new Map());
+  const [previews, setPreviews] = useState<ReadonlyMap<string, { url: string; look: string }>>(new Map());
+  /** Keys of the pictures of which the user has said something himself. */
+  const own = useRef(new Set<string>());
   const [trouble, setTrouble] = useState('');
 
   useEffect(() => {
     const loading = new AbortController();
     const { signal } = loading;
     const urls: string[] = [];
-    function show(entry: Pick<AltTextEntry, 'page' | 'index'>, preview: Blob) {
+    function show(entry: Pick<AltTextEntry, 'page' | 'index'>, preview: Blob, look: string) {
       if (signal.aborted) return;
       const url = URL.createObjectURL(preview);
       urls.push(url);
-      setPreviews(before => new Map(before).set(keyOf(entry), url));
+      setPreviews(before => new Map(before).set(keyOf(entry), { url, look }));
     }
     load(signal, show).then(
       found => signal.aborted || setEntries(found),
@@ -47,8 +49,14 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
     };
   }, [load]);
 
-  const change = (changed: AltTextEntry, alt: string) =>
-    setEntries(entries?.map(entry => (entry === changed ? { ...entry, alt } : entry)));
+  function change(changed: AltTextEntry, alt: string) {
+    const lookOf = (entry: AltTextEntry) => previews.get(keyOf(entry))?.look;
+    const look = lookOf(changed);
+    const isAlike = (entry: AltTextEntry) => look !== undefined && lookOf(entry) === look;
+    const isOwn = (entry: AltTextEntry) => own.current.has(keyOf(entry));
+    setEntries(entries && describeAlike(entries, changed, alt, isAlike, isOwn));
+    own.current.add(keyOf(changed));
+  }
 
   async function apply() {
     if (entries && (await onApply(entries))) onClose();
@@ -74,7 +82,7 @@ export function AltTextDialog({ load, mayDecorate, onApply, onClose }: AltTextDi
               <AltTextLine
                 key={keyOf(entry)}
                 entry={entry}
-                preview={previews.get(keyOf(entry))}
+                preview={previews.get(keyOf(entry))?.url}
                 mayDecorate={mayDecorate}
                 onChange={alt => change(entry, alt)}
               />
@@ -95,6 +103,7 @@ function hintFor(entries: readonly AltTextEntry[], mayDecorate: boolean) {
     mayDecorate
       ? t('Cochez « Décorative » pour une image qui n’apporte aucune information.')
       : t('Une image qui n’apporte aucune information se change en artefact dans le volet Balises.'),
+    entries.length > 1 && t('La description d’une image va aussi à celles qui lui sont identiques.'),
     missing > 0 && t('{missing} image(s) sans description.', { missing }),
   ]
     .filter(Boolean)

@@ -1,4 +1,6 @@
+import { sha256 } from '@noble/hashes/sha2.js';
 import { DECORATIVE } from '../../../../core/accessibility/tagging/figures';
+import { toHex } from '../../../../core/pdf/strings';
 import type { TaggedFigure } from '../../../../core/structure/readStructure';
 import { groupBy } from '../../../../shared/groupBy';
 import { t } from '../../../i18n';
@@ -17,7 +19,8 @@ export interface AltTextEntry {
   alt: string;
 }
 
-export type ShowPreview = (entry: Pick<AltTextEntry, 'page' | 'index'>, preview: Blob) => void;
+/** `look` is the same for pictures that look the same, such as the logo of each page. */
+export type ShowPreview = (entry: Pick<AltTextEntry, 'page' | 'index'>, preview: Blob, look: string) => void;
 
 /** The pictures of the document. Their previews come one after the other. */
 export async function loadFigures(app: AppWindow, signal: AbortSignal, show: ShowPreview): Promise<AltTextEntry[]> {
@@ -39,8 +42,31 @@ async function showPreviews(
   show: ShowPreview,
 ) {
   const { figurePreviews } = await import('../../../pdf/pictures/figurePreviews');
-  for await (const { figure, preview } of figurePreviews(bytes, figures, signal))
-    show({ page: figure.page, index: figure.number }, preview);
+  for await (const { figure, preview } of figurePreviews(bytes, figures, signal)) {
+    const look = toHex(sha256(new Uint8Array(await preview.arrayBuffer())));
+    show({ page: figure.page, index: figure.number }, preview, look);
+  }
+}
+
+/**
+ * What is said of one picture goes for all that look the same, until something else is said of them. `own` are those of
+ * which the user has said something himself.
+ */
+export function describeAlike(
+  entries: readonly AltTextEntry[],
+  changed: AltTextEntry,
+  alt: string,
+  isAlike: (entry: AltTextEntry) => boolean,
+  isOwn: (entry: AltTextEntry) => boolean,
+): AltTextEntry[] {
+  // Previews come one after the other: those that came while he was typing are still mute.
+  const alike = entries.filter(
+    entry => entry !== changed && (entry.alt === changed.alt || !entry.alt) && isAlike(entry),
+  );
+  const follows = !isOwn(changed) && alike.some(isOwn);
+  return entries.map(entry =>
+    entry === changed || (!follows && alike.includes(entry) && !isOwn(entry)) ? { ...entry, alt } : entry,
+  );
 }
 
 /** Answers whether the tags will have them. Those of another program stay as they are, but for that. */

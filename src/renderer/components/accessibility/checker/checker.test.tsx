@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { type } from '../../../../../test/answer';
 import { draw } from '../../../../../test/draw';
 import { playWindow } from '../../../../../test/playWindow';
 import type { CheckResult, FixKey } from '../../../../core/checker/checkResult';
 import { AccessibilityDialog, type CheckRun } from './AccessibilityDialog';
 import { AltTextDialog } from './AltTextDialog';
+import type { ShowPreview } from './altTexts';
 import { OPTIONS_KEY, parseCheckerOptions } from './checkerOptions';
 
 const line = (id: string, status: CheckResult['status'], fix?: FixKey): CheckResult => ({
@@ -116,4 +118,21 @@ test('descriptions stay in their dialog until the document takes them', async ()
   onApply.mockResolvedValueOnce(true);
   apply?.click();
   await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
+});
+
+test('the logo of each page is described once; what is said of one of them later stays with it', async () => {
+  const onApply = vi.fn(async () => true);
+  const load = async (_: AbortSignal, show: ShowPreview) => {
+    const looks = ['logo', 'map', 'logo', 'logo'];
+    for (const [page, look] of looks.entries()) show({ page, index: 0 }, new Blob([look]), look);
+    return looks.map((_, page) => ({ page, index: 0, alt: '' }));
+  };
+  const host = draw(playWindow().app, <AltTextDialog mayDecorate load={load} onApply={onApply} onClose={vi.fn()} />);
+  const fields = () => [...host.querySelectorAll<HTMLInputElement>('li .field input')];
+  await vi.waitFor(() => expect(fields()).toHaveLength(4));
+  const say = (at: number, text: string) => type(fields()[at] as HTMLInputElement, text);
+  for (const text of ['L', 'Logo']) await say(0, text);
+  for (const text of ['Logo d', 'Logo doré']) await say(2, text);
+  await say(0, 'Blason');
+  expect(fields().map(({ value }) => value)).toEqual(['Blason', '', 'Logo doré', 'Blason']);
 });

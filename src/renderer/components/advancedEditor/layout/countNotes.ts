@@ -14,7 +14,7 @@ import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
 import { formatLetters, replaceLetters } from '../../textEditing/letterLooks';
 
 /** A number in a paragraph or an added text of a page. */
-interface Numbered {
+export interface Numbered {
   key: string;
   at: number;
   mark: string;
@@ -26,13 +26,29 @@ interface Numbered {
 /** The notes that stay on a page, and what refers to them, with numbers that follow those of `before` others. */
 export function countNotes(page: PageRef, { notes, flow }: FlowedPage, before: number, lookOf: LeavingLook): PageRef {
   if (!notes) return page;
-  const { own, staying } = notes;
+  const own = { ...notes.own, notes: notes.own.notes.slice(0, notes.staying) };
+  return numberNotes(page, { own, blocks: flow.blocks, numberOf: at => before + at + 1 }, lookOf);
+}
+
+interface Numbering {
+  own: PageNotes;
+  blocks: readonly TextBlock[];
+  /** Of the first note, which is 0, and so on. */
+  numberOf(at: number): number;
+  /** Other numbers of the page. */
+  others?: readonly Numbered[];
+}
+
+export function numberNotes(
+  page: PageRef,
+  { own, blocks, numberOf, others = [] }: Numbering,
+  lookOf: LeavingLook,
+): PageRef {
   const marks = [...new Set(own.notes.map(({ mark }) => mark))];
-  const places = own.notes
-    .slice(0, staying)
-    .flatMap(note => placesOf(note, own, String(before + marks.indexOf(note.mark) + 1)));
-  return [...groupBy(places, ({ key }) => key)].reduce((page, [key, places]) => {
-    const block = flow.blocks.find(block => block.key === key);
+  const places = own.notes.flatMap(note => placesOf(note, own, String(numberOf(marks.indexOf(note.mark)))));
+  return [...groupBy([...places, ...others], ({ key }) => key)].reduce((page, [key, places]) => {
+    const block = blocks.find(block => block.key === key);
+    if (places.every(({ mark, by, note }) => mark === by && !note)) return page;
     if (!block) return places.reduce(inObject, page);
     const edit = makeEdit(block, editOf(page, block), {});
     const next = withNumbers(edit, block, { places, area: own.area, look: lookOf(block, edit, 0) });

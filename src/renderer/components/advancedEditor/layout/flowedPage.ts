@@ -31,13 +31,13 @@ import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageLinks } from '../../../pdf/reading/pageLinks';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
-import { sourceLookup } from '../../../state/document/document';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
 import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
-import { arrivedNotes, flowWithNotes, type LinesOnPage } from './pageNotes';
+import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
 import { geomOf } from './printedPages';
 import { correctedTexts, wordMoves } from './wordMoves';
 
@@ -165,9 +165,13 @@ export async function flowedPage(
     const leaving = flow.leaving.length ? partedParagraphs(page, flow, lines, geom) : flow.leaving;
     return { flow: { ...flow, leaving }, lines, pictures: pictures.taken };
   };
+  const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
   return {
-    ...(await flowWithNotes({ page, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside }, flowWith)),
+    ...(await flowWithNotes(
+      { page, before, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside, arrivedBeside },
+      flowWith,
+    )),
     onPage: {
       links: onIt,
       within: await wordMoves(corrected, marked),
@@ -178,7 +182,7 @@ export async function flowedPage(
 }
 
 /** As they stand on their page. Each paragraph is asked for once. */
-function rememberedLines(source: DocumentSource, page: PageRef, geom: PageGeom): LinesOnPage {
+export function rememberedLines(source: DocumentSource, page: PageRef, geom: PageGeom): LinesOnPage {
   const arrived = new Map(arrivedObjects(page, geom).map(object => [object.id, object]));
   const known = new Map<string, Promise<readonly WrittenLine[]>>();
   async function read(block: TextBlock): Promise<readonly WrittenLine[]> {

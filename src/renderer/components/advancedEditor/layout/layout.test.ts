@@ -339,7 +339,7 @@ test('a footnote that can not go with its reference is told of until it has been
   openEditor(app);
   push(100, 60);
   const finished = finish(app);
-  await answer('leur appel est passé à la suivante : p. 1.', 'OK');
+  await answer('la page de leur appel : p. 1.', 'OK');
   await finished;
 });
 

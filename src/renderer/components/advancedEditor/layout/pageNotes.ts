@@ -28,6 +28,7 @@ import type { FlowInputs } from '../../../../core/advancedEditor/layout/pageFlow
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { standing } from '../../../../core/advancedEditor/layout/standing';
 import { risenFeet } from '../../../../core/advancedEditor/layout/textEnds';
+import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PrintedDrawing } from '../../../../core/pageObjects/printedDrawings';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
@@ -42,12 +43,16 @@ type Flowed = Omit<FlowedPage, 'onPage'>;
 
 interface NotedPage {
   page: PageRef;
+  /** As it was when the editor was opened. */
+  before?: PageRef | undefined;
   inputs: FlowInputs;
   linesOf: LinesOnPage;
   /** Footnotes that come from the page before. */
   coming: readonly LeavingNote[];
   /** Of the pages before and after. */
   drawingsBeside(): Promise<readonly (readonly PrintedDrawing[])[]>;
+  /** The first notes that have come to these: their own were numbered on after them. */
+  arrivedBeside: readonly (string | undefined)[];
 }
 
 /** Those that have come from another page, as paragraphs of this one. */
@@ -55,6 +60,13 @@ export const arrivedNotes = (page: PageRef, geom: PageGeom): TextBlock[] =>
   arrivedObjects(page, geom)
     .filter(isContinuedNote)
     .map(object => arrivedBlock(object, geom, 0));
+
+/** Of pages of one file, by their places there: the first note that has come to each. */
+export const arrivedOn = (pages: Pages, { sourceId }: PageRef, geom: PageGeom, indexes: readonly number[]) =>
+  indexes.map(index => {
+    const page = pages.find(page => page.sourceId === sourceId && page.pageIndex === index);
+    return page && arrivedNotes(page, geom)[0]?.flowText;
+  });
 
 /** So often the end of the text is halved between where it surely fits and where it doesn't. */
 const TRIES = 5;
@@ -117,7 +129,8 @@ export async function flowWithNotes(
 }
 
 /** Nothing where the page has no notes, and gets none. */
-async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedPage): Promise<PageNotes | undefined> {
+export async function notesOn(noted: NotedPage): Promise<PageNotes | undefined> {
+  const { page, before, inputs, linesOf, coming, drawingsBeside, arrivedBeside } = noted;
   const { blocks, geom, feet, heads = [], beside = [], drawings = [] } = inputs;
   const arrived = arrivedNotes(page, geom);
   const all = [...blocks, ...arrived];
@@ -139,13 +152,14 @@ async function notesOn({ page, inputs, linesOf, coming, drawingsBeside }: NotedP
   const notes = footnotesIn(texts, end);
   // Below one that has come, the page's own may have been numbered on, and saved so.
   const first = arrived.length ? texts[0]?.text : printed[0]?.flowText;
-  const restarts = printed.length > 0 && isNumberedAnew(first, inputs, await drawingsBeside());
+  const restarts = printed.length > 0 && isNumberedAnew(first, inputs, await drawingsBeside(), arrivedBeside);
   return {
     notes,
     references: referencesOn(page, inputs),
     area: { end, gap, rule: above, restarts },
     floor: printed.length ? end : Math.max(floor, end),
     rule,
+    isNew: arrived.some(({ key }) => !!before && !before.objects.some(({ id }) => id === key)),
     areHeld: areMixed(texts) || hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
   };
 }
@@ -222,13 +236,14 @@ function isNumberedAnew(
   first: string | undefined,
   { blocks, beside = [], geom }: FlowInputs,
   drawingsBeside: readonly (readonly PrintedDrawing[])[],
+  arrivedBeside: NotedPage['arrivedBeside'],
 ) {
   const markOf = (note = '') => /^\W*?(\d+|[*†‡]+)/u.exec(note)?.[1];
   const own = markOf(first);
   const marks = beside.flatMap((others, at) => {
     const drawings = drawingsBeside[at] ?? [];
     const { notes } = footnotesAt(others, geom, feetOf(others, geom, [blocks], drawings), [blocks], drawings);
-    return markOf(notes[0]?.flowText) ?? [];
+    return markOf(arrivedBeside[at] ?? notes[0]?.flowText) ?? [];
   });
   return marks.length > 0 && marks.every(mark => mark === own);
 }

@@ -6,7 +6,7 @@ import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { referencesIn } from './pageNotes';
 
-/** The ids of pages whose footnotes stay while the text that refers to them goes to the next one. */
+/** The ids of pages whose footnotes stay while the text that refers to them goes to the next one, or where it came without. */
 export function partedNotes(app: AppWindow): ReadonlySet<string> {
   const { pages: changed, arrivals } = app.get(textFlow);
   const byId = new Map(app.get(documentState).pages.map(page => [page.id, page]));
@@ -15,7 +15,11 @@ export function partedNotes(app: AppWindow): ReadonlySet<string> {
     const haveGone = flowed.flow.leaving.some(({ notes }) => notes);
     return page && !haveGone && marksLeaving(page, flowed).some(mark => hasNote(flowed, mark)) ? id : [];
   });
-  return new Set(parted);
+  const pasted = app.get(textFlow).withoutNotes.flatMap(({ pageId, key, text }) => {
+    const edit = byId.get(pageId)?.textEdits.find(({ id }) => id === key);
+    return edit?.text.includes(text) ? pageId : [];
+  });
+  return new Set([...parted, ...pasted]);
 }
 
 function marksLeaving(page: PageRef, { flow: { leaving, blocks, heads, feet }, lines }: FlowedPage) {
@@ -35,5 +39,9 @@ function marksLeaving(page: PageRef, { flow: { leaving, blocks, heads, feet }, l
 const hasNote = ({ flow: { blocks, feet } }: FlowedPage, mark: string) =>
   blocks.some(
     ({ key, text }: TextBlock) =>
-      feet.has(key) && text.split('\n').some(line => line.startsWith(mark) && !/^\d/.test(line.slice(mark.length))),
+      feet.has(key) &&
+      text.split('\n').some(line => {
+        const note = line.replace(/^\(/, '');
+        return note.startsWith(mark) && !/^\d/.test(note.slice(mark.length));
+      }),
   );

@@ -6,6 +6,7 @@ import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
 import { typeLetters } from '../../textEditing/typeParagraph';
 import { endItem, goOnInList } from '../formats/goOnInList';
+import { bringNotes, copyNotes } from '../layout/clauseNotes';
 import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
@@ -26,6 +27,9 @@ export const EDITOR_TYPING: TypingHabits = {
     app.get(advancedPrefs).autoCap && /^\p{Ll}$/u.test(letters) && startsSentence(before)
       ? letters.toLocaleUpperCase('fr')
       : letters,
+
+  copied: copyNotes,
+  brought: bringNotes,
 
   takeKey(app, press) {
     const { key, ctrlKey, altKey, shiftKey } = press;

@@ -1,0 +1,98 @@
+import type { GrayImage } from '../picture/grayImage';
+import { inkIn, inkToneIn } from '../picture/ink';
+import type { PixelBox } from '../picture/pixelBox';
+import type { EngineLine } from './tesseract';
+
+/** "5,5" may be read as "555", and "23,7" as "237". */
+const FIGURE = /^([-−(]*)(\d[\d.,]*)([%€)]*)$/;
+
+// In heights of a digit.
+/** Lower shapes are signs. */
+const LOWEST_DIGIT = 0.75;
+/** From its top, where a comma begins at the earliest. */
+const HIGHEST_COMMA = 0.6;
+const [SMALLEST, WIDEST] = [0.08, 0.4];
+/** A point ends with the digits. */
+const TAIL = 0.1;
+/** Between the middles of two digits, where a comma has room: specks have none. */
+const LEAST_ROOM = 0.9;
+
+/** The engine leaves out the comma of a short number, or takes it for a digit, and is sure of it. Its dot is seen. */
+export function readCommas(image: GrayImage, lines: readonly EngineLine[]): readonly EngineLine[] {
+  let hasCommas = false;
+  const all = lines.map(line => ({
+    ...line,
+    words: line.words.map(word => {
+      const [, before = '', digits = '', unit = ''] = FIGURE.exec(word.text) ?? [];
+      const figure = digits.length > 1 ? withCommas(image, word.bbox, digits, before, unit) : undefined;
+      if (!figure || figure === digits) return word;
+      hasCommas = true;
+      return { ...word, text: before + figure + unit };
+    }),
+  }));
+  return hasCommas ? all : lines;
+}
+
+function withCommas(image: GrayImage, bbox: PixelBox, text: string, before: string, unit: string) {
+  const read = text.replace(/\D/g, '');
+  const separators = text.length - read.length;
+  const shapes = shapesIn(image, bbox);
+  const tallest = Math.max(...shapes.map(heightOf));
+  const tall = shapes.filter(shape => heightOf(shape) >= LOWEST_DIGIT * tallest);
+  const base = tall.map(({ y1 }) => y1).sort((a, b) => a - b)[Math.floor(tall.length / 2)] ?? 0;
+  const height = heightOf(tall[0] ?? bbox);
+  const isSign = (shape: PixelBox) =>
+    shape.y0 > base - (1 - HIGHEST_COMMA) * height &&
+    shape.y1 >= base - SMALLEST * height &&
+    heightOf(shape) >= SMALLEST * height &&
+    widthOf(shape) >= SMALLEST * height &&
+    widthOf(shape) <= WIDEST * height;
+  const start = before.includes('(') ? 1 : 0;
+  const digits = unit ? tall.slice(start, start + read.length) : tall.slice(start);
+  const signs = shapes.flatMap(shape => {
+    const at = digits.findIndex(digit => middleOf(digit) > middleOf(shape));
+    const [last, next] = [digits[at - 1], digits[at]];
+    return last && next && isSign(shape) && middleOf(next) - middleOf(last) >= LEAST_ROOM * height
+      ? [{ at, sign: shape.y1 > base + TAIL * height ? ',' : '.' }]
+      : [];
+  });
+  if (signs.length <= separators) return undefined;
+  // Each sign was left out, or is one of the digits that were read.
+  const isWhole = digits.length === read.length;
+  const isTaken = !unit && !separators && digits.length + signs.length === read.length;
+  if (!isWhole && !isTaken) return undefined;
+  let figure = read;
+  for (const { at, sign } of signs.toReversed())
+    figure = figure.slice(0, at) + sign + figure.slice(isTaken ? at + 1 : at);
+  return figure;
+}
+
+const heightOf = ({ y0, y1 }: PixelBox) => y1 - y0;
+const widthOf = ({ x0, x1 }: PixelBox) => x1 - x0;
+const middleOf = ({ x0, x1 }: PixelBox) => (x0 + x1) / 2;
+
+/** What hangs together of the ink in a box, from the left. */
+function shapesIn(image: GrayImage, box: PixelBox): PixelBox[] {
+  const { x, y, width, data } = inkIn(image, box, inkToneIn(image, box));
+  const shapes: PixelBox[] = [];
+  for (let first = 0; first < data.length; first++) {
+    if (!data[first]) continue;
+    const shape = { x0: Infinity, x1: 0, y0: Infinity, y1: 0 };
+    const open = [first];
+    data[first] = 0;
+    for (let pixel = open.pop(); pixel !== undefined; pixel = open.pop()) {
+      const [column, row] = [pixel % width, Math.floor(pixel / width)];
+      shape.x0 = Math.min(shape.x0, x + column);
+      shape.x1 = Math.max(shape.x1, x + column + 1);
+      shape.y0 = Math.min(shape.y0, y + row);
+      shape.y1 = Math.max(shape.y1, y + row + 1);
+      for (const next of [pixel - width, pixel + width, column ? pixel - 1 : -1, column < width - 1 ? pixel + 1 : -1]) {
+        if (!data[next]) continue;
+        data[next] = 0;
+        open.push(next);
+      }
+    }
+    shapes.push(shape);
+  }
+  return shapes.sort((a, b) => a.x0 - b.x0);
+}
