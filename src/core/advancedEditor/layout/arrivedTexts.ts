@@ -101,6 +101,20 @@ export function arrivedBlock(object: AddedText, geom: PageGeom, lift: number): T
   };
 }
 
+/**
+ * What stayed above them when they came, such as the heading of their table: `own` are the paragraphs of the page that flow,
+ * `edits` how these stood since.
+ */
+export function stayedAbove(own: readonly TextBlock[], edits: readonly TextEdit[], { rotation }: PageGeom) {
+  const pushed = new Set(edits.flatMap(({ id, style }) => (style?.pushed ? id : [])));
+  const sorted = own
+    .filter(({ flowText }) => flowText.trim())
+    .map(({ key, bbox }) => ({ key, top: extentsAt(bbox, rotation).perp[1] }))
+    .sort((a, b) => b.top - a.top);
+  const first = sorted.findIndex(({ key }) => pushed.has(key));
+  return sorted.slice(0, Math.max(0, first)).map(({ key }) => key);
+}
+
 export interface ArrivedTexts {
   /** Where they stood when the editor was opened, seen from the page's own text as its file has it. */
   blocks: readonly TextBlock[];

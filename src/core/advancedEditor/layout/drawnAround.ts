@@ -18,6 +18,8 @@ export interface FlowingDrawing extends Extents {
   on?: string;
   /** The text flows on it as it does on the page. */
   isGround?: true;
+  /** A table whose heading stays: what is above it makes room between that and the rows below this height. */
+  opensAt?: number;
 }
 
 /** Whether it takes a place of its own among the text. */
@@ -97,6 +99,12 @@ export function pushesAround(
   for (const [key, table] of tables) {
     if (table?.rows.length) rows.set(key, table.rows);
     for (const [text, push] of table?.pushes ?? []) pushes.set(text, push + (outer.get(key) ?? 0));
+  }
+  for (const { key, opensAt: low } of apart) {
+    const by = outer.get(key) ?? 0;
+    if (low === undefined || !by) continue;
+    rows.set(key, [{ low, by }, ...(rows.get(key) ?? [])]);
+    pushes.delete(key);
   }
   for (const line of apart.filter(isSeparator)) {
     const beside = fromTop(units.filter(({ perp }) => perp[0] < line.perp[1] && perp[1] > line.perp[0]));

@@ -89,3 +89,20 @@ test.each([
   const read = (title: string) => textBlocks(readPageText(pageWith(`${at(60, 790, 11, title)} ${BODY}`)));
   expect(headsOf(read(own), GEOM, [read(beside)]).size).toBe(isHead ? 1 : 0);
 });
+
+test.each([
+  ['with the same words', () => 'Achat'],
+  ['with numbers among their words', (row: number) => `Achat ${row}`],
+  ['with names', (row: number) => ['Dupont', 'Martin', 'Petit', 'Durand'][row % 4]],
+])('rows that count on are neither header nor footer: %s', (_, nameOf) => {
+  const page = (first: number) => {
+    const rows = [780, 760, 80, 60].map(
+      (y, row) => `${at(60, y, 11, `${first + row}`)} ${at(100, y, 11, `${nameOf(first + row)}`)}`,
+    );
+    const content = `${at(250, 810, 14, 'Releve')} ${rows.join(' ')} ${at(280, 30, 8, 'Page 2')}`;
+    return textBlocks(readPageText(pageWith(content)));
+  };
+  const [own, next] = [page(11), page(17)];
+  const kept = new Set([...headsOf(own, GEOM, [next]), ...feetOf(own, GEOM, [next])]);
+  expect(own.flatMap(({ key, flowText }) => (kept.has(key) ? flowText : []))).toEqual(['Releve', 'Page 2']);
+});

@@ -1,5 +1,6 @@
 // What keeps its place at the edges of a page, whatever is written between: its number, what recurs, footnotes.
 import { clamp } from '../../../shared/clamp';
+import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
 import { areaOf, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
@@ -56,13 +57,63 @@ const isNumber = ({ flowText }: TextBlock) =>
 /** The end of a sentence from the page before. In contracts it can recur at the same height by chance, and is no header. */
 export const endsSentence = ({ flowText }: Pick<TextBlock, 'flowText'>) => /^\p{Ll}[\s\S]*[.;!?]\s*$/u.test(flowText);
 
+const isNear = (a: number, b: number) => Math.abs(a - b) < SAME_PLACE;
+
 /** On one of the pages beside, with another number perhaps. */
 function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
   const others = beside.flatMap(blocks => placed(blocks, geom));
   return ({ block, perp }: Placed) =>
-    others.some(
-      other => Math.abs(other.perp[0] - perp[0]) < SAME_PLACE && plain(other.block.flowText) === plain(block.flowText),
+    others.some(other => isNear(other.perp[0], perp[0]) && plain(other.block.flowText) === plain(block.flowText));
+}
+
+/** In lines: rows stand no further apart. */
+const ROWS_APART = 3;
+
+const isAtOneEnd = (a: Extents['along'], b: Extents['along']) => isNear(a[0], b[0]) || isNear(a[1], b[1]);
+
+/**
+ * The rows of lists and tables that count on, by the keys of their texts. With another number they recur on the pages beside,
+ * but also on their own.
+ */
+export function countedRows(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  beside: readonly (readonly TextBlock[])[],
+): ReadonlySet<string> {
+  const texts = placed(blocks, geom);
+  const pages = [texts, ...beside.map(others => placed(others, geom))].map(page =>
+    groupBy(page, ({ block }) => plain(block.flowText)),
+  );
+  const columns = ({ block, along }: Placed) =>
+    pages.map(page => (page.get(plain(block.flowText)) ?? []).filter(other => isAtOneEnd(other.along, along)));
+  const isOther = (text: Placed) => (other: Placed) => other.block.flowText !== text.block.flowText;
+  const recurring = (text: Placed) =>
+    pages
+      .slice(1)
+      .flatMap(page => page.get(plain(text.block.flowText)) ?? [])
+      .filter(({ perp }) => isNear(perp[0], text.perp[0]));
+  const besideOf = (text: Placed) =>
+    texts.filter(({ perp }) => isNear(perp[0], text.perp[0]) || isNear(perp[1], text.perp[1]));
+  const isFollowed = (text: Placed) =>
+    !!columns(text)[0]?.some(
+      other =>
+        other !== text &&
+        Math.abs(other.perp[0] - text.perp[0]) < ROWS_APART * Math.max(text.block.lineSpacing, text.block.fontSize),
     );
+  function counts(text: Placed) {
+    // The number of the page stands alone, or beside what recurs.
+    if (isNumber(text.block)) {
+      const words = besideOf(text).filter(({ block }) => !isNumber(block));
+      return isFollowed(text) && words.some(other => isFollowed(other) || !recurring(other).length);
+    }
+    const there = recurring(text);
+    return (
+      there.length > 0 &&
+      there.every(isOther(text)) &&
+      columns(text).some(([first, ...more]) => first && more.some(isOther(first)))
+    );
+  }
+  return new Set(texts.filter(counts).flatMap(text => besideOf(text).map(({ block }) => block.key)));
 }
 
 /** Whether a text ends lower than the others of its page can. */
@@ -79,8 +130,10 @@ export function headsOf(
 ): ReadonlySet<string> {
   const [bottom, top] = extentsAt(geom.view, geom.rotation).perp;
   const recurs = recursIn(beside, geom);
+  const rows = countedRows(blocks, geom, beside);
   const isHead = (text: Placed) =>
     text.perp[0] > top - EDGE * (top - bottom) &&
+    !rows.has(text.block.key) &&
     (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block)));
   const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
   const end = texts.findIndex(text => !isHead(text));
@@ -128,11 +181,13 @@ export function feetOf(
   const pictures = drawings
     .map(({ rect }) => extentsAt(rect, geom.rotation))
     .filter(({ perp }) => perp[1] - perp[0] > THIN);
-  const cells = new Set(pictures.flatMap(picture => cellsIn(picture, texts, recurs)));
+  const rows = countedRows(blocks, geom, beside);
+  const isSign = (text: Placed) => recurs(text) && !rows.has(text.block.key);
+  const cells = new Set(pictures.flatMap(picture => cellsIn(picture, texts, isSign)));
   // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
-    if (cells.has(text)) break;
+    if (cells.has(text) || rows.has(text.block.key)) break;
     // A long note begins higher.
     const isOnFoot = isSmall(text) && [...feet].some(foot => isSmall(foot) && isRightAbove(text, foot));
     if (!isLow(text) && !isOnFoot) break;

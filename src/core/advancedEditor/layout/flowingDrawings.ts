@@ -1,11 +1,12 @@
 // Which rules, fills and pictures of a page flow with its text, and what is their own of it.
-import { dot } from '../../geometry/geometry';
+import { centerOf, dot, isInRect } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type FlowingDrawing, textOf } from './drawnAround';
 import { isAtFoot } from './feet';
 import type { FlowInputs } from './pageFlow';
 import { BELOW_TEXT } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
+import { endOfHeading } from './repeatedHeading';
 import { downAt } from './standing';
 import { type Rules, rulesOf } from './tableRows';
 
@@ -27,6 +28,7 @@ export function flowingDrawings(
   const head = Math.min(...placesOf(heads).map(({ perp }) => perp[0]));
   const [bottom, top] = extentsAt(geom.view, rotation).perp;
   const tall = TALL * (top - bottom);
+  const headings = blocks.filter(({ key }) => heads?.has(key));
   return drawings.flatMap((drawing, index): FlowingDrawing[] => {
     const extents = extentsAt(drawing.rect, rotation);
     const text = textOf(drawing, flowing);
@@ -35,6 +37,8 @@ export function flowingDrawings(
     const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
     const pushedBefore = dot(by, downAt(rotation, 1));
     const rules = rulesOf(drawing.shapes, rotation);
+    const heading = headings.filter(({ bbox }) => isInRect(centerOf(bbox), drawing.rect));
+    const own = heading.length ? blocks.filter(({ key }) => text.inside.has(key)) : [];
     const isBehind = text.inside.size > 0 && isGround(extents, rules, tall);
     return [
       {
@@ -44,6 +48,7 @@ export function flowingDrawings(
         pushedBefore,
         rules,
         ...text,
+        ...(own.length && { opensAt: endOfHeading(heading, rules, own, rotation) }),
         ...(isBehind && { isGround: true as const }),
       },
     ];

@@ -1,7 +1,7 @@
 // What no longer fits in a column of text goes to the top of the next one.
 import type { Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { bandsWithColumns, fromTop } from './columns';
+import { bandsWithColumns, columnsOf, fromTop } from './columns';
 import type { FlowingText } from './tableRows';
 
 /** A paragraph where it stands now. */
@@ -43,24 +43,46 @@ export function intoNextColumns(
   if (!texts.some(isOver)) return undefined;
   const moves = new Map<string, Point>();
   const pushes = new Map<string, number>();
-  for (const columns of bandsWithColumns(texts)) {
-    if (columns.length < 2 || !columns.every(column => column.some(({ isText }) => isText))) continue;
-    const widths = columns.map(column => Math.max(...column.map(({ along }) => along[1] - along[0])));
-    for (const [at, column] of columns.slice(0, -1).entries()) {
-      const next = columns[at + 1] as StandingText[];
+  for (const band of bandsWithColumns(texts)) {
+    const columns = band.length < 2 ? band : band.flatMap(textColumns);
+    if (columns.length < 2 || moves.size || !columns.every(column => column.some(({ isText }) => isText))) continue;
+    // New words may reach into the gutter.
+    const asPrinted = (column: readonly StandingText[]) => column.filter(({ grown }) => !grown);
+    const widths = columns.map(column => Math.max(...asPrinted(column).map(({ along }) => along[1] - along[0])));
+    for (let at = 0; at + 1 < columns.length; at++) {
+      const [column, next] = columns.slice(at, at + 2) as [StandingText[], StandingText[]];
       const over = fromTop(column.filter(isOver));
       const [first] = fromTop(next);
       const isWide = Math.abs((widths[at] ?? 0) - (widths[at + 1] ?? 0)) < SAME_WIDTH;
-      if (!first || !over.length || !isWide || !over.every(canMove) || moves.size) continue;
+      const stays = (text: StandingText) => moves.has(text.key) || !canMove(text);
+      if (!first || !over.length || !isWide || over.some(stays)) continue;
       const left = (items: readonly StandingText[]) => Math.min(...items.map(({ along }) => along[0]));
       const aside = left(next) - left(column);
       let top = first.perp[1];
+      const arrived: StandingText[] = [];
       for (const [rank, text] of over.entries()) {
-        moves.set(text.key, [aside, text.perp[1] - top]);
+        const down = text.perp[1] - top;
+        moves.set(text.key, [aside, down]);
+        arrived.push(movedBy(text, aside, down));
         top -= text.perp[1] - text.perp[0] + gapBelow(text, over[rank + 1] ?? first, column);
       }
-      for (const { key } of next) pushes.set(key, first.perp[1] - top);
+      const push = first.perp[1] - top;
+      for (const { key } of next) pushes.set(key, push);
+      // What it then has no room for goes on to the one after it.
+      columns[at + 1] = [...arrived, ...next.map(text => movedBy(text, 0, push))];
     }
   }
   return moves.size ? { moves, pushes } : undefined;
+}
+
+const movedBy = <Text extends StandingText>(text: Text, aside: number, down: number): Text => ({
+  ...text,
+  along: [text.along[0] + aside, text.along[1] + aside],
+  perp: [text.perp[0] - down, text.perp[1] - down],
+});
+
+/** What stands on one side of a gutter can be several columns. */
+function textColumns(side: StandingText[]): StandingText[][] {
+  const columns = columnsOf(side);
+  return columns.every(column => column.some(({ isText }) => isText)) ? columns : [side];
 }

@@ -3,7 +3,7 @@ import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { endsSentence, feetOf, footnotesAt, plain } from './feet';
+import { countedRows, endsSentence, feetOf, footnotesAt, plain } from './feet';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -78,19 +78,21 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const neighbours = beside.map(other => itemsOf(other, rotation));
   const isAlike = (other: readonly Item[]) => (item: Item) => other.some(one => isSame(item, one));
   // Letters to many people say the same in the middle, too: each of them stands alone.
-  const inMiddle = items.filter(item => item.block && !isHigh(item) && !isLow(item));
+  const textsBeside = beside.map(({ blocks }) => blocks);
+  const rows = countedRows(page.blocks, geom, textsBeside);
+  const isRow = ({ block }: Item) => !!block && rows.has(block.key);
+  const inMiddle = items.filter(item => item.block && !isHigh(item) && !isLow(item) && !isRow(item));
   const unlike = (texts: readonly Item[]) => neighbours.filter(other => texts.filter(isAlike(other)).length < SERIES);
   const others = unlike(inMiddle);
   // Numbers in the rows of a table are alike by chance: then only words around it tell.
   const aroundRows = others.length ? [] : unlike(inMiddle.filter(({ says }) => WORD.test(says)));
   const isCell = ({ says, rect }: Item) =>
     !WORD.test(says) || items.some(({ drawing }) => drawing && isInRect(centerOf(rect), drawing.rect));
-  const textsBeside = beside.map(({ blocks }) => blocks);
   const atFoot = feetOf(page.blocks, geom, textsBeside, page.drawings);
   // Pages can have the same footnotes, too.
   const notes = new Set(footnotesAt(page.blocks, geom, atFoot, textsBeside, page.drawings).notes);
   const recurs = (item: Item) =>
-    !(item.block && (endsSentence(item.block) || notes.has(item.block))) &&
+    !(item.block && (endsSentence(item.block) || notes.has(item.block) || isRow(item))) &&
     (others.some(other => isAlike(other)(item)) ||
       (!(item.block && isCell(item)) && aroundRows.some(other => isAlike(other)(item))));
   const isSign = (item: Item) =>

@@ -60,6 +60,12 @@ test('a paragraph runs on after a full line, also with a capital', () => {
   ]);
 });
 
+test('the cells of a table are no lines of one paragraph', () => {
+  const row = (y: number, day: number) => `${line(y, `0${day}/03/2026`)}BT /F 11 Tf 300 ${y} Td (${day}7,50) Tj ET `;
+  const rows = joint(`${row(760, 1)}${row(100, 2)}${row(80, 3)}`, `${row(760, 4)}${row(740, 5)}`);
+  expect([rows?.parted, Math.round(rows?.gap ?? 0)]).toEqual([undefined, 9]);
+});
+
 test('the last line of a paragraph that began on the page before is as far from it as its lines from each other', () => {
   const clause = `${line(760, 'Entre les parties.')}${line(101, 'Le vendeur accepte de remettre les biens dans leur')}`;
   const begun = joint(`${clause}${line(80, 'ancien état, aux frais de celui qui les aura')}`, line(760, 'changés.'));

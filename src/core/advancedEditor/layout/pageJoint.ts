@@ -134,8 +134,20 @@ function endsInFullLine({ block, along: [left] }: Placed, pages: readonly (reado
   return (block.lines.at(-1)?.width ?? 0) > FULL_LINE * Math.max(...widths);
 }
 
+/** Other texts stand beside it, in letters as large. */
+const isCell = (text: Placed, pages: readonly (readonly Placed[])[]) =>
+  pages
+    .find(texts => texts.includes(text))
+    ?.some(
+      other =>
+        other !== text &&
+        Math.abs(other.perp[1] - text.perp[1]) < SAME_PLACE &&
+        Math.abs(other.block.fontSize - text.block.fontSize) < SAME_SIZE,
+    );
+
 const isParted = (above: Placed, below: Placed, pages: readonly (readonly Placed[])[]) =>
   !SENTENCE_END.test(above.block.flowText) &&
+  !isCell(above, pages) &&
   (/^\p{Ll}/u.test(below.block.flowText) ||
     (isAlike(above, below) && above.block.bold === below.block.bold && endsInFullLine(above, pages)));
 

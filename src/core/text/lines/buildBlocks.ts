@@ -5,7 +5,7 @@ import type { FragmentLine } from './buildLines';
 import { lineText } from './cells';
 import { beginsAtRight } from './linesAsRead';
 import { inkEnd } from './lineWidth';
-import { isLong } from './pageLines';
+import { beginsAnew, endsSentence, isLong } from './pageLines';
 
 /** The lines of one paragraph. */
 export type BlockLines = BlockOf<FragmentLine>;
@@ -27,7 +27,7 @@ export const buildLooseBlocks = (lines: readonly FragmentLine[]): BlockLines[] =
 const blocksOf = (lines: readonly FragmentLine[], loose: Partial<Sides<FragmentLine>>) =>
   joinLines(lines, typeOf, {
     beginOf: line => (beginsAtRight(line) ? inkEnd(line) : line.origin),
-    isAligned: at => endTogether(lines, at),
+    isAligned: at => endTogether(lines, at) || isCentredBelow(...(lines.slice(at - 1, at + 1) as Pair)),
     ...loose,
   });
 
@@ -53,6 +53,8 @@ function goesOnAlike(before: FragmentLine, line: FragmentLine) {
 
 /** In points: as exactly lines begin or end together that are aligned there. */
 const ALIGNED = 0.3;
+/** Spaces at their ends move lines that are centred. */
+const CENTRED = 2;
 /** Amounts below each other are aligned too, but each is a cell of its own. */
 const WORDS = /\p{L}{3}/u;
 
@@ -70,6 +72,24 @@ function endTogether(lines: readonly FragmentLine[], at: number): boolean {
     // Those of a justified text end there too: below a date on the right, the letter is no part of it.
     !beginTogether(before, lines[at - 2]) &&
     !beginTogether(line, lines[at + 1], lines[at + 2])
+  );
+}
+
+/** In font sizes: a title that is broken is no narrower. */
+const TITLE_WIDTH = 15;
+
+/** Whether a shorter line goes on in the middle below another one, as in a title. */
+function isCentredBelow(before: FragmentLine, line: FragmentLine): boolean {
+  const [text, next] = [lineText(before.cells), lineText(line.cells)];
+  const [width, own] = [alongFrom(before.origin, inkEnd(before), line), alongFrom(line.origin, inkEnd(line), line)];
+  const indent = dot(vectorBetween(before.origin, line.origin), line.style.u);
+  return (
+    width > TITLE_WIDTH * line.style.fs &&
+    Math.abs(indent - (width - own) / 2) < CENTRED &&
+    indent > 0 &&
+    WORDS.test(next) &&
+    !beginsAnew(next) &&
+    !endsSentence(text)
   );
 }
 

@@ -148,6 +148,10 @@ test.each([
   ["(a) ' /B 10 Tf (b) ' /B 10.1 Tf (c) '", 'a|b|c'],
   ["(a) ' /G 10 Tf (b) '", 'a\nb'],
   ["/B 10 Tf (a) ' /F 10 Tf (bb) Tj (c) '", 'abb\nc'],
+  [
+    "(Statuts de la compagnie des eaux au) ' 47.5 0 Td (capital de mille) '",
+    'Statuts de la compagnie des eaux au\ncapital de mille',
+  ],
   ["(Mme Anne Dupont) ' 45 0 Td (Nantes) '", 'Mme Anne Dupont\nNantes'],
   ["(1 250 000,00 $) ' 45 0 Td (12,5 $) '", '1 250 000,00 $|12,5 $'],
   [

@@ -1,6 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
 import { PartedWords } from '../../../core/text/hyphens/partedWords';
-import { beginsAnew } from '../../../core/text/lines/pageLines';
+import { beginsAnew, endsSentence } from '../../../core/text/lines/pageLines';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
@@ -18,13 +18,33 @@ const ADDRESS_LINE = 60;
 const isAddress = (lines: readonly string[]) =>
   lines.slice(1).every(beginsAnew) && lines.every(({ length }) => length <= ADDRESS_LINE);
 
-/** The lines of a text are those of the page that it comes from: an empty one ends a paragraph. Those of an address stay. */
+/** In letters: no page has longer lines. Those of a word processor are whole paragraphs. */
+const PAGE_LINE = 130;
+/** Of the longest line: one that is shorter ends its paragraph where it ends a sentence. */
+const FULL_LINE = 0.8;
+
+/** The lines of each paragraph. */
+function paragraphsIn(lines: readonly string[]): string[][] {
+  const longest = Math.max(...lines.map(({ length }) => length));
+  const begins = lines.map((line, at) => at > 0 && endsSentence(lines[at - 1] ?? '') && beginsAnew(line));
+  const areWhole = longest > PAGE_LINE || begins.slice(1).every(Boolean);
+  const paragraphs: string[][] = [];
+  for (const [at, line] of lines.entries()) {
+    const isShort = (lines[at - 1]?.length ?? 0) < FULL_LINE * longest;
+    if (!at || areWhole || (begins[at] && isShort)) paragraphs.push([line]);
+    else paragraphs.at(-1)?.push(line);
+  }
+  return paragraphs;
+}
+
+/** The lines of a text can be those of the page that it comes from. Those of an address stay. */
 function asParagraph(text: string) {
   const paragraphs = text
     .replace(/\r\n?/g, '\n')
     .replace(/^\s*\n|\n\s*$/g, '')
     .split(/\n\s*\n/)
-    .map(part => part.split(/\s*\n\s*/));
+    .map(part => part.split(/\s*\n\s*/))
+    .flatMap(lines => (isAddress(lines) ? [lines] : paragraphsIn(lines)));
   const words = new PartedWords(() => paragraphs.flat().map(line => [line]));
   const joined = (lines: readonly string[]) => lines.reduce((before, line) => words.join(before, line));
   return paragraphs.map(lines => (isAddress(lines) ? lines.join('\n') : joined(lines))).join('\n');

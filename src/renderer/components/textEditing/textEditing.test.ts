@@ -152,7 +152,12 @@ test('with another tool in hand, Delete takes no paragraph that nobody sees sele
   expect(app.get(deletable)).toBeUndefined();
 });
 
+const LONG = 'La salle est ouverte tous les jours aux habitants de la commune';
+
 test.each([
   [' et de la\r\nroute ', ' et de la route '],
   ['\nMme Li\n4, allée Foch\n35000 Rennes\n', 'Mme Li\n4, allée Foch\n35000 Rennes'],
+  [`${LONG} un.\r\n${LONG} deux.\r\n${LONG} trois.`, `${LONG} un.\n${LONG} deux.\n${LONG} trois.`],
+  [`${LONG} et\nfin.\n${LONG} ou\nfin.`, `${LONG} et fin.\n${LONG} ou fin.`],
+  [`${LONG}.\n${LONG}\nfin.`, `${LONG}. ${LONG} fin.`],
 ])('%j is pasted as %j', (text, pasted) => expect(CORRECTING.pasted(text)).toBe(pasted));

@@ -7,6 +7,7 @@ import {
   arrivedText,
   arrivedTexts,
   isAddedFor,
+  stayedAbove,
 } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { thingsOn } from '../../../../core/advancedEditor/layout/besideText';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
@@ -118,7 +119,9 @@ export async function flowedPage(
     ? keysOf(withNotes.filter(block => !isHigh(block)))
     : new Set([...feetOf(withNotes, geom, beside, drawings), ...keysOf(notes)]);
   const headers = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
-  const heads = new Set([...headers, ...(isAdded ? [] : (arriving?.header ?? []))]);
+  const between = blocks.filter(({ key }) => !headers.has(key) && !feet.has(key));
+  const stayed = !isAdded && objects.length ? stayedAbove(between, old.edits, geom) : [];
+  const heads = new Set([...headers, ...stayed, ...(isAdded ? [] : (arriving?.header ?? []))]);
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
   // The words of a printed table that has become editable still stand there: nothing comes up in their place.
   const taken = new Set(now.edits.flatMap(({ id, text }) => (text ? [] : id)));

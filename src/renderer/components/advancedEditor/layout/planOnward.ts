@@ -10,6 +10,7 @@ import {
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
 import { gapWithin, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
+import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -125,8 +126,12 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
   // What has come before stands above the page's own text.
   const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
-  const top = Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
-  const [above, below] = joint.parted ?? [];
+  // Rows come to stand below the heading of their table.
+  const [table, ...otherTables] = leavings.tables;
+  const isTable = !!table && !otherTables.length && leavings.texts.every(text => text.table === table);
+  const heading = isTable ? repeatedHeading(framed, nextFramed) : undefined;
+  const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
+  const [above, below] = (!heading && joint.parted) || [];
   // Its words flow on with those that are there.
   const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
   const begins = parted && below && { block: below, words: parted.words };
@@ -136,7 +141,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
   const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
   const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
-  const arriving = lowest > top ? lowest - top + (gapWithin(lowestText, first) ?? joint.gap) : 0;
+  const textHeight = lowest > top ? lowest - top + (gapWithin(lowestText, first) ?? joint.gap) : 0;
+  const arriving = heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);
   if ((!arriving && !begins) || arriving + notesHeight > MOST_ARRIVING * nextShown.height) return undefined;
 
@@ -153,7 +159,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     known.begins?.words === begins?.words
   )
     return known;
-  const header = nextFramed.frame.texts;
+  const header = new Set([...nextFramed.frame.texts, ...(heading?.keys ?? [])]);
   const begun = begins ? withWords(next, begins) : next;
   const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, header, notes });
   if (!flowed) return undefined;

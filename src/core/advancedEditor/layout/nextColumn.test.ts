@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { intoNextColumns, type StandingText } from './nextColumn';
+
+const WIDTH = 150;
+
+/** From the top of a column on, each paragraph so high. */
+const column = (at: number, ...heights: number[]) =>
+  heights.map((height, rank) => {
+    const top = 700 - heights.slice(0, rank).reduce((sum, other) => sum + other + 10, 0);
+    return {
+      key: `${at}.${rank}`,
+      along: [50 + at * (WIDTH + 20), 50 + at * (WIDTH + 20) + WIDTH],
+      perp: [top - height, top],
+      isText: true,
+      spacing: 12,
+      block: { bold: false, fontSize: 10 },
+    } as unknown as StandingText;
+  });
+
+test.each([
+  ['the second', [column(0, 100, 100), column(1, 200, 300, 100), column(2, 100)], ['1.2']],
+  [
+    'the first, from which another one goes on',
+    [column(0, 300, 300), column(1, 200, 230), column(2, 100)],
+    ['0.1', '1.1'],
+  ],
+])('of three columns, what has no room in %s goes to the next one', (_, columns, moving) => {
+  const moved = intoNextColumns(
+    columns.flat(),
+    () => 100,
+    () => true,
+  );
+  expect([...(moved?.moves.keys() ?? [])]).toEqual(moving);
+  for (const [aside] of moved?.moves.values() ?? []) expect(aside).toBe(WIDTH + 20);
+});
