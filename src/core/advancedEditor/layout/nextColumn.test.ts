@@ -13,7 +13,7 @@ const column = (at: number, ...heights: number[]) =>
       perp: [top - height, top],
       isText: true,
       spacing: 12,
-      block: { bold: false, fontSize: 10 },
+      block: { bold: false, fontSize: 10, flowText: 'Le conseil.' },
     } as unknown as StandingText;
   });
 
@@ -32,4 +32,17 @@ test.each([
   );
   expect([...(moved?.moves.keys() ?? [])]).toEqual(moving);
   for (const [aside] of moved?.moves.values() ?? []) expect(aside).toBe(WIDTH + 20);
+});
+
+test('a paragraph that was parted between two columns is one again', () => {
+  const columns = [column(0, 560, 22), column(1, 34, 100)];
+  const [begun, goesOn] = [columns[0]?.[1], columns[1]?.[0]] as [StandingText, StandingText];
+  Object.assign(begun.block, { flowText: 'Le conseil se réunit', lines: [{}, {}], lineSpacing: 12 });
+  Object.assign(goesOn.block, { flowText: 'chaque mois, en mairie.', lines: [{}, {}, {}], lineSpacing: 12 });
+  const moved = intoNextColumns(
+    columns.flat(),
+    () => 120,
+    () => true,
+  );
+  expect(moved?.pushes.get(goesOn.key)).toBe(24);
 });

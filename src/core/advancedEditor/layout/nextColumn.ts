@@ -1,5 +1,6 @@
 // What no longer fits in a column of text goes to the top of the next one.
 import type { Point } from '../../geometry/geometry';
+import { endsSentence } from '../../text/lines/pageLines';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { bandsWithColumns, columnsOf, fromTop } from './columns';
 import type { FlowingText } from './tableRows';
@@ -33,6 +34,13 @@ function gapBelow(text: StandingText, next: StandingText, column: readonly Stand
   return gaps.length ? Math.min(...gaps) : USUAL_GAP * text.spacing;
 }
 
+/** The parts of a paragraph that began at the foot of a column are its lines again. */
+function gapWithin({ block: above }: StandingText, { block: below, perp, grown }: StandingText) {
+  if (grown || endsSentence(above.flowText) || !/^\p{Ll}/u.test(below.flowText)) return undefined;
+  const { lineSpacing } = below.lines.length > 1 ? below : above;
+  return below.lines.length * lineSpacing - (perp[1] - perp[0]);
+}
+
 /** Nothing where all of it fits, or where there is no other column. `canMove` tells what isn't part of something else. */
 export function intoNextColumns(
   texts: readonly StandingText[],
@@ -64,7 +72,9 @@ export function intoNextColumns(
         const down = text.perp[1] - top;
         moves.set(text.key, [aside, down]);
         arrived.push(movedBy(text, aside, down));
-        top -= text.perp[1] - text.perp[0] + gapBelow(text, over[rank + 1] ?? first, column);
+        const below = over[rank + 1];
+        const gap = below ? gapBelow(text, below, column) : (gapWithin(text, first) ?? gapBelow(text, first, column));
+        top -= text.perp[1] - text.perp[0] + gap;
       }
       const push = first.perp[1] - top;
       for (const { key } of next) pushes.set(key, push);
