@@ -135,6 +135,16 @@ export function referenceTo<Reference extends Omit<NoteReference, 'key'>>(
   return all.find(({ isPower, isLevel }) => !isPower && !isLevel) ?? all.find(({ isLevel }) => isLevel) ?? all[0];
 }
 
+/** Text can refer to one note several times. Of what may be no reference, only one is taken for one. */
+export function referencesTo<Reference extends Omit<NoteReference, 'key'>>(
+  mark: string,
+  references: readonly Reference[],
+): readonly Reference[] {
+  const sure = references.filter(other => other.mark === mark && !other.isPower && !other.isLevel);
+  const other = referenceTo(mark, references);
+  return sure.length || !other ? sure : [other];
+}
+
 /**
  * How many of the notes, from the first, have their references in what stays. Nothing where others do: then nobody can say
  * which belong where.

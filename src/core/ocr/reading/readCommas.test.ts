@@ -8,10 +8,14 @@ const SHAPES: Record<string, readonly [width: number, top: number, bottom: numbe
   '.': [4, 26, 30],
   // Dust, or the rest of a rule.
   ':': [2, 24, 26],
+  // Of a dotted line under the digits.
+  _: [4, 32, 35],
+  // The room between a typewriter's digits.
+  ' ': [2, 0, 0],
 };
 
 function readAs(text: string, drawn: string) {
-  const [width, height] = [120, 50];
+  const [width, height] = [180, 50];
   const data = new Uint8Array(width * height).fill(240);
   let x = 10;
   for (const letter of drawn) {
@@ -38,4 +42,8 @@ test.each([
   ['237', '888', '237'],
   ['237', '88:8', '237'],
   ['1250', '8,8', '1250'],
+  ['237', '8_8_8', '237'],
+  ['1250', '88_ _88', '1250'],
+  ['01.062027', '88.88.8888', '01.062027'],
+  ['0144', '88.88', '0144'],
 ])('%s in a picture like %s is %s', (text, drawn, expected) => expect(readAs(text, drawn)).toBe(expected));

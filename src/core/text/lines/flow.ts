@@ -102,11 +102,15 @@ function joinHalves(flow: TextFlow, joint: string) {
   append(flow, joint, style);
 }
 
-/** How far a smaller glyph stands above the line's baseline, as the raised letters of "1er" do; else 0. */
-export function riseOf({ glyph, run }: TextCell, line: FragmentLine): number {
+/**
+ * How far a smaller glyph stands above the line's baseline, as the raised letters of "1er" do; else 0. `byPen` leaves out the
+ * text rise, which is a part of its style.
+ */
+export function riseOf({ glyph, run }: TextCell, line: FragmentLine, byPen = false): number {
   const { n, fs } = line.style;
   if (!glyph || run.style.fs > 0.9 * fs) return 0;
-  const rise = dot(vectorBetween(line.origin, glyph.origin), n);
+  const textRise = ({ ts, size, fs }: FragmentStyle) => (size && !byPen ? (ts * fs) / size : 0);
+  const rise = dot(vectorBetween(line.origin, glyph.origin), n) + textRise(run.style) - textRise(line.style);
   return Math.abs(rise) > 0.08 * fs && Math.abs(rise) < 0.7 * fs ? rise : 0;
 }
 

@@ -250,11 +250,15 @@ test('every unit of the running text keeps its style', () => {
   expect(flow.styles.map(style => runs.findIndex(run => run.style === style))).toEqual([
     0, 1, 1, 2, 2, 2, 3, 3, -1, 4, 4,
   ]);
-  // So do raised letters their height.
-  expect(blockInfo(buildLines(runs), flow).spans.filter(({ rise }) => rise)).toMatchObject([
-    { start: 1, end: 3, rise: 3 },
-  ]);
 });
+
+test.each(['/F 7 Tf 5 3 Td (er) Tj /F 10 Tf 7 -3 Td', '/F 7 Tf 3 Ts (er) Tj /F 10 Tf 0 Ts'])(
+  'raised letters keep their height, written as %s',
+  raised => {
+    const [block] = blocksOf(`(1) Tj ${raised} ( mari) Tj`);
+    expect(block?.spans.filter(({ rise }) => rise)).toMatchObject([{ start: 1, end: 3, rise: 3 }]);
+  },
+);
 
 test('a block is described by most of its glyphs, and boxed around all', () => {
   const [block] = blocksOf("0 1 -1 0 100 0 Tm /B 10 Tf 4 Ts (a) Tj 0 Ts /F 10 Tf 1 0 0 rg (bcd ) Tj 15 TL (ef) '");

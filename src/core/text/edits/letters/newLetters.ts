@@ -61,7 +61,7 @@ export async function lettersOfEdit(
     return (range && merged.get(range)) ?? plain;
   };
 
-  const modelPlace = modelPlaces(flow.text, text, { oldPlace, replacedBy }, place => !!units[place]?.rise);
+  const modelPlace = modelPlaces(flow.text, text, { oldPlace, replacedBy }, place => !!units[place]?.isRaised);
   /** Nothing stands where two lines join. */
   function modelAt(at: number): OldLetter {
     const place = modelPlace(at);
@@ -72,9 +72,9 @@ export async function lettersOfEdit(
   function lookAt(at: number) {
     const edit = editAt(at);
     const like = modelAt(at);
-    const { run, rise, line } = like;
+    const { run, rise, isRaised, line } = like;
     const size = old.lines[line]?.style.fs;
-    if (!edit.size || !rise || !size) return { like, run, rise, edit };
+    if (!edit.size || !isRaised || !size) return { like, run, rise, edit };
     const scale = edit.size / size;
     return { like, run, rise: rise * scale, edit: { ...edit, size: run.style.fs * scale } };
   }

@@ -25,8 +25,9 @@ export interface OldLetter {
   to: number;
   /** Where its glyphs stand from, of Arabic and Hebrew and what is among them. */
   left?: number;
-  /** As a superscript or a subscript. */
+  /** As a superscript or a subscript, without what its style raises it by. */
   rise: number;
+  isRaised: boolean;
   /** In the same line. */
   next?: OldLetter;
   /** A space that sets apart more than words, such as that after a bullet. */
@@ -137,7 +138,8 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
       const start = place?.from ?? (from && !placeOf ? dot(from.origin, u) : (last?.to ?? lineStart));
       const end =
         place?.to ?? all.reduce((end, { glyph, run }) => Math.max(end, dot(glyphEnd(glyph, run.style), u)), start);
-      const letter = { text, line: index, glyphs: all, run, from: start, to: end, rise: riseOf(cell, line) };
+      const raised = { rise: riseOf(cell, line, true), isRaised: riseOf(cell, line) !== 0 };
+      const letter = { text, line: index, glyphs: all, run, from: start, to: end, ...raised };
       if (place) Object.assign(letter, { left: place.left });
       if (last) Object.assign(last, { to: start, next: letter });
       letters.push(letter);

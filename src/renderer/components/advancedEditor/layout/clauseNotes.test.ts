@@ -6,6 +6,7 @@ import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { textEditing } from '../../../state/typing/textEditing';
+import { finishTyping } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
@@ -14,6 +15,7 @@ import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
 import { openEditor } from '../openEditor';
 import { EDITOR_TYPING } from '../paragraphs/editorTyping';
+import { partedNotes } from './partedNotes';
 
 const TEXT = 'BT /F 12 Tf 20 170 Td (Titre) Tj 0 -30 Td (Premier texte) Tj ET';
 /** « Dernier texte » refers to a note, with its mark above the line. Over the note is a rule. */
@@ -21,8 +23,8 @@ const noted = (mark: string, note: string) =>
   `<<>> stream ${TEXT} BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (${mark}) Tj ET
    BT /F 8 Tf 20 14 Td (${mark} ${note}) Tj ET 20 27 40 0.5 re f`;
 
-/** The last text of the first page is cut, and pasted into the second text of the other one. */
-async function move(Atext: string, Btext: string) {
+/** The last text of the first page is cut, and pasted into the second text of the other one, in which `typedOn` is typed at once. */
+async function move(Atext: string, Btext: string, typedOn = '') {
   const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature], {
     listFonts: async () => [],
   });
@@ -49,8 +51,13 @@ async function move(Atext: string, Btext: string) {
   box.type([0, end], '');
   const at = await type(1, 'Premier');
   box.paste([at, at], data);
+  if (typedOn) box.type([0, 0], typedOn);
   await vi.waitFor(() => expect(app.get(textFlow).coming).toBeNull());
-  return { ...played, box };
+  const written = () =>
+    (app.get(textEditing).typed?.history.present.along?.(state().pages) ?? state().pages).map(({ textEdits }) =>
+      textEdits.map(({ text }) => text),
+    );
+  return { ...played, box, data, written };
 }
 
 test('a clause that is cut and pasted brings its footnote to the other page, in its order; one undo takes both back', async () => {
@@ -74,4 +81,30 @@ test('a page without footnotes gets one with the clause that refers to it', asyn
   const texts = state().pages.map(({ textEdits }) => textEdits.map(({ text }) => text));
   expect(texts).toEqual([['', ''], expect.arrayContaining(['Premier texteDernier texte1'])]);
   expect(state().pages[1]?.objects).toMatchObject([{ kind: 'shape' }, { text: '1 Acte du 4 juin.' }]);
+});
+
+test('a clause that is pasted twice into a paragraph has its footnote twice there, and none is left behind', async () => {
+  const { app, box, data, written } = await move(noted('1', 'Acte du 4 juin.'), noted('2', 'Bail du 5 mai.'));
+  box.paste([0, 0], data);
+  await vi.waitFor(() => expect(app.get(textFlow).coming).toBeNull());
+  expect(written()).toEqual([
+    ['', ''],
+    expect.arrayContaining(['1 Acte du 4 juin.\n2 Acte du 4 juin.\n3 Bail du 5 mai.', 'Dernier texte3']),
+  ]);
+});
+
+test('all references to a footnote are numbered anew with it', async () => {
+  const again = 'BT /F 12 Tf 20 110 Td (Autre texte) Tj /F 7 Tf 58 4 Td (1) Tj ET';
+  const { written } = await move(noted('1', 'Acte du 4 juin.'), `${noted('1', 'Bail du 5 mai.')} ${again}`);
+  expect(written()[1]).toEqual(
+    expect.arrayContaining(['1 Acte du 4 juin.\n2 Bail du 5 mai.', 'Dernier texte2', 'Autre texte2']),
+  );
+});
+
+test('where the footnote of a pasted clause is taken back alone, its page is named at the end', async () => {
+  const { app, state, box } = await move(noted('1', 'Acte du 4 juin.'), noted('2', 'Bail du 5 mai.'), 'X');
+  expect(partedNotes(app)).toEqual(new Set());
+  box.step(undo);
+  finishTyping(app);
+  expect(partedNotes(app)).toEqual(new Set([state().pages[1]?.id]));
 });

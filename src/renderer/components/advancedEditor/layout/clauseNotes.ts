@@ -10,7 +10,7 @@ import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
 import { type CopiedClause, type CopiedNote, clauseClipboard, clauseWith } from '../../textEditing/copiedClause';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
-import { asLeaving, type PastedClause, pagesWithNotes, readNotes } from './moveNotes';
+import { asLeaving, bodyIn, type PastedClause, pagesWithNotes, readNotes } from './moveNotes';
 
 /** With what is being typed. */
 function presentPages(app: AppWindow): Pages {
@@ -76,31 +76,34 @@ async function bring(app: AppWindow, { text }: CopiedClause, at: number) {
     const now = presentPages(app).find(({ id }) => id === pageId);
     // The user may have gone on typing.
     if (now && editOf(now, block)?.text !== written) continue;
-    if (changed) return putNotes(app, changed, pageId, block.key);
-    const { withoutNotes } = app.get(textFlow);
-    return app.set(textFlow, { withoutNotes: [...withoutNotes, { pageId, key: block.key, text }] });
+    if (changed) putNotes(app, changed, pageId, block.key);
+    // Where the user went on typing meanwhile, one undo takes back the notes alone.
+    const { pastedNotes } = app.get(textFlow);
+    const bodies = notes.map(({ note }) => bodyIn(note.text, note.mark));
+    return app.set(textFlow, { pastedNotes: [...pastedNotes, { pageId, key: block.key, text, bodies }] });
   }
 }
 
 /** As part of the step that has pasted the text. */
 function putNotes(app: AppWindow, changed: ReadonlyMap<string, PageRef>, pageId: string, key: string) {
+  const { typed } = app.get(textEditing);
+  const present = typed?.pageId === pageId && typed.block.key === key ? typed.history.present : undefined;
   let last: { pages: Pages; result: Pages } | undefined;
   function along(pages: Pages): Pages {
     if (last?.pages !== pages)
       last = {
         pages,
-        result: pages.map(page => {
+        // What was pasted before into the same paragraph may have changed others.
+        result: (present?.along?.(pages) ?? pages).map(page => {
           const { textEdits, objects, erasedZones } = changed.get(page.id) ?? page;
           return changed.has(page.id) ? { ...page, textEdits, objects, ...(erasedZones && { erasedZones }) } : page;
         }),
       };
     return last.result;
   }
-  const { typed } = app.get(textEditing);
   const edit = changed.get(pageId)?.textEdits.find(({ id }) => id === key);
-  if (typed?.pageId !== pageId || typed.block.key !== key || !edit)
+  if (!typed || !present || !edit)
     return app.doc.updateBoth(document => ({ ...document, pages: along(document.pages) }));
-  const { present } = typed.history;
   const by = edit.text.length - present.edit.text.length;
   const selected: Span = [present.selected[0] + by, present.selected[1] + by];
   const history = { ...typed.history, present: { ...present, edit, selected, along } };

@@ -1,6 +1,6 @@
 import { layoutTextObject } from '../../../../core/addedObjects/textLayout';
 import { replaceSpans } from '../../../../core/advancedEditor/changes/replaceInTexts';
-import { type Footnote, marksIn, type PageNotes, referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
+import { type Footnote, marksIn, type PageNotes, referencesTo } from '../../../../core/advancedEditor/layout/footnotes';
 import type { LeavingLook } from '../../../../core/advancedEditor/layout/leavings';
 import { markBegins } from '../../../../core/advancedEditor/layout/noteNumbers';
 import { partsOfNotes } from '../../../../core/advancedEditor/layout/notesAlong';
@@ -49,7 +49,7 @@ export function numberNotes(
   return [...groupBy([...places, ...others], ({ key }) => key)].reduce((page, [key, places]) => {
     const block = blocks.find(block => block.key === key);
     if (places.every(({ mark, by, note }) => mark === by && !note)) return page;
-    if (!block) return places.reduce(inObject, page);
+    if (!block) return inObject(page, key, places);
     const edit = makeEdit(block, editOf(page, block), {});
     const next = withNumbers(edit, block, { places, area: own.area, look: lookOf(block, edit, 0) });
     return setTextEdit([page], page.id, next)[0] ?? page;
@@ -59,12 +59,9 @@ export function numberNotes(
 function placesOf(note: Footnote, { references }: PageNotes, by: string): Numbered[] {
   const { mark, text, from } = note;
   const at = markBegins(text.text, mark, text.lines[from]?.start);
-  const reference = referenceTo(mark, references);
-  if (!/^\d+$/.test(mark) || !reference || at === undefined) return [];
-  return [
-    { key: text.block.key, at, mark, by, note },
-    { ...reference, by },
-  ];
+  const referring = referencesTo(mark, references);
+  if (!/^\d+$/.test(mark) || !referring.length || at === undefined) return [];
+  return [{ key: text.block.key, at, mark, by, note }, ...referring.map(reference => ({ ...reference, by }))];
 }
 
 interface Numbers {
@@ -99,12 +96,20 @@ function gapAfter(note: Footnote, by: string, area: PageNotes['area'], look: Ret
 }
 
 /** Its lines may begin with spaces that its running text doesn't have. */
-const inObject = (page: PageRef, { key, mark, by }: Numbered): PageRef => ({
+const inObject = (page: PageRef, key: string, places: readonly Numbered[]): PageRef => ({
   ...page,
   objects: page.objects.map(object => {
     if (object.id !== key || object.kind !== 'text') return object;
     const { text, spans = [] } = object;
-    const at = referenceTo(mark, marksIn({ text, spans }))?.at ?? text.indexOf(mark);
-    return at < 0 ? object : replaceSpans(object, [[at, at + mark.length]], by);
+    const marks = marksIn({ text, spans });
+    const numbers = new Map(places.map(({ mark, by }) => [mark, by]));
+    // All are found before one changes: 1 becomes 2 where 2 becomes 3.
+    const found = [...numbers].flatMap(([mark, by]) => {
+      const own = referencesTo(mark, marks).map(({ at }) => at);
+      return (own.length ? own : [text.indexOf(mark)]).flatMap(at => (at < 0 ? [] : { at, mark, by }));
+    });
+    return found
+      .toSorted((a, b) => b.at - a.at)
+      .reduce((object, { at, mark, by }) => replaceSpans(object, [[at, at + mark.length]], by), object);
   }),
 });

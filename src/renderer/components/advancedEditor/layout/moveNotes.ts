@@ -84,7 +84,8 @@ export function asLeaving(app: AppWindow, page: PageRef, note: Footnote, { area 
   return partsOfNotes({ area, parts: [note] }, { look, lines, start: 0 })[0]?.text;
 }
 
-const bodyIn = (text: string, mark: string) => text.slice((markBegins(text, mark) ?? 0) + mark.length).trim();
+/** A note without its mark. */
+export const bodyIn = (text: string, mark: string) => text.slice((markBegins(text, mark) ?? 0) + mark.length).trim();
 
 const bodyOf = ({ mark, text: { text, lines }, from, to }: Footnote) =>
   bodyIn(text.slice(lines[from]?.start, lines[to - 1]?.end), mark);
@@ -100,15 +101,23 @@ function placeIn(text: string, body: string) {
 
 const isNumber = (mark: string) => /^\d+$/.test(mark);
 
-/** Whether each note has a number that follows that of the last one, and one reference. */
+/** Whether each note has a number that follows that of the last one, and it is certain what refers to it. */
 const areSound = ({ notes, references, areHeld }: PageNotes, gone: ReadonlySet<Footnote>) =>
   !areHeld &&
   notes.every(
     (note, at) =>
       isNumber(note.mark) &&
       (!at || Number(note.mark) === Number(notes[at - 1]?.mark) + 1) &&
-      (gone.has(note) || referenceTo(note.mark, references)),
+      (gone.has(note) || isCertain(note.mark, references)),
   );
+
+/** Of several « (1) » on the line, some may refer to an annex. */
+function isCertain(mark: string, references: PageNotes['references']) {
+  const reference = referenceTo(mark, references);
+  return reference?.isLevel
+    ? references.filter(other => other.mark === mark && other.isLevel).length === 1
+    : !!reference;
+}
 
 /** The changed pages by their ids; nothing where the notes can't come. */
 export async function pagesWithNotes(

@@ -15,11 +15,18 @@ export function partedNotes(app: AppWindow): ReadonlySet<string> {
     const haveGone = flowed.flow.leaving.some(({ notes }) => notes);
     return page && !haveGone && marksLeaving(page, flowed).some(mark => hasNote(flowed, mark)) ? id : [];
   });
-  const pasted = app.get(textFlow).withoutNotes.flatMap(({ pageId, key, text }) => {
-    const edit = byId.get(pageId)?.textEdits.find(({ id }) => id === key);
-    return edit?.text.includes(text) ? pageId : [];
+  const pasted = app.get(textFlow).pastedNotes.flatMap(({ pageId, key, text, bodies }) => {
+    const page = byId.get(pageId);
+    const isThere = page?.textEdits.find(({ id }) => id === key)?.text.includes(text);
+    return isThere && !bodies.every(body => isWritten(page as PageRef, body)) ? pageId : [];
   });
   return new Set([...parted, ...pasted]);
+}
+
+function isWritten({ textEdits, objects }: PageRef, body: string) {
+  const texts = [...textEdits, ...objects.filter(object => object.kind === 'text')].map(({ text }) => text);
+  const withoutBreaks = (text: string) => text.replace(/\s+/g, ' ');
+  return texts.some(text => withoutBreaks(text).includes(withoutBreaks(body)));
 }
 
 function marksLeaving(page: PageRef, { flow: { leaving, blocks, heads, feet }, lines }: FlowedPage) {
