@@ -45,11 +45,14 @@ export const visibleLetters = (text: PageText) =>
 
 export const isSlanting = ({ u }: FragmentStyle) => Math.min(Math.abs(u[0]), Math.abs(u[1])) > SLANTING;
 
-/** The zones that lie exactly on some letters of a page, which follow each other; `all` are those that it shows. */
-export function zonesOnLetters(meant: readonly StyledGlyph[], all: readonly StyledGlyph[]): Rect[] {
+/**
+ * The zones that lie exactly on some letters of a page, which follow each other; `all` are those that it shows. Around
+ * slanting letters, only `fine` ones keep off the words beside them: more of them, which lie on each other.
+ */
+export function zonesOnLetters(meant: readonly StyledGlyph[], all: readonly StyledGlyph[], fine: boolean): Rect[] {
   return piecesOf(meant).flatMap(piece => {
     const [[, style]] = piece;
-    if (isSlanting(style)) return stepsAlong(piece);
+    if (isSlanting(style)) return stepsAlong(piece, fine);
     const axis = Math.abs(style.u[0]) > Math.abs(style.u[1]) ? 0 : 1;
     const letters = piece.map(([glyph, style]) => letterOf(glyph, style, axis));
     const around = letters.map(({ box }) => box).reduce(unionOf);
@@ -80,7 +83,7 @@ function piecesOf(letters: readonly StyledGlyph[]) {
 }
 
 /** One zone around slanting letters would cover half the page, and one for each would tell how wide it was. */
-export function stepsAlong(letters: readonly StyledGlyph[]): Rect[] {
+export function stepsAlong(letters: readonly StyledGlyph[], fine = true): Rect[] {
   const pieces: { style: FragmentStyle; start: Point; length: number }[] = [];
   for (const [glyph, style] of letters) {
     const last = pieces.at(-1);
@@ -96,7 +99,7 @@ export function stepsAlong(letters: readonly StyledGlyph[]): Rect[] {
     const reach = (ABOVE_ACCENTS - BELOW) * Math.abs(u[0] * u[1]);
     return Array.from({ length: count }, (_, step) => {
       const ends = [step, step + 1].map(end => moveAlong(start, u, (end * length) / count));
-      const layers = step === 0 || step === count - 1 ? Math.ceil(reach / BEYOND) : 1;
+      const layers = fine && (step === 0 || step === count - 1) ? Math.ceil(reach / BEYOND) : 1;
       const heights = Array.from({ length: layers + 1 }, (_, at) => BELOW + (at * (ABOVE_ACCENTS - BELOW)) / layers);
       return heights.slice(1).map((top, layer) => {
         const sides = [heights[layer] as number, top];
