@@ -87,3 +87,24 @@ test.each([0, 1.5])('the lines of a scan that lies askew by %d° tell its rows a
     ...['A3 106820', 'B3 Reserves', 'C3 858.93'],
   ]);
 });
+
+test('they tell Word its cells too', async () => {
+  const { page } = await openViewer(handmade('A', { A: '', Atext: '<<>> stream ' }));
+  const file = await page.evaluate(
+    async bytes => {
+      const { exportWord } = await window.probe.exporting();
+      return [...(await exportWord(bytes, { title: '', images: true })).bytes];
+    },
+    await scannedTable(1.5),
+  );
+  const xml = strFromU8(unzipSync(Uint8Array.from(file))['word/document.xml'] ?? new Uint8Array());
+  const textOf = (part: string) => Array.from(part.matchAll(/<w:t(?: [^>]*)?>([^<]*)/g), ([, text]) => text).join(' ');
+  const rows = Array.from(xml.matchAll(/<w:tr[ >].*?<\/w:tr>/gs), ([row]) =>
+    Array.from(row.matchAll(/<w:tc>.*?<\/w:tc>/gs), ([cell]) => textOf(cell).replace(/\s+/g, ' ').trim()),
+  );
+  expect(rows).toEqual([
+    ['101000', 'Apports', '98,96'],
+    ['102215', 'Complements de dotation annexe', '-193,71'],
+    ['106820', 'Reserves', '858,93'],
+  ]);
+});

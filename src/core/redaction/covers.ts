@@ -28,8 +28,8 @@ export interface CoverLayout {
   /** 0 when the zone has no room for a text. */
   size: number;
   lines: CoverLine[];
-  /** Some of the text has no room. */
-  isCut: boolean;
+  /** The text has room on one line. */
+  isWhole: boolean;
 }
 
 export interface CoverLine {
@@ -67,33 +67,44 @@ export function coverLayout([x1, y1, x2, y2]: Rect, text: string, style: Redacti
     if (natural > width) size = Math.max(MIN_SIZE, (size * width) / natural);
   }
   size = Math.min(size, height);
-  if (!written || width <= 2 || height <= 4 || size < MIN_SIZE) return { size: 0, lines: [], isCut: !!written };
+  if (!written || width <= 2 || height <= 4 || size < MIN_SIZE) return { size: 0, lines: [], isWhole: !written };
 
   const lineHeight = LINE_HEIGHT * size;
-  const rows = style.repeat ? Math.max(1, Math.floor(height / lineHeight)) : 1;
-  const content = style.repeat ? repeated(written, width / widthOf(written + BETWEEN, size)) : written;
-  const line = startOf(content, part => widthOf(part, size) <= width + ROUNDING);
-  const lineWidth = widthOf(line, size);
-  const left = style.repeat || style.align === 'left';
-  const x = left ? x1 + MARGIN : style.align === 'right' ? x2 - MARGIN - lineWidth : (x1 + x2 - lineWidth) / 2;
+  const rows = Math.max(1, Math.floor(height / lineHeight));
+  const fits = (part: string) => widthOf(part, size) <= width + ROUNDING;
+  const isWhole = fits(written);
+  const repeats = style.repeat && isWhole;
+  const texts = repeats
+    ? Array<string>(rows).fill(startOf(repeated(written, width / widthOf(written + BETWEEN, size)), fits))
+    : linesOfWords(written, rows, fits);
+  if (texts.length === 0) return { size: 0, lines: [], isWhole };
 
-  let at = x;
-  const pieces = fontPieces(line).map(piece => {
-    const placed = { ...piece, x: at, width: pieceWidth(piece, font, size) };
-    at += placed.width;
-    return placed;
+  const top = (y1 + y2 + texts.length * lineHeight) / 2;
+  const lines = texts.map((text, row) => {
+    const lineWidth = widthOf(text, size);
+    const left = repeats || style.align === 'left';
+    const x = left ? x1 + MARGIN : style.align === 'right' ? x2 - MARGIN - lineWidth : (x1 + x2 - lineWidth) / 2;
+    let at = x;
+    const pieces = fontPieces(text).map(piece => {
+      const placed = { ...piece, x: at, width: pieceWidth(piece, font, size) };
+      at += placed.width;
+      return placed;
+    });
+    return { text, x, y: top - row * lineHeight - ASCENT * size, pieces };
   });
-  const top = (y1 + y2 + rows * lineHeight) / 2;
-  return {
-    size,
-    isCut: line.length < written.length,
-    lines: Array.from({ length: rows }, (_, row) => ({
-      text: line,
-      x,
-      y: top - row * lineHeight - ASCENT * size,
-      pieces,
-    })),
-  };
+  return { size, lines, isWhole };
+}
+
+/** As many whole words as there is room for: a part of one could name another ground, as "L311-6 1" does. */
+function linesOfWords(text: string, rows: number, fits: (line: string) => boolean) {
+  const lines: string[] = [];
+  for (const word of text.split(' ')) {
+    const longer = `${lines.at(-1)} ${word}`;
+    if (lines.length && fits(longer)) lines[lines.length - 1] = longer;
+    else if (lines.length < rows && fits(word)) lines.push(word);
+    else break;
+  }
+  return lines;
 }
 
 /** The text of a zone in the frame where it reads upright: in a high zone that has no room for it, it runs upwards. */
@@ -103,7 +114,7 @@ export function placedCover(zone: Rect, text: string, style: RedactionStyle, rot
     return { ...frame, ...coverLayout([0, 0, frame.width, frame.height], text, style) };
   };
   const across = layOut(rotation);
-  return across.isCut && across.height > across.width ? layOut(rotation + 90) : across;
+  return !across.isWhole && across.height > across.width ? layOut(rotation + 90) : across;
 }
 
 const repeated = (text: string, times: number) => (text + BETWEEN).repeat(Math.ceil(times) + 1).trimEnd();

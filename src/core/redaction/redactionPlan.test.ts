@@ -30,3 +30,13 @@ test.each<[string, RedactionTarget | undefined, number, string, string]>([
   const plan = redactionPlan(PAGES, target);
   expect([plan.count, shown(plan.toBuild), shown(plan.after)]).toEqual([count, toBuild, after]);
 });
+
+test('zones that lie on each other, as along a slanting name, count as one; those of lines above each other don’t', () => {
+  const redactions: Rect[] = [
+    [0, 0, 10, 10],
+    [8, 6, 18, 16],
+    [40, 0, 50, 10],
+    [40, 9.8, 50, 20],
+  ];
+  expect(redactionPlan([{ ...first, redactions }]).count).toBe(3);
+});

@@ -1,4 +1,5 @@
 import type { Pages } from '../document/pageList';
+import { type Rect, shareInside } from '../geometry/geometry';
 import {
   adoptForeignRedactions,
   clearRedactions,
@@ -19,8 +20,18 @@ export interface RedactionPlan {
   after: Pages;
 }
 
+/** How much of the smaller one at least. Zones of lines above each other overlap less. */
+const ONE_ZONE = 0.05;
+
+/** Slanting text has several zones that lie on each other: they are seen as one. */
 export const redactionCount = (pages: Pages) =>
-  pages.reduce((count, page) => count + page.redactions.length, foreignRedactionCount(pages));
+  pages.reduce(
+    (count, { redactions }) =>
+      count + redactions.filter((zone, at) => !redactions.slice(0, at).some(before => overlap(before, zone))).length,
+    foreignRedactionCount(pages),
+  );
+
+const overlap = (one: Rect, other: Rect) => Math.max(shareInside(one, other), shareInside(other, one)) > ONE_ZONE;
 
 /** Without a target, all zones and marks of the document. */
 export function redactionPlan(pages: Pages, target?: RedactionTarget): RedactionPlan {

@@ -34,7 +34,13 @@ test.each<[string, string, Matrix | undefined, MatchPart, string]>([
   ['letters within', '/F 10 Tf 100 100 Td', undefined, { which: 'range', from: 2, to: 3 }, 'am'],
   ['no letters', '/F 10 Tf 100 100 Td', undefined, { which: 'range', from: 3, to: 2 }, ''],
   ['a turned word', '/F 10 Tf 0 1 -1 0 100 100 Tm', [0, 10, -10, 0, 100, 100], { which: 'all' }, 'Mammouth'],
-  ['a slanting word', '/F 10 Tf .8 .6 -.6 .8 100 100 Tm', [8, 6, -6, 8, 100, 100], { which: 'all' }, 'Mammouth'],
+  [
+    'a slanting word, close to the next one',
+    '/F 10 Tf -2.5 Tw .8 .6 -.6 .8 100 100 Tm',
+    [8, 6, -6, 8, 100, 100],
+    { which: 'all' },
+    'Mammouth',
+  ],
   [
     'a part of a scanned word goes whole',
     '/F 10 Tf 3 Tr 100 100 Td',

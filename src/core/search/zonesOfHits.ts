@@ -60,12 +60,14 @@ export interface HitZones {
 
 /**
  * The zones that lie exactly on the letters of each hit. Those of words that were recognised on a picture cover them
- * whole, since nothing tells where their letters stand, and a whole item goes where the page has no letters.
+ * whole, since nothing tells where their letters stand, and a whole item goes where the page has no letters. To redact,
+ * they have to be `fine`: see `zonesOnLetters`.
  */
 export function zonesOfHits(
   page: PageText,
   hits: readonly (readonly TextPlace[])[],
   words: readonly OcrWord[] = [],
+  fine = true,
 ): HitZones[] {
   const { letters, owners, text } = lettersOf(page);
   const visible = visibleLetters(page);
@@ -206,9 +208,9 @@ export function zonesOfHits(
       if (isBehind) hidden.push(...meant);
       else seen.push(...meant.filter(letter => !isSpace(letter)));
     }
-    zones.push(...zonesOnLetters(seen, visible));
+    zones.push(...zonesOnLetters(seen, visible, fine));
     const [, look] = hidden[0] ?? [];
-    const onPicture = look ? zonesOnLetters(hidden, visible).map(zone => withMargin(zone, look)) : [];
+    const onPicture = look ? zonesOnLetters(hidden, visible, fine).map(zone => withMargin(zone, look)) : [];
     return { zones, onPicture, meant: [...seen, ...hidden.filter(letter => !isSpace(letter)), ...unnamed] };
   });
 

@@ -354,6 +354,22 @@ function stretchesOfLine(
   let open: OpenStretch | undefined;
   /** The first of those that stand before their letter. */
   let vowels: number | undefined;
+  let word: { end: number; cell: CellPlace | undefined } = { end: 0, cell: undefined };
+  /** Where the letters of a recognised word stand is guessed: its middle tells the cell of them all. */
+  function cellOfWord(at: number) {
+    if (at < word.end) return word.cell;
+    const first = cells[at] as TextCell;
+    let [last, end] = [first, at + 1];
+    for (let next = cells[end]; first.text !== ' ' && next?.glyph && next.text !== ' '; next = cells[end]) {
+      last = next;
+      end++;
+    }
+    const [x, y] = startOf(first.glyph as PlacedGlyph, first.run.style, page);
+    const [lastX] = startOf(last.glyph as PlacedGlyph, last.run.style, page);
+    const width = lastX + (last.glyph as PlacedGlyph).advance * unit - x;
+    word = { end, cell: cellAt?.(x + width / 2, y + (first.run.style.fs * unit) / 3) };
+    return word.cell;
+  }
   function close(end: number) {
     if (open) {
       const { x, y, size, look, width, glyphs, kerns, content, cell } = open;
@@ -397,7 +413,8 @@ function stretchesOfLine(
       close(at);
       continue;
     }
-    const cell = cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
+    const isRead = cellAt && !isVisible(style);
+    const cell = isRead ? cellOfWord(at) : cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
     const goesOn =
       open &&
       // Office programs draw the parts of an Arabic word between its vowels one by one.

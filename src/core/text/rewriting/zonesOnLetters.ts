@@ -10,6 +10,8 @@ const [BELOW, ABOVE, ABOVE_ACCENTS] = [-0.22, 0.8, 0.95];
 
 /** The sine of the least angle at which text counts as slanting: scans are often a little askew. */
 const SLANTING = 0.15;
+/** How far a zone at the end of slanting text may reach beyond it: less than a space is wide. In shares of the font size. */
+const BEYOND = 0.2;
 /** A wider gap may hold another text. In shares of the font size. */
 const WIDEST_GAP = 1.5;
 /** The copies that make a letter bold lie no further from it. In shares of the font size. */
@@ -43,11 +45,14 @@ export const visibleLetters = (text: PageText) =>
 
 export const isSlanting = ({ u }: FragmentStyle) => Math.min(Math.abs(u[0]), Math.abs(u[1])) > SLANTING;
 
-/** The zones that lie exactly on some letters of a page, which follow each other; `all` are those that it shows. */
-export function zonesOnLetters(meant: readonly StyledGlyph[], all: readonly StyledGlyph[]): Rect[] {
+/**
+ * The zones that lie exactly on some letters of a page, which follow each other; `all` are those that it shows. Around
+ * slanting letters, only `fine` ones keep off the words beside them: more of them, which lie on each other.
+ */
+export function zonesOnLetters(meant: readonly StyledGlyph[], all: readonly StyledGlyph[], fine: boolean): Rect[] {
   return piecesOf(meant).flatMap(piece => {
     const [[, style]] = piece;
-    if (isSlanting(style)) return stepsAlong(piece);
+    if (isSlanting(style)) return stepsAlong(piece, fine);
     const axis = Math.abs(style.u[0]) > Math.abs(style.u[1]) ? 0 : 1;
     const letters = piece.map(([glyph, style]) => letterOf(glyph, style, axis));
     const around = letters.map(({ box }) => box).reduce(unionOf);
@@ -78,7 +83,7 @@ function piecesOf(letters: readonly StyledGlyph[]) {
 }
 
 /** One zone around slanting letters would cover half the page, and one for each would tell how wide it was. */
-export function stepsAlong(letters: readonly StyledGlyph[]): Rect[] {
+export function stepsAlong(letters: readonly StyledGlyph[], fine = true): Rect[] {
   const pieces: { style: FragmentStyle; start: Point; length: number }[] = [];
   for (const [glyph, style] of letters) {
     const last = pieces.at(-1);
@@ -91,10 +96,16 @@ export function stepsAlong(letters: readonly StyledGlyph[]): Rect[] {
   }
   return pieces.flatMap(({ style: { u, n, fs }, start, length }) => {
     const count = Math.max(1, Math.round(length / fs));
+    const reach = (ABOVE_ACCENTS - BELOW) * Math.abs(u[0] * u[1]);
     return Array.from({ length: count }, (_, step) => {
       const ends = [step, step + 1].map(end => moveAlong(start, u, (end * length) / count));
-      return boundsOf(ends.flatMap(end => [moveAlong(end, n, BELOW * fs), moveAlong(end, n, ABOVE_ACCENTS * fs)]));
-    });
+      const layers = fine && (step === 0 || step === count - 1) ? Math.ceil(reach / BEYOND) : 1;
+      const heights = Array.from({ length: layers + 1 }, (_, at) => BELOW + (at * (ABOVE_ACCENTS - BELOW)) / layers);
+      return heights.slice(1).map((top, layer) => {
+        const sides = [heights[layer] as number, top];
+        return boundsOf(ends.flatMap(end => sides.map(side => moveAlong(end, n, side * fs))));
+      });
+    }).flat();
   });
 }
 

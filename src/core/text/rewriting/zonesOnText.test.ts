@@ -14,7 +14,7 @@ const under = (text: PageText, zones: readonly Rect[]) =>
 test('a selection of slanting text means its letters, and not all that lies in the box around them', () => {
   const text = readPageText(page('0 60 Td (abc) Tj /F 40 Tf 0.7 0.7 -0.7 0.7 20 0 Tm (MMM) Tj'));
   const zones = zonesOnText(text, [[0, 0, 70, 70]]);
-  expect([zones.length, under(text, zones)]).toEqual([2, 'MMM']);
+  expect([zones.length, under(text, zones)]).toEqual([6, 'MMM']);
 });
 
 test.each<[selected: string, quads: Rect[], letters: string]>([

@@ -126,10 +126,10 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
     places: name => asInFile(name, ({ page }) => markedPlaces(page)),
     blocks: name => asInFile(name, ({ text }) => editableBlocks(text)),
     zones: async (name, edits, quads) => zonesOnText(await textOf(name, edits), quads),
-    async hits(name, edits, hits, words) {
+    async hits(name, edits, hits, words, fine) {
       function find(page: PDFPage) {
         const text = salvagePageText(page);
-        const found = zonesOfHits(text, hits, words);
+        const found = zonesOfHits(text, hits, words, fine);
         return { found, lines: found.some(({ onPicture }) => onPicture.length) ? linesOnPicture(text) : [] };
       }
       if (editsContent(edits)) return edited(name, edits, find);

@@ -93,11 +93,11 @@ export const selectionZones = (source: DocumentSource, page: PageRef, quads: rea
 /** A search often asks once, and reads nothing that an edit could use. */
 const AFTER_HITS_MS = 4000;
 
-const askHits = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[]) =>
+const askHits = (source: DocumentSource, page: PageRef, hits: readonly (readonly TextPlace[])[], fine = false) =>
   askReader(
     source,
     page.pageIndex,
-    (ask, name) => ask('hits', name, contentEdits(page), hits, wordsRead(page)),
+    (ask, name) => ask('hits', name, contentEdits(page), hits, wordsRead(page), fine),
     AFTER_HITS_MS,
   );
 
@@ -126,17 +126,21 @@ async function seenZones(...asked: Parameters<typeof askHits>) {
   return found.map(({ zones, onPicture }) => [...zones, ...onPicture.map(onInk)]);
 }
 
-/** The zones of each match, or of a part of it. One beside the page's text has its own: those of a comment, or of an answer. */
+/**
+ * The zones of each match, or of a part of it. One beside the page's text has its own: those of a comment, or of an answer.
+ * Only to be seen, they needn't be `fine`.
+ */
 export async function zonesOfMatches(
   source: DocumentSource,
   page: PageRef,
   matches: readonly SearchMatch[],
   part: MatchPart = { which: 'all' },
+  fine = true,
 ): Promise<(readonly Rect[])[]> {
   const inText = matches.filter(({ places }) => places);
   const hits = inText.map(match => partOfMatch(match, part));
   const zones = new Map(
-    (hits.length ? await seenZones(source, page, hits) : []).map((zones, at) => [inText[at], zones]),
+    (hits.length ? await seenZones(source, page, hits, fine) : []).map((zones, at) => [inText[at], zones]),
   );
   return matches.map(match => (match.places ? (zones.get(match) ?? []) : match.rects));
 }

@@ -62,6 +62,7 @@ export interface PageReader {
     edits: ContentEdits,
     hits: readonly (readonly TextPlace[])[],
     words: readonly OcrWord[],
+    fine: boolean,
   ): Promise<{ found: HitZones[]; lines: Rect[] }>;
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;

@@ -35,7 +35,12 @@ const isSame = (page: PageRef, before: PageRef | undefined) =>
     page.ocrWords === before.ocrWords);
 
 /** Finds the letters of the results. Those on pages that have changed meanwhile are left out. */
-async function placeResults(app: ActionWindow, results: readonly SearchResult[], part?: MatchPart): Promise<Placed[]> {
+async function placeResults(
+  app: ActionWindow,
+  results: readonly SearchResult[],
+  part?: MatchPart,
+  fine?: boolean,
+): Promise<Placed[]> {
   const { pages } = app.get(documentState);
   const byPage = groupBy(results, ({ pageId }) => pageId);
   const onPage = app.track(t('Repérage des lettres'));
@@ -46,7 +51,7 @@ async function placeResults(app: ActionWindow, results: readonly SearchResult[],
     const source = app.get(sourceLookup)(page.sourceId);
     if (!own.length || !source) continue;
     onPage(done++, byPage.size);
-    const zones = await zonesOfMatches(source, page, own, part);
+    const zones = await zonesOfMatches(source, page, own, part, fine);
     for (const [index, result] of own.entries()) placed.push({ result, page, rects: zones[index] ?? [] });
   }
   return placed;
@@ -88,7 +93,7 @@ function turnOf({ places = [] }: SearchResult) {
 export async function annotateResults(app: AppWindow, results: readonly SearchResult[], kind: MarkKind) {
   if (!mayComment(app)) return;
   await app.run(t('marquage des occurrences'), async inner => {
-    const placed = await placeResults(inner, results);
+    const placed = await placeResults(inner, results, undefined, false);
     const { author } = inner.get(authorState);
     const comments = placed
       .filter(({ rects }) => rects.length > 0)

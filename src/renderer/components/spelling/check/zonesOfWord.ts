@@ -27,7 +27,7 @@ export async function zonesOfWord(
   // The same word may stand there several times.
   const places = placesOf(word, text);
   const match = inText.length === places.length ? inText[places.indexOf(start)] : undefined;
-  return match ? ((await zonesOfMatches(source, page, [match]))[0] ?? []) : [];
+  return match ? ((await zonesOfMatches(source, page, [match], undefined, false))[0] ?? []) : [];
 }
 
 function placesOf(word: string, text: string) {

@@ -117,13 +117,17 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     return { upright, lines: withDrawnBullets(all, paths) };
   }
 
-  /** With the lines that a scan has in its picture, and its ruled tables. */
-  async function marksOf(index: number, { text, runs, upright }: ReadText): Promise<Marks> {
-    const marks = drawnMarks(text, upright);
-    const isScan = (marks.isPicture || marks.frames.length > 0) && runs.some(({ style }) => !isVisible(style));
-    if (!isScan) return marks;
+  /** The lines that a page with recognised text has in its picture. */
+  async function rulesInPicture(index: number, { runs, upright }: ReadText) {
+    if (runs.every(({ style }) => isVisible(style))) return null;
     const { scannedRules } = await loadScannedRules();
-    const found = await scannedRules(await pdf(), index, upright).catch(() => null);
+    return scannedRules(await pdf(), index, upright).catch(() => null);
+  }
+
+  /** With the lines that a scan has in its picture, and its ruled tables. */
+  async function marksOf(index: number, read: ReadText): Promise<Marks> {
+    const marks = drawnMarks(read.text, read.upright);
+    const found = marks.isPicture || marks.frames.length > 0 ? await rulesInPicture(index, read) : null;
     if (!found) return marks;
     const { rules, lines, tables } = found;
     return {
@@ -174,8 +178,14 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const tags = (await tagReader())(page);
       const drawn: Marks = reading.words ? await marksOf(index, read) : drawnMarks(text, read.upright);
       const isTagged = !reading.words && [...tags.values()].some(({ cell }) => cell);
-      const tables = isTagged ? [] : findDrawnTables(drawn.lines);
-      const { upright, lines } = await linesOf(index, read, drawn, tags, cellFinder(tables));
+      const drawnTables = isTagged ? [] : findDrawnTables(drawn.lines);
+      const asDrawn = await linesOf(index, read, drawn, tags, cellFinder(drawnTables));
+      // A picture that is only a part of the page is exported too, with the lines in it.
+      const mayHaveTables =
+        !reading.words && !isTagged && drawn.isPicture && asDrawn.lines.some(({ segments }) => segments.length > 1);
+      const inPicture = mayHaveTables ? await rulesInPicture(index, read) : null;
+      const tables = inPicture ? findDrawnTables([...drawn.lines, ...inPicture.lines]) : drawnTables;
+      const { upright, lines } = inPicture ? await linesOf(index, read, drawn, tags, cellFinder(tables)) : asDrawn;
       const { width, height, matrix, view } = upright;
       // The rendering engine may have read more text, of another direction.
       const isSame = upright.turn === read.upright.turn;
