@@ -2,6 +2,7 @@
 import type { Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { bandsWithColumns, fromTop } from './columns';
+import type { Extents } from './pushes';
 import type { FlowingText } from './tableRows';
 
 /** A paragraph where it stands now. */
@@ -12,7 +13,7 @@ export interface StandingText extends FlowingText {
 export interface NextColumns {
   /** How far each paragraph goes that changes its column: along the lines, and down. */
   moves: ReadonlyMap<string, Point>;
-  /** How far the text of that column goes down for it. */
+  /** How far the text of that column goes down for it, with its tables and pictures. */
   pushes: ReadonlyMap<string, number>;
 }
 
@@ -33,9 +34,12 @@ function gapBelow(text: StandingText, next: StandingText, column: readonly Stand
   return gaps.length ? Math.min(...gaps) : USUAL_GAP * text.spacing;
 }
 
+const middleOf = ([from, to]: readonly [number, number]) => (from + to) / 2;
+
 /** Nothing where all of it fits, or where there is no other column. `canMove` tells what isn't part of something else. */
 export function intoNextColumns(
   texts: readonly StandingText[],
+  drawings: readonly (Extents & { key: string })[],
   limitOf: (text: StandingText) => number,
   canMove: (text: StandingText) => boolean,
 ): NextColumns | undefined {
@@ -59,7 +63,12 @@ export function intoNextColumns(
         moves.set(text.key, [aside, text.perp[1] - top]);
         top -= text.perp[1] - text.perp[0] + gapBelow(text, over[rank + 1] ?? first, column);
       }
-      for (const { key } of next) pushes.set(key, first.perp[1] - top);
+      const [from, to] = [left(next), Math.max(...next.map(({ along }) => along[1]))];
+      const among = drawings.filter(({ along, perp }) => {
+        const middle = middleOf(along);
+        return middle > from && middle < to && middleOf(perp) < first.perp[1];
+      });
+      for (const { key } of [...next, ...among]) pushes.set(key, first.perp[1] - top);
     }
   }
   return moves.size ? { moves, pushes } : undefined;
