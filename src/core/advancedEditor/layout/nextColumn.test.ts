@@ -27,6 +27,7 @@ test.each([
 ])('of three columns, what has no room in %s goes to the next one', (_, columns, moving) => {
   const moved = intoNextColumns(
     columns.flat(),
+    [],
     () => 100,
     () => true,
   );
@@ -41,6 +42,7 @@ test('a paragraph that was parted between two columns is one again', () => {
   Object.assign(goesOn.block, { flowText: 'chaque mois, en mairie.', lines: [{}, {}, {}], lineSpacing: 12 });
   const moved = intoNextColumns(
     columns.flat(),
+    [],
     () => 120,
     () => true,
   );

@@ -3,6 +3,7 @@ import type { Point } from '../../geometry/geometry';
 import { endsSentence } from '../../text/lines/pageLines';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { bandsWithColumns, columnsOf, fromTop } from './columns';
+import type { Extents } from './pushes';
 import type { FlowingText } from './tableRows';
 
 /** A paragraph where it stands now. */
@@ -13,7 +14,7 @@ export interface StandingText extends FlowingText {
 export interface NextColumns {
   /** How far each paragraph goes that changes its column: along the lines, and down. */
   moves: ReadonlyMap<string, Point>;
-  /** How far the text of that column goes down for it. */
+  /** How far the text of that column goes down for it, with its tables and pictures. */
   pushes: ReadonlyMap<string, number>;
 }
 
@@ -41,9 +42,12 @@ function gapWithin({ block: above }: StandingText, { block: below, perp, grown }
   return below.lines.length * lineSpacing - (perp[1] - perp[0]);
 }
 
+const middleOf = ([from, to]: readonly [number, number]) => (from + to) / 2;
+
 /** Nothing where all of it fits, or where there is no other column. `canMove` tells what isn't part of something else. */
 export function intoNextColumns(
   texts: readonly StandingText[],
+  drawings: readonly (Extents & { key: string })[],
   limitOf: (text: StandingText) => number,
   canMove: (text: StandingText) => boolean,
 ): NextColumns | undefined {
@@ -77,7 +81,12 @@ export function intoNextColumns(
         top -= text.perp[1] - text.perp[0] + gap;
       }
       const push = first.perp[1] - top;
-      for (const { key } of next) pushes.set(key, push);
+      const [from, to] = [left(next), Math.max(...next.map(({ along }) => along[1]))];
+      const among = drawings.filter(({ along, perp }) => {
+        const middle = middleOf(along);
+        return middle > from && middle < to && middleOf(perp) < first.perp[1];
+      });
+      for (const { key } of [...next, ...among]) pushes.set(key, push);
       // What it then has no room for goes on to the one after it.
       columns[at + 1] = [...arrived, ...next.map(text => movedBy(text, 0, push))];
     }

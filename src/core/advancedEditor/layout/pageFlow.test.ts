@@ -164,6 +164,40 @@ describe('what the page draws among its text', () => {
   });
 });
 
+test('a table goes down with the text of its column, and leaves the page with its words, where text comes from the column before', () => {
+  const column = (x: number, y: number, words: string) => {
+    const line = `(${words} ${'mots '.repeat(7)})`;
+    return `BT /F 10 Tf 12 TL ${x} ${y} Td ${line} Tj ${line} ' ${line} ' ${line} ' ET`;
+  };
+  const shown = textBlocks(
+    readPageText(
+      pageWith(
+        [
+          column(50, 700, 'cinq'),
+          column(50, 640, 'neuf'),
+          column(50, 130, 'deux'),
+          column(320, 700, 'sept'),
+          'BT /F 10 Tf 325 90 Td (total) Tj ET',
+        ].join(' '),
+      ),
+    ),
+  );
+  const blockOf = (text: string) => shown.find(({ flowText }) => flowText.startsWith(text)) as (typeof shown)[number];
+  const rect: Rect = [320, 82, 540, 104];
+  const { leaving, drawings, asides } = pageFlow({
+    blocks: shown,
+    drawings: [{ rect, images: [], shapes: [{ rect, color: [0, 0, 1], opacity: 1 }] }],
+    now: { edits: [makeEdit(blockOf('cinq'), undefined, { style: { spaceAfter: 80 } })], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: new Set(),
+    geom: GEOM,
+    obstacles: [],
+  });
+  expect([...asides.keys()]).toEqual([blockOf('deux').key]);
+  expect(leaving.map(({ block }) => block)).toEqual([blockOf('total')]);
+  expect(drawings).toMatchObject([{ leaves: true }]);
+});
+
 describe('words under a black box', () => {
   const [left, , right, high] = first.bbox;
   /** Over the end of the first paragraph and the beginning of the second. */

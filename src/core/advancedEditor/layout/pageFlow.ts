@@ -112,11 +112,11 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
 
   const pushed = pushesOf(stage);
   goBelowObstacles(stage, pushed);
+  const asides = changeColumns(stage, pushed);
   const floorOf = keepOnPage(stage, pushed);
   const { rows, leavingTables } = settleDrawings(stage, pushed);
   pushTogether(bounds, pushed, key => (spacesBefore.get(key) ?? 0) - (pushedBefore.get(key) ?? 0));
   for (const [key, push] of risen) if (push) pushed.set(key, (pushedBefore.get(key) ?? 0) + push);
-  const asides = changeColumns(stage, pushed);
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const { texts, atFoot } = placesOf(stage, pushed, asides);

@@ -30,6 +30,31 @@ export function goBelowObstacles({ inputs, upright, apart, drawnAround }: FlowSt
   for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 }
 
+/** What a column has no room for goes to the next one. Answers how far, in page space. */
+export function changeColumns(stage: FlowStage, pushed: Pushes): ReadonlyMap<string, Point> {
+  const { inputs, upright, apart, drawnAround, limitOf, cannotLeave } = stage;
+  const { rotation } = inputs.geom;
+  const standsNow = (item: Standing) => {
+    const drop = dropOf(item, pushed);
+    return { ...item, perp: [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const };
+  };
+  const drawings = apart.flatMap(item => {
+    const [low, high] = item.perp;
+    const drop = pushed.get(item.key) ?? 0;
+    return isSeparator(item) ? [] : { ...item, perp: [low - drop, high - drop] as const };
+  });
+  const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
+  const columns = intoNextColumns(upright.map(standsNow), drawings, limitOf, canMove);
+  for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  return new Map(
+    Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
+      const [x, y] = downAt(rotation, down);
+      const [dx, dy] = downAt(rotation + 90, along);
+      return [key, [x + dx, y + dy]];
+    }),
+  );
+}
+
 /** What can't leave the page stays on it at the expense of what is above. Answers where that then has to end. */
 export function keepOnPage({ upright, limitOf, pushedBefore, cannotLeave }: FlowStage, pushed: Pushes) {
   const held: (Extents & { top: number })[] = [];
@@ -89,24 +114,4 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes) {
     if (over > 0) for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
   }
   return { rows, leavingTables };
-}
-
-/** What a column has no room for goes to the next one. Answers how far, in page space. */
-export function changeColumns(stage: FlowStage, pushed: Pushes): ReadonlyMap<string, Point> {
-  const { inputs, upright, drawnAround, limitOf, cannotLeave } = stage;
-  const { rotation } = inputs.geom;
-  const standsNow = (item: Standing) => {
-    const drop = dropOf(item, pushed);
-    return { ...item, perp: [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const };
-  };
-  const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
-  const columns = intoNextColumns(upright.map(standsNow), limitOf, canMove);
-  for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
-  return new Map(
-    Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
-      const [x, y] = downAt(rotation, down);
-      const [dx, dy] = downAt(rotation + 90, along);
-      return [key, [x + dx, y + dy]];
-    }),
-  );
 }

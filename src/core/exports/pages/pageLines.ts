@@ -131,8 +131,9 @@ export const pageLines = (
 export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const labels = new Map<string, string>();
   const lines: OpenLine[] = [];
+  let last: { line: OpenLine; y: number; size: number; end: number } | undefined;
   for (const stretch of stretches) {
-    const { content, text, y, size } = stretch;
+    const { content, text, x, y, width, size } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
       labels.set(item, (labels.get(item) ?? '') + text);
@@ -140,11 +141,22 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
     }
     // A brace as high as several lines belongs to one of them.
     const reach = (line: OpenLine) => Math.min(Math.max(line.size, size) / 2, line.size, size);
-    const line = lines.find(line => Math.abs(line.y - y) < reach(line));
+    // A raised number belongs to the word that it touches, however near the next column's line is.
+    const isRaised =
+      !!last &&
+      size < 0.8 * last.size &&
+      Math.abs(x - last.end) < 0.3 * last.size &&
+      Math.abs(y - last.y) < 0.5 * last.size;
+    let line = isRaised ? last?.line : lines.find(line => Math.abs(line.y - y) < reach(line));
     if (line) {
       line.stretches.push(stretch);
       line.size = Math.max(line.size, size);
-    } else if (text.trim()) lines.push({ y, size, stretches: [stretch] });
+    } else if (text.trim()) {
+      line = { y, size, stretches: [stretch] };
+      lines.push(line);
+    }
+    if (last && isRaised) last.end = x + width;
+    else last = line && { line, y, size, end: x + width };
   }
   const starts = columnStarts(lines);
   const fromRight = isPageFromRight(lines.flatMap(({ stretches }) => stretches));

@@ -15,6 +15,7 @@ test.each([
   ['DejaVuSans-Bold', 'DejaVu Sans'],
   ['MS-Gothic', 'MS Gothic'],
   ['CIDFont+F1', 'Arial'],
+  ['ABCDEF+OstrelInvisible', 'Arial'],
   ['', 'Arial'],
 ])('%j is called %j by Windows', (name, expected) => {
   expect(windowsFontName(name)).toBe(expected);
@@ -23,6 +24,7 @@ test.each([
 test.each([
   ['CIDFont+F1', 'PT DinText', '', 'PT DinText'],
   ['F2', 'Liberation Sans', '', 'Arial'],
+  ['GlyphLessFont', 'GlyphLessFont', '', 'Arial'],
   ['ABCDEF+ArialNova-Light', 'ABCDEF+ArialNova-Light', 'Arial Nova Light', 'Arial Nova Light'],
   ['ABCDEF+SourceSans-Bold', '', 'Autre Police', 'Source Sans'],
 ])('%j, whose file tells of %j and %j, is %j', (BaseFont, family, FontFamily, expected) => {

@@ -23,10 +23,10 @@ const KNOWN: readonly (readonly [RegExp, StandardFamily])[] = [
 const FOREIGN =
   /^(?:liberation(?:serif|sans|mono)$|nimbus|(?:cm|sf|ec)[a-z]+\d+$|lm(?:roman|sans|mono)|texgyre|free(?:serif|sans|mono)$)/i;
 
-/** Printer drivers only number their fonts: "CIDFont+F1". */
-const NUMBERED = /^(?:CIDFont|F\d+)$/;
+/** Printer drivers only number their fonts: "CIDFont+F1". Those of recognised text show nothing, and no computer has them. */
+const NAMELESS = /^(?:CIDFont|F\d+|OstrelInvisible|GlyphLessFont)$/;
 
-const withoutStyle = (name: string) => name.replace(/[-,+].*/s, '').replace(NUMBERED, '');
+const withoutStyle = (name: string) => name.replace(/[-,+].*/s, '').replace(NAMELESS, '');
 
 const standardFor = (name: string, family: StandardFamily) =>
   FOREIGN.test(name) ? family : KNOWN.find(([pattern]) => pattern.test(name))?.[1];
@@ -54,7 +54,7 @@ function nameOfFont(font: FontInfo) {
   const { baseFont, family } = font;
   const dict = standardFor(withoutStyle(baseFont), family) ? undefined : fontDictOf(font);
   const told = dict && toldFamily(dict, baseFont);
-  if (!told) return windowsFontName(baseFont, family);
+  if (!told || NAMELESS.test(told)) return windowsFontName(baseFont, family);
   const standard = standardFor(told.replaceAll(' ', ''), family);
   return standard ? STANDARD_NAMES[standard] : told;
 }

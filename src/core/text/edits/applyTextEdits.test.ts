@@ -275,6 +275,19 @@ test('the text of a cell keeps as far from the rule after it as from the one bef
   expect(linesOf(page)).toEqual(['100 700 un deux', '100 688 trois', '200 700 12']);
 });
 
+test.each([
+  [
+    'white words stay on the dark box behind them, where they are seen',
+    '1 g',
+    ['100 700 un deux trois', '100 688 quatre cinq'],
+  ],
+  ['black ones are seen beside it too', '0 g', ['100 700 un deux trois quatre cinq']],
+])('%s', async (_, color, expected) => {
+  const page = pageWith(`0.7 0.2 0.2 rg 95 660 90 55 re f BT ${color} /F 10 Tf 100 700 Td (un deux) Tj ET`);
+  await apply(page, [editOf(page, 'deux', 'deux trois quatre cinq')]);
+  expect(linesOf(page)).toEqual(expected);
+});
+
 test('a new item of a list has its mark and its text below those of the others', async () => {
   const page = shown('[(\\225) -1000 (un et un)] TJ T* [(\\225) -1000 (deux)] TJ');
   await apply(page, [editOf(page, 'un et un', 'un et un\n• dix')]);

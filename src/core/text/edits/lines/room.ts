@@ -8,6 +8,7 @@ import { type Stretch, stretchOf } from '../../lines/pageLines';
 import type { FragmentStyle, PageText } from '../../pageText';
 import type { EditStyle } from '../textEdit';
 import { type DrawnLine, drawnLines } from '../writing/drawnLines';
+import { darkAreas, isPale } from './ground';
 
 export interface Room {
   /** Up to the next text or nearly to the edge of the page. */
@@ -62,7 +63,9 @@ export function roomOf(
   const isAmount = IS_AMOUNT.test(lines.map(line => lineText(line.cells)).join('\n'));
   const [pageFrom, pageTo] = extentOf(pageBox, style.u);
   const page = mirrored({ from: pageFrom, to: pageTo });
-  const room = roomAmong(own, around, [page.from, page.to], style.fs, isAmount);
+  const free = roomAmong(own, around, [page.from, page.to], style.fs, isAmount);
+  const ground = isPale(style.fill.rgb) ? groundOf(own, text, style, mirrored) : undefined;
+  const room = ground ? within(free, ground) : free;
   const cell = cellOf(own, drawnLines(text), style, room.align, fromRight);
   if (!cell) return { ...room, below };
   const [from, to] = [Math.max(room.from, cell.from), Math.min(room.to, cell.to)];
@@ -92,6 +95,33 @@ function cellOf(
   const padding = beside < fs ? beside : PADDING * fs;
   return { from: Math.min(own.from, before + padding), to: Math.max(own.to, after - padding) };
 }
+
+/** The smallest dark area under a text, but for its padding. Nothing where another line would stand below it. */
+function groundOf(
+  own: Stretch,
+  text: PageText,
+  { u, n, fs }: FragmentStyle,
+  mirrored: (place: Pick<Stretch, 'from' | 'to'>) => Pick<Stretch, 'from' | 'to'>,
+) {
+  const [smallest] = darkAreas(text)
+    .flatMap(area => {
+      const [[left, right], [low, high]] = [extentOf(area, u), extentOf(area, n)];
+      const { from, to } = mirrored({ from: left, to: right });
+      const isUnder = from <= own.from && to >= own.to && low <= own.low - fs && high >= (own.low + own.high) / 2;
+      return isUnder ? { from, to } : [];
+    })
+    .sort((a, b) => a.to - a.from - b.to + b.from);
+  if (!smallest) return undefined;
+  const padding = Math.min(own.from - smallest.from, smallest.to - own.to, fs);
+  return { from: smallest.from + padding, to: smallest.to - padding };
+}
+
+const within = (room: Room, { from, to }: Pick<Stretch, 'from' | 'to'>): Room => ({
+  ...room,
+  from: Math.max(room.from, from),
+  to: Math.min(room.to, to),
+  column: Math.min(room.column, to),
+});
 
 /** The room of a text among lines of which only the places are known. */
 export function roomAmong(
