@@ -10,3 +10,7 @@ test.each([
   const around = ends.map((to, at) => line(170, to, 700 - 20 * at));
   expect(roomAmong(line(170, 400, 780), around, [0, 595], 9).column).toBe(column);
 });
+
+test('on a page with a header and a footer alone, these tell how far text reaches', () => {
+  expect(roomAmong(line(170, 400, 780), [line(450, 540, 40)], [0, 595], 9).column).toBe(540);
+});
