@@ -132,7 +132,8 @@ test('a printed table with a row that has grown stays where it stands, and what 
     .get(textFlow)
     .pages.get(pageId)
     ?.flow.places.find(({ block }) => block.flowText === 'Signature');
-  expect(200 - (below?.from[3] ?? 0) - (below?.by[1] ?? 0)).toBeGreaterThan(y + height);
+  // As far below as it was printed.
+  expect(200 - (below?.from[3] ?? 0) - (below?.by[1] ?? 0) - y - height).toBeCloseTo(120 - (below?.from[3] ?? 0), 0);
 });
 
 test('rows that leave their page go to the next one, before the text below the table', async () => {
