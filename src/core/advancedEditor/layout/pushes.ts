@@ -159,7 +159,7 @@ export const paragraphPushes = (paragraphs: readonly ParagraphExtents[], page?: 
   );
 
 /** Of an obstacle and the text below it, in points. */
-const GAP = 4;
+export const OBSTACLE_GAP = 4;
 
 /**
  * Paragraphs that begin below the top of an obstacle go below it together, with all text under them. `drop` is how far they
@@ -168,7 +168,7 @@ const GAP = 4;
 export function obstaclePushes(
   paragraphs: readonly (Extents & { key: string; drop: number })[],
   obstacles: readonly Extents[],
-  gap = GAP,
+  gap = OBSTACLE_GAP,
 ): Map<string, number> {
   const pushed = new Map(paragraphs.map(({ key }) => [key, 0]));
   for (const obstacle of fromTop(obstacles)) {

@@ -140,12 +140,15 @@ export function roomAmong(
   const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
   const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
   const { end, isFlush, next, usual } = columnOf(own, around, fs);
+  // Deeds and bound documents have more room at the left: then the lines tell where the text ends, or what else is there.
+  const ends = isFlush === undefined ? around.map(({ to }) => to) : [end];
+  const right = isFlush ? end : Math.min(Math.max(pageTo - margin, ...ends), next - gap);
   const follower = Math.min(...beside.flatMap(({ from }) => (from > own.to - gap ? from : [])));
   return {
     next: follower - own.to < 1.2 * fs ? follower : undefined,
     from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
     to,
-    column: Math.max(own.to, Math.min(to, pageTo - margin, isFlush ? end : next - gap)),
+    column: Math.max(own.to, Math.min(to, right)),
     usual,
     align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
   };

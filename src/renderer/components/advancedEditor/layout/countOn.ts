@@ -4,6 +4,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { textNow } from '../../../state/advancedEditor/listItems';
 import { type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
 import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
@@ -26,11 +27,13 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   if (!added.size) return pages;
   let between = 0;
   let last: number | undefined;
-  return pages.map(page => {
-    const sheet = added.get(page.id);
+  return pages.map(given => {
+    const sheet = added.get(given.id);
     if (sheet) between++;
-    const counted = sheet ? modelNumber(sheet, pages, numbers) : numbers.get(page.id);
-    const printed = sheet ? numberOn(sheet, counted) : counted;
+    const model = sheet && modelOf(sheet, pages);
+    const page = sheet && model ? withWordsOf(model, given, sheet) : given;
+    const counted = numbers.get((sheet ? model : page)?.id ?? '');
+    const printed = sheet ? numberOn(page, sheet, counted) : counted;
     if (!printed) {
       if (last !== undefined) last++;
       return sheet ? withoutNumber(page, sheet) : page;
@@ -41,19 +44,27 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   });
 }
 
-function modelNumber({ model }: Between, pages: Pages, numbers: Counted['numbers']) {
-  const isModel = (page: PageRef) => page.sourceId === model.sourceId && page.pageIndex === model.pageIndex;
-  return numbers.get(pages.find(isModel)?.id ?? '');
+const modelOf = ({ model }: Between, pages: Pages) =>
+  pages.find(({ sourceId, pageIndex }) => sourceId === model.sourceId && pageIndex === model.pageIndex);
+
+/** A name that has been replaced in the header of all pages would come back with a new one. */
+function withWordsOf(model: PageRef, page: PageRef, { blocks }: Between) {
+  const isUnchanged = (block: TextBlock) => !editOf(page, block);
+  return blocks.filter(isUnchanged).reduce((page, block) => {
+    const edit = model.textEdits.find(({ original, scan }) => original === block.text && !scan);
+    const own = edit && { ...edit, id: block.key, runs: block.runs };
+    return own ? (setTextEdit([page], page.id, own)[0] ?? page) : page;
+  }, page);
 }
 
 /** As it is printed there: its model may have got another number since. */
-function numberOn({ blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {
+function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {
   if (!own) return undefined;
   const block = blocks.find(
     ({ flowText, bbox }) => flowText === own.block.flowText && Math.abs(bbox[1] - own.block.bbox[1]) < 1,
   );
   const apart = ({ start }: { start: number }) => Math.abs(start - own.start);
-  const [printed] = numbersIn(block?.flowText ?? '').sort((a, b) => apart(a) - apart(b));
+  const [printed] = numbersIn((block && textNow(page, block)) ?? '').sort((a, b) => apart(a) - apart(b));
   return block && printed && { ...printed, block };
 }
 

@@ -16,7 +16,7 @@ import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import type { NotesMove } from '../../../../core/advancedEditor/layout/footnotes';
 import { partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
 import { type FlowInputs, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
-import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
+import { extentsAt, OBSTACLE_GAP } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type Rect, shareInside } from '../../../../core/geometry/geometry';
@@ -66,6 +66,20 @@ function withoutOwnGrowth(boxes: EditedText['boxes'], now: readonly TextEdit[], 
   const pushing = new Set(now.flatMap(({ id, pushes }) => (pushes ? id : [])));
   const late = new Set(before.flatMap(({ id, pushes }) => (!pushes && pushing.has(id) ? id : [])));
   return late.size ? new Map([...boxes].filter(([id]) => !late.has(id))) : boxes;
+}
+
+/** In points. */
+const MOST_SPACE = 20;
+
+/** What was printed below a table stays as far from it, also when that gets rows. */
+function withSpaceBelow([x1, y1, x2, y2]: Rect, box: ExtraBox, blocks: readonly TextBlock[]): Rect {
+  if (box.kind !== 'table' || !box.printedIn) return [x1, y1, x2, y2];
+  const [left, bottom, right] = box.printedIn;
+  const below = blocks.flatMap(({ bbox: [from, , to, top] }) =>
+    top < bottom + 1 && from < right && to > left ? bottom - top : [],
+  );
+  const space = Math.min(...below);
+  return [x1, y1 - (space < MOST_SPACE ? Math.max(0, space - OBSTACLE_GAP) : 0), x2, y2];
 }
 
 /** Text of the page before that stands above that of a page. */
@@ -132,7 +146,9 @@ export async function flowedPage(
     ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
     ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
   ];
-  const zones = obstacles.map(({ x, y, width, height }) => toPageRect(geom, x, y, width, height));
+  const zones = obstacles.map(box =>
+    withSpaceBelow(toPageRect(geom, box.x, box.y, box.width, box.height), box, blocks),
+  );
   const fields = app.get(fieldsOn)(page);
   const own = flowing.filter(({ key, flowText }) => !heads.has(key) && !feet.has(key) && flowText.trim());
   const arrived = arrivedTexts(page, before, own, geom);

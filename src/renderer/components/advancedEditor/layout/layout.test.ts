@@ -226,6 +226,29 @@ test.each([
   if (count === 1) expect(low).toBeLessThan(SIGNED.signature[1]);
 });
 
+test('a name that was replaced in the header of all pages is not back on a page that is added', async () => {
+  const page = (texts: string) => `<<>> stream BT /F 12 Tf 20 180 Td (Dossier Martin, page 1) Tj ${texts} ET`;
+  const { app, state, push, files, idle } = await play(
+    {},
+    page('0 -40 Td (Premier texte) Tj 0 -80 Td (Dernier texte) Tj'),
+    page('0 -40 Td (Annexe) Tj 0 -80 Td (Signature) Tj').replace('page 1', 'page 2'),
+  );
+  const source = app.get(sourceLookup)(state().pages[0]?.sourceId ?? '');
+  openEditor(app);
+  for (const { id, pageIndex } of state().pages) {
+    const [header] = source ? await pageTextBlocks(source, pageIndex) : [];
+    if (!header) throw new Error('There is no header.');
+    openParagraph(app, id, header);
+    typeLetters(app, [8, 14], 'Duval');
+    finishTyping(app);
+  }
+  push(80, 90);
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  const headers = (await linesIn(files.get('/a.pdf'))).map(([first]) => first);
+  expect(headers).toEqual([1, 2, 3].map(number => `180 Dossier Duval, page ${number}`));
+});
+
 test('where the next page runs on, text that is pushed off its page stands above that of the next', async () => {
   const text = (lines: string) => `<<>> stream BT /F 12 Tf 20 170 Td ${lines} ET`;
   const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');

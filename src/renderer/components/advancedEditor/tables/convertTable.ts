@@ -35,6 +35,8 @@ import { withoutParts } from './withoutParts';
 /** In points. */
 const LEAST_SIDE = 8;
 
+const heightOf = ([, bottom, , top]: Rect) => top - bottom;
+
 /** Where the rules in a zone of the page as it is shown stand in its file. */
 function inFile(zone: Rect, { movedRules = [] }: PageRef): Rect {
   const moved = movedRules.find(({ zone: from, by }) => shareInside(moveRect(from, by), zone) > 0.5);
@@ -127,6 +129,8 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));
     const { area, ...table } = found;
     const [x1, y1, x2, y2] = area;
+    // What is below has made room for its rows, and would come up again.
+    const hasGrown = !!ruled && heightOf(area) > heightOf(ruled.inFile) + 1;
     const box = {
       id: extraId('table'),
       kind: 'table',
@@ -138,6 +142,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       ...table,
       printedIn,
       printedBy: edits.map(({ block }) => block.key),
+      ...(hasGrown && { push: true as const }),
     } as const;
     changeDraft(app, (pages, extras) => ({
       pages: changePage(

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { roomAmong } from './room';
+
+const line = (from: number, to: number, low: number) => ({ from, to, low, high: low + 10 });
+
+test.each([
+  ['full lines', [540, 540, 540, 540], 540],
+  ['lines that end anywhere', [512, 536, 487, 521], 536],
+])('beside a wide left margin, a header has as much room as the text below it: %s', (_, ends, column) => {
+  const around = ends.map((to, at) => line(170, to, 700 - 20 * at));
+  expect(roomAmong(line(170, 400, 780), around, [0, 595], 9).column).toBe(column);
+});
+
+test('on a page with a header and a footer alone, these tell how far text reaches', () => {
+  expect(roomAmong(line(170, 400, 780), [line(450, 540, 40)], [0, 595], 9).column).toBe(540);
+});
