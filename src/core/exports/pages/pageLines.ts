@@ -33,6 +33,8 @@ export type PageTags = ReadonlyMap<number, TaggedContent>;
 /** With its baseline. */
 export interface PlacedStretch extends Stretch {
   y: number;
+  /** Of the larger letters that it touches in its line, such as those before the sign of a note. */
+  lineY?: number;
   size: number;
   glyphs: number;
   /** How many of them stand nearer to the one before than that is wide. */
@@ -132,7 +134,7 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const labels = new Map<string, string>();
   const lines: OpenLine[] = [];
   for (const stretch of stretches) {
-    const { content, text, y, size } = stretch;
+    const { content, text, size, lineY: y = stretch.y } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
       labels.set(item, (labels.get(item) ?? '') + text);
@@ -154,15 +156,21 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
 /** As Word counts. */
 const halfPoints = (size: number) => Math.round(size * 2) / 2;
 
+/** The larger letters that a stretch touches on either side. */
+function largerBeside(stretches: readonly PlacedStretch[], index: number) {
+  const { x, width, size } = stretches[index] as PlacedStretch;
+  return [stretches[index - 1], stretches[index + 1]].find(
+    other =>
+      other && size < 0.8 * other.size && Math.max(x - other.x - other.width, other.x - x - width) < 0.3 * other.size,
+  );
+}
+
 /** With the size of each, and small letters that touch larger ones above or below their baseline. */
 function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
   const sorted = stretches.toSorted((a, b) => a.x - b.x);
   return sorted.map((stretch, index) => {
-    const { x, y, width, size, look } = stretch;
-    const large = [sorted[index - 1], sorted[index + 1]].find(
-      other =>
-        other && size < 0.8 * other.size && Math.max(x - other.x - other.width, other.x - x - width) < 0.3 * other.size,
-    );
+    const { y, size, look } = stretch;
+    const large = largerBeside(sorted, index);
     const up = large ? (y - large.y) / large.size : 0;
     if (!look) return stretch;
     if (!large || (up < 0.15 && up > -0.08)) {
@@ -418,6 +426,11 @@ function stretchesOfLine(
     open.glyphs++;
   }
   close(cells.length);
+  for (const [index, stretch] of stretches.entries()) {
+    const large = largerBeside(stretches, index);
+    // A line of the column beside may lie nearer to a raised sign than its own.
+    if (large) stretch.lineY = large.y;
+  }
   return stretches;
 }
 

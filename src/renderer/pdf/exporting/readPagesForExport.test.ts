@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { textsOf } from '../../../core/exports/structure/noteNumbers';
 import { textOf } from '../../../core/exports/structure/runs';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
@@ -349,4 +350,21 @@ test('where text alone is exported, a scan is told to be missing', async () => {
   });
   await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   expect([...source.lostText]).toEqual([[0, []]]);
+});
+
+test('the sign of a note stays in its own line beside another column, and leads to a note whose own sign is not raised', async () => {
+  const small = (x: number, y: number, shown: string) => text(x, y, shown).replace('/F 10', '/F 6');
+  const page = await read(
+    [
+      ...[150, 138, 126].map(y => text(20, y, 'Une ligne de gauche')),
+      ...[text(160, 154, 'La salle a 45 m'), small(235, 158, '2'), text(160, 142, 'et plus'), small(195, 146, '1')],
+      ...[text(160, 130, 'de place'), small(200, 134, '2')],
+      ...[small(20, 50, '1Voir le plan.'), small(20, 43, '2 Article 9.')],
+    ].join(' '),
+  );
+  const items = structureOf([page]).pages.flatMap(({ items }) => items);
+  const runs = items.flatMap(textsOf).flatMap(({ runs }) => runs);
+  expect(runs.map(({ text, note }) => (note ? `[${textOf(note.runs)}]` : text)).join('|')).toBe(
+    'Une ligne de gauche|La salle a 45 m|2|Une ligne de gauche|et plus|[Voir le plan.]|Une ligne de gauche|de place|[Article 9.]',
+  );
 });
