@@ -254,7 +254,7 @@ function* stretchesOf(
   function lookOf(style: FragmentStyle) {
     if (!looks.has(style)) {
       const look = slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style);
-      if (look) look.size = halfPoints(style.fs * page.unit);
+      if (look) look.size = halfPoints(sizeOf(style, page));
       looks.set(style, look);
     }
     return looks.get(style);
@@ -282,6 +282,15 @@ export function levelOf({ origin, place }: PlacedGlyph, style: FragmentStyle, pa
   if (isAskew(style, page)) return levelled(place, page)[1];
   const [x, y] = applyMatrix(page.matrix, origin);
   return y - (x - page.width / 2) * (slopeOf(style, page.matrix) ?? 0);
+}
+
+/** Between the sizes of recognised lines that have one, as a share of it. */
+const SAME_READ = 0.08;
+
+/** Recognised lines of nearly the usual size have that one. */
+function sizeOf(style: FragmentStyle, { unit, readSize = 0 }: UprightPage): number {
+  const size = style.fs * unit;
+  return Math.abs(size - readSize) < SAME_READ * readSize && !isVisible(style) ? readSize : size;
 }
 
 /** Recognised text is written level, each word higher or lower than the one before. */
@@ -391,7 +400,7 @@ function stretchesOfLine(
     let x = a * left + c * bottom + e;
     let y = b * left + d * bottom + f;
     if (isAskew(style, page)) [x, y] = levelled(glyph.place, page);
-    const size = style.fs * unit;
+    const size = sizeOf(style, page);
     // The letter of a vowel that has the text of both.
     if (open && text === '' && FROM_RIGHT.test(open.text)) {
       const end = Math.max(open.x + open.width, x + glyph.advance * unit);

@@ -368,3 +368,22 @@ test('the sign of a note stays in its own line beside another column, and leads 
     'Une ligne de gauche|La salle a 45 m|2|Une ligne de gauche|et plus|[Voir le plan.]|Une ligne de gauche|de place|[Article 9.]',
   );
 });
+
+test('recognised lines that are nearly as large as most have one size, and their items are whole', async () => {
+  const line = (y: number, size: number, shown: string) => text(20, y, shown, '3 Tr').replace('/F 10', `/F ${size}`);
+  const page = await read(
+    [
+      line(170, 14, 'Beschluss'),
+      line(150, 10, '1. Der Vater nimmt die Kinder an jedem Freitag,'),
+      line(138, 10.6, '16.00 Uhr, zu sich. Der Unterhalt wird ab dem'),
+      line(126, 10, '1. Mai 2027 gezahlt.'),
+      line(114, 9.4, '2. Die Kosten werden aufgehoben.'),
+    ].join(' '),
+  );
+  const paragraphs = structureOf([page]).pages.flatMap(({ items }) => items.flatMap(textsOf));
+  expect(paragraphs.map(({ size, runs }) => `${size} ${textOf(runs)}`)).toEqual([
+    '14 Beschluss',
+    '10 Der Vater nimmt die Kinder an jedem Freitag, 16.00 Uhr, zu sich. Der Unterhalt wird ab dem 1. Mai 2027 gezahlt.',
+    '10 Die Kosten werden aufgehoben.',
+  ]);
+});
