@@ -11,6 +11,8 @@ export interface WordLook {
   color: string;
   /** Of a whole document: pairs of letters such as "Te" stand nearer to each other. */
   isKerned?: boolean;
+  /** Of a whole document: in which its spelling is checked. */
+  language?: string | undefined;
 }
 
 /** The look of a new document of Word. */
@@ -33,6 +35,7 @@ export function lookXml(look: WordLook, style?: WordLook): string {
     look.color !== (style?.color ?? 'auto') && `<w:color w:val="${look.color}"/>`,
     look.isKerned && !style && '<w:kern w:val="2"/>',
     look.size !== style?.size && `<w:sz w:val="${look.size}"/><w:szCs w:val="${look.size}"/>`,
+    look.language && !style && `<w:lang w:val="${look.language}"/>`,
   ]
     .filter(Boolean)
     .join('');

@@ -1,6 +1,8 @@
 // A name can begin at the end of a page and go on at the top of the next, with headers and footers between.
+import { edgeShape } from '../exports/pages/textLines';
 import { linesFromTop } from '../text/lines/linesFromTop';
 import type { SearchMatch } from './findInPage';
+import { goesOnBelow } from './goesOnBelow';
 import { boxOfItem, type PageTextItem } from './prepare';
 
 /** Headers and footers have a line or two, and sometimes three. */
@@ -10,6 +12,27 @@ const linesOf = (items: readonly PageTextItem[]): PageTextItem[][] =>
   linesFromTop(items.filter(({ str, transform: [a = 0, b = 0] }) => str.trim() && a > 0 && Math.abs(b) < 0.1 * a)).map(
     line => line.map(({ item }) => item),
   );
+
+/** In points, between the places of a footer on two pages. */
+const SAME_PLACE = 2;
+
+/** Those of a page that the other one has as well, but for their numbers: no data goes on from a footer, or in a header. */
+function runningLines(lines: readonly PageTextItem[][], others: readonly PageTextItem[][]): Set<PageTextItem> {
+  const edgeOf = (line: readonly PageTextItem[]) => ({
+    shape: edgeShape(line.map(({ str }) => str).join(' ')),
+    y: line[0]?.transform[5] ?? 0,
+  });
+  const edges = others.map(edgeOf);
+  const isRunning = (line: readonly PageTextItem[]) => {
+    const { shape, y } = edgeOf(line);
+    return edges.some(other => other.shape === shape && Math.abs(other.y - y) < SAME_PLACE);
+  };
+  return new Set(lines.filter(isRunning).flat());
+}
+
+/** Numbers that happen to stand at the end of a page and at the top of the next look like an account in two parts. */
+const isJoinedByChance = ({ pattern, excerpt: { match } }: SearchMatch) =>
+  pattern === 'iban' && !goesOnBelow(match, { start: 0, end: match.length, pattern });
 
 export interface PageBreak {
   /** Each of the last lines of a page before each of the first ones of the next. */
@@ -21,8 +44,14 @@ export interface PageBreak {
 export function pageBreak(before: readonly PageTextItem[], after: readonly PageTextItem[]): PageBreak {
   const ended = (line: readonly PageTextItem[]) =>
     line.map((item, index) => ({ copy: { ...item, hasEOL: index === line.length - 1 }, item }));
-  const ends = linesOf(before).slice(-LINES).map(ended);
-  const starts = linesOf(after).slice(0, LINES).map(ended);
+  const [linesBefore, linesAfter] = [linesOf(before), linesOf(after)];
+  const [lastLines, firstLines] = [linesBefore.slice(-LINES), linesAfter.slice(0, LINES)];
+  const running = new Set([
+    ...runningLines(lastLines, linesAfter.slice(-LINES)),
+    ...runningLines(firstLines, linesBefore.slice(0, LINES)),
+  ]);
+  const ends = lastLines.map(ended);
+  const starts = firstLines.map(ended);
   const pairs = ends.flatMap(end => starts.map(start => ({ end, start })));
   const originals = new Map(
     [...ends, ...starts].flatMap(line => line.map(({ copy, item }) => [copy as PageTextItem, item] as const)),
@@ -42,6 +71,8 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
           ({ item }, rank) => originals.has(item) && isEnd.has(item) === rank < first.length,
         );
         if (first.length === 0 || second.length === 0 || !isInOrder) continue;
+        const isRunning = places.some(({ item }) => running.has(originals.get(item) as PageTextItem));
+        if (match.pattern && (isRunning || isJoinedByChance(match))) continue;
         for (const [rank, own] of [first, second].entries()) {
           const meant = own.map(place => ({ ...place, item: originals.get(place.item) as PageTextItem }));
           const key = `${rank} ${meant.map(({ item, start, end }) => `${item.transform} ${start} ${end}`).join()}`;

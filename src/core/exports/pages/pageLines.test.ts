@@ -20,16 +20,3 @@ test.each([
 ])('%s', (_, stretches, segments) => {
   expect(linesOf(stretches).map(line => line.segments.length)).toEqual(Array(8).fill(segments));
 });
-
-test('the number of a footnote stays with its word, though the next column has a line at its height', () => {
-  const stretch = (text: string, x: number, y: number, width: number, size = 11) => {
-    return { text, x, y, width, size, glyphs: text.length };
-  };
-  const lines = linesOf([
-    stretch('dans la colonne de gauche', 50, 537, 200),
-    stretch('sans délai à l’autre', 300, 541.9, 230),
-    stretch('partie.', 300, 529.2, 28),
-    stretch('1', 328, 533.5, 3, 6.4),
-  ]);
-  expect(lines.at(-1)?.segments).toMatchObject([{ text: 'partie.1' }]);
-});

@@ -33,6 +33,8 @@ export type PageTags = ReadonlyMap<number, TaggedContent>;
 /** With its baseline. */
 export interface PlacedStretch extends Stretch {
   y: number;
+  /** Of the larger letters that it touches in its line, such as those before the sign of a note. */
+  lineY?: number;
   size: number;
   glyphs: number;
   /** How many of them stand nearer to the one before than that is wide. */
@@ -131,9 +133,8 @@ export const pageLines = (
 export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const labels = new Map<string, string>();
   const lines: OpenLine[] = [];
-  let last: { line: OpenLine; y: number; size: number; end: number } | undefined;
   for (const stretch of stretches) {
-    const { content, text, x, y, width, size } = stretch;
+    const { content, text, size, lineY: y = stretch.y } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
       labels.set(item, (labels.get(item) ?? '') + text);
@@ -141,22 +142,11 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
     }
     // A brace as high as several lines belongs to one of them.
     const reach = (line: OpenLine) => Math.min(Math.max(line.size, size) / 2, line.size, size);
-    // A raised number belongs to the word that it touches, however near the next column's line is.
-    const isRaised =
-      !!last &&
-      size < 0.8 * last.size &&
-      Math.abs(x - last.end) < 0.3 * last.size &&
-      Math.abs(y - last.y) < 0.5 * last.size;
-    let line = isRaised ? last?.line : lines.find(line => Math.abs(line.y - y) < reach(line));
+    const line = lines.find(line => Math.abs(line.y - y) < reach(line));
     if (line) {
       line.stretches.push(stretch);
       line.size = Math.max(line.size, size);
-    } else if (text.trim()) {
-      line = { y, size, stretches: [stretch] };
-      lines.push(line);
-    }
-    if (last && isRaised) last.end = x + width;
-    else last = line && { line, y, size, end: x + width };
+    } else if (text.trim()) lines.push({ y, size, stretches: [stretch] });
   }
   const starts = columnStarts(lines);
   const fromRight = isPageFromRight(lines.flatMap(({ stretches }) => stretches));
@@ -166,15 +156,21 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
 /** As Word counts. */
 const halfPoints = (size: number) => Math.round(size * 2) / 2;
 
+/** The larger letters that a stretch touches on either side. */
+function largerBeside(stretches: readonly PlacedStretch[], index: number) {
+  const { x, width, size } = stretches[index] as PlacedStretch;
+  return [stretches[index - 1], stretches[index + 1]].find(
+    other =>
+      other && size < 0.8 * other.size && Math.max(x - other.x - other.width, other.x - x - width) < 0.3 * other.size,
+  );
+}
+
 /** With the size of each, and small letters that touch larger ones above or below their baseline. */
 function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
   const sorted = stretches.toSorted((a, b) => a.x - b.x);
   return sorted.map((stretch, index) => {
-    const { x, y, width, size, look } = stretch;
-    const large = [sorted[index - 1], sorted[index + 1]].find(
-      other =>
-        other && size < 0.8 * other.size && Math.max(x - other.x - other.width, other.x - x - width) < 0.3 * other.size,
-    );
+    const { y, size, look } = stretch;
+    const large = largerBeside(sorted, index);
     const up = large ? (y - large.y) / large.size : 0;
     if (!look) return stretch;
     if (!large || (up < 0.15 && up > -0.08)) {
@@ -258,7 +254,7 @@ function* stretchesOf(
   function lookOf(style: FragmentStyle) {
     if (!looks.has(style)) {
       const look = slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style);
-      if (look) look.size = halfPoints(style.fs * page.unit);
+      if (look) look.size = halfPoints(sizeOf(style, page));
       looks.set(style, look);
     }
     return looks.get(style);
@@ -286,6 +282,15 @@ export function levelOf({ origin, place }: PlacedGlyph, style: FragmentStyle, pa
   if (isAskew(style, page)) return levelled(place, page)[1];
   const [x, y] = applyMatrix(page.matrix, origin);
   return y - (x - page.width / 2) * (slopeOf(style, page.matrix) ?? 0);
+}
+
+/** Between the sizes of recognised lines that have one, as a share of it. */
+const SAME_READ = 0.08;
+
+/** Recognised lines of nearly the usual size have that one. */
+function sizeOf(style: FragmentStyle, { unit, readSize = 0 }: UprightPage): number {
+  const size = style.fs * unit;
+  return Math.abs(size - readSize) < SAME_READ * readSize && !isVisible(style) ? readSize : size;
 }
 
 /** Recognised text is written level, each word higher or lower than the one before. */
@@ -411,7 +416,7 @@ function stretchesOfLine(
     let x = a * left + c * bottom + e;
     let y = b * left + d * bottom + f;
     if (isAskew(style, page)) [x, y] = levelled(glyph.place, page);
-    const size = style.fs * unit;
+    const size = sizeOf(style, page);
     // The letter of a vowel that has the text of both.
     if (open && text === '' && FROM_RIGHT.test(open.text)) {
       const end = Math.max(open.x + open.width, x + glyph.advance * unit);
@@ -447,6 +452,11 @@ function stretchesOfLine(
     open.glyphs++;
   }
   close(cells.length);
+  for (const [index, stretch] of stretches.entries()) {
+    const large = largerBeside(stretches, index);
+    // A line of the column beside may lie nearer to a raised sign than its own.
+    if (large) stretch.lineY = large.y;
+  }
   return stretches;
 }
 

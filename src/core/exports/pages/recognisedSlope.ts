@@ -31,3 +31,7 @@ export function recognisedSlope(runs: readonly TextFragment[], { matrix, unit }:
   if (last) close(0);
   return weightedMedian(slopes);
 }
+
+/** The size of most recognised letters: each line has its own, by how high its words are. */
+export const recognisedSize = (runs: readonly TextFragment[], { unit }: UprightPage): number =>
+  weightedMedian(runs.flatMap(({ style, glyphs }) => (isVisible(style) ? [] : [[style.fs * unit, glyphs.length]])));

@@ -25,6 +25,8 @@ export interface UprightPage extends Size {
   unit: number;
   /** How much its recognised text rises on its way, where the scan lies askew. */
   slope?: number;
+  /** Of most of its recognised text. */
+  readSize?: number;
 }
 
 /** Where a place in page space would be, in points, if the scan lay straight. */

@@ -1,4 +1,5 @@
 // How the items of a list begin, in files that don't tag them.
+import { GERMAN_DATE } from '../../text/lines/germanDate';
 
 /** A sign before an item that says nothing itself. */
 export const BULLET = /^(?:[•·∙●○◦▪■◆❖➢➔▶►‣⁃]|o(?=\s\p{Lu}))\s*/u;
@@ -11,4 +12,10 @@ export const NUMBERED =
 /** A line of a table of contents. */
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 
-export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || BOX.test(text) || NUMBERED.test(text);
+/** « 3.5.2027 » and « 16.00 Uhr ». */
+const MOMENT = /^\d{1,2}\.(?:\d{1,2}\.\d{4}\s|\d\d\s+Uhr)/;
+
+/** A line of a text may begin with a date or a time. */
+const isNumbered = (text: string) => NUMBERED.test(text) && !GERMAN_DATE.test(text) && !MOMENT.test(text);
+
+export const isItem = (text: string) => BULLET.test(text) || DASH.test(text) || BOX.test(text) || isNumbered(text);

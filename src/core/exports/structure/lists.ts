@@ -1,3 +1,4 @@
+import { GERMAN_DATE } from '../../text/lines/germanDate';
 import type { Draft } from './paragraphs';
 import { dropStart, textOf } from './runs';
 
@@ -17,8 +18,9 @@ interface OpenList {
 export function markLists(drafts: readonly Draft[]): void {
   const lists: OpenList[] = [];
   drafts.forEach((draft, index) => {
-    const match = draft.block.role || draft.block.leader ? null : NUMBER.exec(textOf(draft.block.runs));
-    if (!match) return;
+    const text = textOf(draft.block.runs);
+    const match = draft.block.role || draft.block.leader ? null : NUMBER.exec(text);
+    if (!match || GERMAN_DATE.test(text)) return;
     const number = Number(match[1]);
     const x = (draft.lines[0]?.segments[0]?.x ?? 0) - draft.edges.left;
     const item = { draft, length: match[0].length };

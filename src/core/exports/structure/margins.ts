@@ -3,7 +3,7 @@ import { heaviest } from '../../../shared/heaviest';
 import { sameBytes } from '../../pdf/strings';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { edgeShape } from '../pages/textLines';
-import { markOf } from './notes';
+import { noteMarks } from './notes';
 import { type MarginPart, numberedText, onlyPage } from './pageNumbers';
 
 export interface SplitPages {
@@ -140,6 +140,7 @@ function isOwnFooter(line: DocxLine, page: DocxPage): boolean {
   const usual = heaviest(lines.map(({ size, segments }) => [size, lineText({ segments }).length])) ?? 0;
   const small = lines.slice(lines.findLastIndex(({ size }) => size > usual - 0.5) + 1);
   const [first] = small;
+  const markOf = noteMarks(page);
   const above = lines[lines.length - small.length - 1];
   return (
     !!first &&

@@ -2,7 +2,7 @@
 import type { DocxLine, DocxPage, TextPiece } from '../pages/exportPage';
 import type { Note } from './exportStructure';
 import { bottomOfLine } from './places/lineRoom';
-import { joinRuns, lineRuns } from './runs';
+import { dropStart, joinRuns, lineRuns, textOf } from './runs';
 
 /** A piece that leads to a note. */
 export interface MarkPiece extends TextPiece {
@@ -13,7 +13,7 @@ const MARK = /^(?:\d{1,3}|[*†‡§]{1,3}|[a-z])$/;
 /** Of the page: a longer line above notes is none of theirs. */
 const LONGEST_RULE = 0.45;
 
-export const markOf = ({ segments: [segment] }: DocxLine): string | undefined => {
+const raisedMark = ({ segments: [segment] }: DocxLine): string | undefined => {
   const [piece] = segment?.pieces ?? [];
   const text = piece?.text.trim() ?? '';
   return piece?.script === 'super' && MARK.test(text) ? text : undefined;
@@ -25,21 +25,51 @@ interface PageWithoutNotes {
   lowest?: number;
 }
 
+/** The sign with which a note begins in this line. */
+type MarkOf = (line: DocxLine) => string | undefined;
+
 /** The page without the notes at its foot, which are now where a sign leads to them. */
 export function takeNotes(page: DocxPage): PageWithoutNotes {
   const { lines } = page;
-  const from = firstOfNotes(lines);
+  const markOf = noteMarks(page);
+  const from = firstOfNotes(lines, markOf);
   const text = lines.slice(0, from);
-  const notes = notesOf(lines.slice(from));
-  if (!notes.length || !notes.every(({ mark }) => text.some(line => hasMark(line, mark)))) return { page };
+  const notes = notesOf(lines.slice(from), markOf);
+  const signs = new Set(text.flatMap(signsIn));
+  if (!notes.length || !notes.every(({ mark }) => signs.has(mark))) return { page };
   const [above, first, last] = [text.at(-1), lines[from], lines.at(-1)] as [DocxLine, DocxLine, DocxLine];
   const rules = page.rules.filter(({ y, x1, x2 }) => y > above.y || y < first.y || x2 - x1 > LONGEST_RULE * page.width);
   const left = new Map(notes.map(note => [note.mark, note]));
   return { page: { ...page, rules, lines: text.map(line => withNotes(line, left)) }, lowest: bottomOfLine(last) };
 }
 
+const LEVEL_MARK = /^\d{1,3}(?![\d.,)])/;
+
+/**
+ * Some office programs raise the sign in the text, and not the one before its note. Any line may begin with a number: these
+ * are notes where they are in smaller letters, and have all the signs of the page, one after the other.
+ */
+export function noteMarks({ lines }: DocxPage): MarkOf {
+  const size = lines.at(-1)?.size ?? 0;
+  const isSmall = (line: DocxLine) => Math.abs(line.size - size) < 0.3;
+  const referred = new Set(
+    lines
+      .filter(line => line.size > size + 0.3)
+      .flatMap(signsIn)
+      .filter(sign => LEVEL_MARK.test(sign)),
+  );
+  const found = new Map<DocxLine, string>();
+  for (const line of lines.slice(lines.findLastIndex(line => !isSmall(line)) + 1)) {
+    const mark = LEVEL_MARK.exec(line.segments[0]?.text ?? '')?.[0];
+    if (mark && referred.has(mark)) found.set(line, mark);
+  }
+  const marks = [...found.values()];
+  const areAll = marks.length === referred.size && marks.every((mark, at) => Number(mark) === Number(marks[0]) + at);
+  return line => raisedMark(line) ?? (areAll ? found.get(line) : undefined);
+}
+
 /** They begin with the first sign after which there are only notes. */
-function firstOfNotes(lines: readonly DocxLine[]): number {
+function firstOfNotes(lines: readonly DocxLine[], markOf: MarkOf): number {
   let from = lines.length;
   for (let index = lines.length - 1; index > 0; index--) {
     const line = lines[index] as DocxLine;
@@ -50,34 +80,41 @@ function firstOfNotes(lines: readonly DocxLine[]): number {
   return from;
 }
 
-function notesOf(lines: readonly DocxLine[]): Note[] {
+function notesOf(lines: readonly DocxLine[], markOf: MarkOf): Note[] {
   const notes: Note[] = [];
   for (const line of lines) {
     const mark = markOf(line);
+    const runs = lineRuns(line, false);
     if (!mark) {
-      joinRuns(notes.at(-1)?.runs ?? [], lineRuns(line, false));
+      joinRuns(notes.at(-1)?.runs ?? [], runs);
       continue;
     }
-    const [, ...runs] = lineRuns(line, false);
-    const [first] = runs;
-    if (first) runs[0] = { ...first, text: first.text.trimStart() };
-    notes.push({ mark, runs, size: line.size });
+    const text = textOf(runs);
+    const own = text.slice(text.indexOf(mark) + mark.length).trimStart();
+    notes.push({ mark, runs: dropStart(runs, text.length - own.length), size: line.size });
   }
   return notes;
 }
 
-const isMark = (piece: TextPiece, mark: string) => piece.script === 'super' && piece.text.trim() === mark;
+/** « m² » refers to no note. */
+const UNIT = /(?:^|\P{L})[cdhkm]?m$/u;
 
-const hasMark = ({ segments }: DocxLine, mark: string) =>
-  segments.some(({ pieces = [] }) => pieces.some(piece => isMark(piece, mark)));
+/** The sign that a piece of a line is. */
+function signAt(pieces: readonly TextPiece[], at: number): string | undefined {
+  const { script, text = '' } = pieces[at] ?? {};
+  return script === 'super' && !UNIT.test(pieces[at - 1]?.text ?? '') ? text.trim() : undefined;
+}
+
+const signsIn = ({ segments }: DocxLine) =>
+  segments.flatMap(({ pieces = [] }) => pieces.flatMap((_, at) => signAt(pieces, at) ?? []));
 
 /** The first sign leads to the note, others repeat it. */
 function withNotes(line: DocxLine, left: Map<string, Note>): DocxLine {
   if (!left.size) return line;
   const segments = line.segments.map(segment => {
     if (!segment.pieces?.some(({ script }) => script === 'super')) return segment;
-    const pieces = segment.pieces.map((piece): MarkPiece => {
-      const note = piece.script === 'super' ? left.get(piece.text.trim()) : undefined;
+    const pieces = segment.pieces.map((piece, at, all): MarkPiece => {
+      const note = left.get(signAt(all, at) ?? '');
       if (!note) return piece;
       left.delete(note.mark);
       return { ...piece, note };

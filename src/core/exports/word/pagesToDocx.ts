@@ -11,24 +11,27 @@ import { styleSheet } from './styleSheet';
 import { tableXml } from './tableXml';
 import { textBoxXml } from './textBoxXml';
 import { WordFile } from './wordFile';
+import { wordLanguage } from './wordLanguage';
 import { wordLooks } from './wordLooks';
 import { numberingXml } from './wordNumbering';
 
 export interface WordOptions {
   /** Numbered lines between the rules of a pleading. */
   legal?: boolean;
+  /** That the PDF names. */
+  language?: string | undefined;
 }
 
 /** A Word file that can be edited as if it had been written there. */
 export function pagesToDocx(
   pages: readonly DocxPage[],
   title: string,
-  { legal = false }: WordOptions = {},
+  { legal = false, language }: WordOptions = {},
 ): Uint8Array {
   const structure = structureOf(pages);
   const looks = wordLooks(structure);
   const file = new WordFile(looks, structure);
-  file.addPart('styles', styleSheet(looks, structure));
+  file.addPart('styles', styleSheet(looks, structure, wordLanguage(pages, language)));
   const sections = sectionsOf(structure);
   const [first] = sections;
   const width = first ? first.width - first.margins.left - first.margins.right : 0;

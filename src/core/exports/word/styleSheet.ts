@@ -5,7 +5,11 @@ import type { ExportStructure } from '../structure/exportStructure';
 import { lineSpacing } from '../structure/places/lineSpacing';
 import type { WordLooks } from './wordLooks';
 
-export function styleSheet(looks: WordLooks, { pitch, isKerned }: Pick<ExportStructure, 'pitch' | 'isKerned'>): string {
+export function styleSheet(
+  looks: WordLooks,
+  { pitch, isKerned }: Pick<ExportStructure, 'pitch' | 'isKerned'>,
+  language?: string,
+): string {
   const normal = looks.get('Normal') as WordLook;
   const headings = [1, 2, 3, 4, 5, 6].map(level => {
     const look = looks.get(`Heading${level}`) ?? { ...normal, bold: true, size: Math.max(normal.size, 34 - 4 * level) };
@@ -15,7 +19,7 @@ export function styleSheet(looks: WordLooks, { pitch, isKerned }: Pick<ExportStr
     side => `<w:${side} w:val="single" w:sz="4" w:space="0" w:color="auto"/>`,
   );
   return stylesXml(
-    { ...normal, isKerned },
+    { ...normal, isKerned, language },
     lineSpacing(pitch, normal.font),
     headings.join('') +
       '<w:style w:type="paragraph" w:styleId="ListParagraph"><w:name w:val="List Paragraph"/><w:basedOn w:val="Normal"/><w:qFormat/></w:style>' +

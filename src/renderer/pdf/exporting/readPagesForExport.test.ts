@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { exportSource } from '../../../../test/exportSource';
 import { handmade } from '../../../../test/fixtures/handmade';
 import type { DocxPage } from '../../../core/exports/pages/exportPage';
+import { textsOf } from '../../../core/exports/structure/noteNumbers';
 import { textOf } from '../../../core/exports/structure/runs';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
@@ -349,4 +350,40 @@ test('where text alone is exported, a scan is told to be missing', async () => {
   });
   await writePlainText(source, { stripEdges: false, encoding: 'utf8' });
   expect([...source.lostText]).toEqual([[0, []]]);
+});
+
+test('the sign of a note stays in its own line beside another column, and leads to a note whose own sign is not raised', async () => {
+  const small = (x: number, y: number, shown: string) => text(x, y, shown).replace('/F 10', '/F 6');
+  const page = await read(
+    [
+      ...[150, 138, 126].map(y => text(20, y, 'Une ligne de gauche')),
+      ...[text(160, 154, 'La salle a 45 m'), small(235, 158, '2'), text(160, 142, 'et plus'), small(195, 146, '1')],
+      ...[text(160, 130, 'de place'), small(200, 134, '2')],
+      ...[small(20, 50, '1Voir le plan.'), small(20, 43, '2 Article 9.')],
+    ].join(' '),
+  );
+  const items = structureOf([page]).pages.flatMap(({ items }) => items);
+  const runs = items.flatMap(textsOf).flatMap(({ runs }) => runs);
+  expect(runs.map(({ text, note }) => (note ? `[${textOf(note.runs)}]` : text)).join('|')).toBe(
+    'Une ligne de gauche|La salle a 45 m|2|Une ligne de gauche|et plus|[Voir le plan.]|Une ligne de gauche|de place|[Article 9.]',
+  );
+});
+
+test('recognised lines that are nearly as large as most have one size, and their items are whole', async () => {
+  const line = (y: number, size: number, shown: string) => text(20, y, shown, '3 Tr').replace('/F 10', `/F ${size}`);
+  const page = await read(
+    [
+      line(170, 14, 'Beschluss'),
+      line(150, 10, '1. Der Vater nimmt die Kinder an jedem Freitag,'),
+      line(138, 10.6, '16.00 Uhr, zu sich. Der Unterhalt wird ab dem'),
+      line(126, 10, '1. Mai 2027 gezahlt.'),
+      line(114, 9.4, '2. Die Kosten werden aufgehoben.'),
+    ].join(' '),
+  );
+  const paragraphs = structureOf([page]).pages.flatMap(({ items }) => items.flatMap(textsOf));
+  expect(paragraphs.map(({ size, runs }) => `${size} ${textOf(runs)}`)).toEqual([
+    '14 Beschluss',
+    '10 Der Vater nimmt die Kinder an jedem Freitag, 16.00 Uhr, zu sich. Der Unterhalt wird ab dem 1. Mai 2027 gezahlt.',
+    '10 Die Kosten werden aufgehoben.',
+  ]);
 });

@@ -12,8 +12,8 @@ import { PagePart } from '../../kit/pages/PagePart';
 import { whenFound } from '../../kit/whenFound';
 import { zonesOfWord } from './zonesOfWord';
 
-/** Around the text, in points. */
-const MARGIN = 4;
+/** Around the text, in points: in more, parts of the lines above and below would be seen. */
+const MARGIN = 1.5;
 /** The room that the picture has, in pixels. */
 const ROOM = { width: 630, height: 130 };
 const MOST_SCALE = 1.6;
@@ -35,8 +35,9 @@ export function WordInPlace({ target, span }: { target: SpellTarget; span: WordS
   const scale = Math.min(MOST_SCALE, ROOM.width / width, ROOM.height / height);
   const transform = displayTransform(size, page.rotation, scale);
   const zones = found?.span === span ? found.zones : [];
+  // Until the next text is drawn, the picture of the last one would stand for it, without the word.
   return (
-    <PagePart {...{ page, source, scale, size, rect }} label={t('Le mot sur sa page')}>
+    <PagePart key={`${page.id} ${rect}`} {...{ page, source, scale, size, rect }} label={t('Le mot sur sa page')}>
       {zones.map(zone => (
         <div key={String(zone)} className="spell-place" style={boxOfRect(transformRect(transform, zone))} />
       ))}

@@ -6,7 +6,7 @@ import type { BoxRect, DocxLine, DocxPage, TextLine } from '../../../../core/exp
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
 import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
-import { recognisedSlope } from '../../../../core/exports/pages/recognisedSlope';
+import { recognisedSize, recognisedSlope } from '../../../../core/exports/pages/recognisedSlope';
 import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
 import { slantedAreas } from '../../../../core/exports/pages/slantedAreas';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
@@ -81,6 +81,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     const runs = told.length ? told : all;
     const upright = uprightPage(page, writingOf(runs));
     upright.slope = recognisedSlope(runs, upright);
+    upright.readSize = recognisedSize(runs, upright);
     const slanted = slantedAreas(runs, upright).map((rect): LostArea => ({ rect, isSlanted: true }));
     if (slanted.length) lostText.set(index, [...(lostText.get(index) ?? []), ...slanted]);
     return { page, text, runs, upright };
