@@ -274,6 +274,30 @@ test('codes of a column stay codes, and white headings are seen', () => {
   expect(part('xl/styles.xml').match(/FFFFFFFF/g)).toHaveLength(1);
 });
 
+test('days and the numbers of items stay texts, and an English page among French ones has its own amounts', () => {
+  const rows = (items: string[], amount: (index: number) => string) =>
+    items.map((item, index) => [item, 'Fourniture', amount(index)]);
+  const french = (index: number) => `${index + 1}37,25`;
+  const english = [
+    ['Paper', '1,200', '7.20'],
+    ['Ink', '12', '14.90'],
+    ['Pens', '40', '8,640.00'],
+  ];
+  // Some files place each letter by itself.
+  const letters = page(...english).words.flatMap(({ text, x, ...rest }) =>
+    Array.from(text, (letter, index) => ({ ...rest, text: letter, x: x + 5 * index, width: 5 })),
+  );
+  const pages = [
+    page(...rows(['11.06', '21.06'], french)),
+    page(...rows(['2.8', '2.9', '2.10'], french)),
+    { words: letters },
+  ];
+  const { cells } = workbook([{ name: '', pages }], { sheetPerPage: true });
+  expect(cells(1)).toMatchObject({ A1: '11.06', A2: '21.06', C2: 237.25 });
+  expect(cells(2)).toMatchObject({ A1: '2.8', A3: '2.10', C3: 337.25 });
+  expect(cells(3)).toMatchObject({ B1: 1200, C1: 7.2, C3: 8640 });
+});
+
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
   const long = 'R&D '.repeat(90).trim();
   const pages = [1, 2, 3].map(number => {
