@@ -67,7 +67,11 @@ export function blockCells(
   }
   if (isRead) {
     const texts = rows.map(row => Array.from(row, cell => (cell?.isText ? '' : (cell?.text ?? ''))));
-    for (const { row, column } of misreadFactors(texts)) mark(rows[row]?.[column]);
+    for (const { row, column } of misreadFactors(texts)) {
+      const cell = rows[row]?.[column] ?? { text: UNREADABLE };
+      mark(cell);
+      rows[row]?.splice(column, 1, cell);
+    }
   }
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }
@@ -85,7 +89,7 @@ const isPlain = ({ color, bold, link, fill, isText, decimal }: StyledCell) =>
   !(color || bold || link || fill || isText || decimal);
 
 const DOUBTFUL: HexColor = 'FFEB9C';
-const mark = (cell: StyledCell | undefined) => cell && Object.assign(cell, { fill: DOUBTFUL, isText: true });
+const mark = (cell: StyledCell) => Object.assign(cell, { fill: DOUBTFUL, isText: true });
 /** As it is marked in a file that nobody checks. */
 const UNSURE = new RegExp(`(?:^| )${UNREADABLE}\\S`);
 

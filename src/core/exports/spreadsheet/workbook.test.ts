@@ -537,16 +537,20 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
 
 test('a scanned quantity that does not give the amount of its row, as the others do, is marked', () => {
   const rows = ['2 10,50 21,00', '79 305,20 22890,00', '3 1,10 3,30', '391 2,00 78,20', '5 4,00 20,00', '4 8,00 28,80'];
-  const words = [...rows, '10 1,50 15,00', '12 3,00 36,00'].flatMap((row, line) =>
+  const words = [...rows, '10 1,50 15,00', '12 3,00 36,00', ' 2,50 10,00', ' 7,00 7,00'].flatMap((row, line) =>
     row
       .split(' ')
       .map((text, column) => word(text, 50 + 100 * column, 700 - 14 * line, 6 * text.length, { isRead: true })),
   );
-  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+  const cells = workbook([{ name: '', pages: [{ words }] }]).cells();
+  expect(cells).toMatchObject({
     ...{ A1: 2, A2: '79', C2: 22890, A4: '391', C4: 78.2 },
     // A discount is no misread digit.
     ...{ A6: 4, B6: 8, C6: 28.8 },
+    // Four were not seen.
+    ...{ A9: '~', B9: 2.5, B10: 7 },
   });
+  expect(cells).not.toHaveProperty('A10');
 });
 
 test('the uneven spaces of a short recognised text make no columns', () => {
