@@ -12,7 +12,7 @@ interface Place {
 
 /**
  * Of a table that was recognised: the cells in which one sign that is read otherwise makes a row's quantity times its price its
- * amount, as in the other rows.
+ * amount, as in the other rows, and the empty ones whose quantity or price was not seen.
  */
 export function misreadFactors(rows: readonly (readonly string[])[]): Place[] {
   const values = rows.map(row => row.map(numberIn));
@@ -33,6 +33,13 @@ export function misreadFactors(rows: readonly (readonly string[])[]): Place[] {
             if (others.some(text => isProduct(factors.with(at, numberIn(text) ?? 0)))) misread.push({ row, column });
           }
         }
+        for (const [row, inRow] of values.entries()) {
+          for (const [column, other] of [
+            [quantity, price],
+            [price, quantity],
+          ] as const)
+            if (!rows[row]?.[column] && isNeeded(inRow[other], inRow[amount])) misread.push({ row, column });
+        }
       }
     }
   }
@@ -43,6 +50,13 @@ const numberIn = (text: string) => parseNumber(text)?.value;
 
 const isProduct = ([quantity = 0, price = 0, amount = 0]: readonly number[]) =>
   amount !== 0 && Math.abs(quantity * price - amount) < ROUNDING;
+
+/** Whether an amount tells the factor that is missing. What is there once may be without its quantity. */
+function isNeeded(other: number | undefined, amount: number | undefined) {
+  if (!other || !amount) return false;
+  const factor = Math.round((100 * amount) / other) / 100;
+  return factor !== 1 && isProduct([factor, other, amount]);
+}
 
 /** A text with another digit in one place, or with a comma more. */
 function readOtherwise(text: string): string[] {

@@ -1,9 +1,10 @@
 import { UNREADABLE } from '../../text/ocrWord';
 import type { HexColor } from '../pages/exportPage';
 import { isPale } from '../pages/windowsLook';
+import { keepCodes } from './keepCodes';
 import { misreadFactors } from './misreadFactors';
 import type { PageBlock } from './pageBlocks';
-import { parseNumber } from './parseNumber';
+import { type DecimalSign, parseNumber } from './parseNumber';
 import type { WordSegment } from './wordSegments';
 
 export interface CellLook {
@@ -17,6 +18,8 @@ export interface StyledCell extends CellLook {
   text: string;
   /** Though it reads as a number. */
   isText?: boolean;
+  /** Where its page writes numbers as the English do. */
+  decimal?: DecimalSign;
 }
 
 export type SheetCell = string | StyledCell;
@@ -28,8 +31,15 @@ export const cellText = (cell: SheetCell | undefined) => (typeof cell === 'objec
 /** It may stand apart from its number. */
 const UNIT = /^[€%]$/;
 
+/** It may be read in another way. */
+const SIGNED = /\d[.,/]\d/;
+
 /** A row for each line of a block. `inSheet` tells where its columns stand there. */
-export function blockCells({ lines, places }: PageBlock, inSheet: readonly number[] = []): SheetRow[] {
+export function blockCells(
+  { lines, places }: PageBlock,
+  decimal: DecimalSign,
+  inSheet: readonly number[] = [],
+): SheetRow[] {
   const rows = lines.map(({ segments }, line) => {
     const row: (StyledCell | undefined)[] = [];
     for (const [index, segment] of segments.entries()) {
@@ -52,11 +62,16 @@ export function blockCells({ lines, places }: PageBlock, inSheet: readonly numbe
   for (let column = 0; column < columns; column++) {
     const cells = rows.flatMap(row => row[column] ?? []);
     if (isRead) markDoubtful(cells);
-    keepCodes(cells);
+    keepCodes(cells, decimal);
+    if (decimal === '.') for (const cell of cells) if (SIGNED.test(cell.text)) cell.decimal = decimal;
   }
   if (isRead) {
     const texts = rows.map(row => Array.from(row, cell => (cell?.isText ? '' : (cell?.text ?? ''))));
-    for (const { row, column } of misreadFactors(texts)) mark(rows[row]?.[column]);
+    for (const { row, column } of misreadFactors(texts)) {
+      const cell = rows[row]?.[column] ?? { text: UNREADABLE };
+      mark(cell);
+      rows[row]?.splice(column, 1, cell);
+    }
   }
   return rows.map(row => Array.from(row, cell => cell && (isPlain(cell) ? cell.text : cell)));
 }
@@ -70,17 +85,11 @@ const cellOf = ({ text, color, bold, link, fill }: WordSegment): StyledCell => (
   fill,
 });
 
-const isPlain = ({ color, bold, link, fill, isText }: StyledCell) => !(color || bold || link || fill || isText);
-
-/** Where one number of a column begins with a zero, such as "01000" or "02.01", those written alike are codes or dates too. */
-function keepCodes(cells: readonly StyledCell[]) {
-  const shapeOf = (text: string) => text.replace(/\d/g, '0');
-  const codes = new Set(cells.filter(({ text }) => /^0\d/.test(text)).map(({ text }) => shapeOf(text)));
-  if (codes.size) for (const cell of cells) if (codes.has(shapeOf(cell.text))) cell.isText = true;
-}
+const isPlain = ({ color, bold, link, fill, isText, decimal }: StyledCell) =>
+  !(color || bold || link || fill || isText || decimal);
 
 const DOUBTFUL: HexColor = 'FFEB9C';
-const mark = (cell: StyledCell | undefined) => cell && Object.assign(cell, { fill: DOUBTFUL, isText: true });
+const mark = (cell: StyledCell) => Object.assign(cell, { fill: DOUBTFUL, isText: true });
 /** As it is marked in a file that nobody checks. */
 const UNSURE = new RegExp(`(?:^| )${UNREADABLE}\\S`);
 

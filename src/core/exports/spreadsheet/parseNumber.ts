@@ -76,15 +76,34 @@ function withPoint(digits: string, decimal: DecimalSign): string | null {
 /** "$12,500" and "1,234,567" have no decimals, but tell how theirs would be written. So does "08/25/2026". */
 const ENGLISH = /^\D*(?:[$£]\d{1,3},\d{3}|\d{1,3}(?:,\d{3}){2,}|(?:0?[1-9]|1[0-2])\/(?:1[3-9]|2\d|3[01])\/\d{4})\D*$/;
 const WORDS_READ = 2000;
+/** "21.06" and "21.06.26" are days, however amounts are written. */
+const DAY = /^\D*(?:0[1-9]|[12]\d|3[01])\.(?:0[1-9]|1[0-2])(?:\.\d\d|\.\d{4})?\D*$/;
+
+/** How many amounts have their two decimals after a point, and after a comma. */
+function countSigns(texts: readonly string[]) {
+  const counts = { points: 0, commas: 0 };
+  for (const text of texts) {
+    const sign = DAY.test(text) ? undefined : /^[^\p{L}]*\d([.,])\d\d\D*$/u.exec(text)?.[1];
+    if (sign === ',') counts.commas++;
+    else if (sign || ENGLISH.test(text)) counts.points++;
+  }
+  return counts;
+}
 
 /** How most amounts of a document are written that have two decimals. Where none tells, its language does. */
 export function decimalSignOf(texts: readonly string[]): DecimalSign {
-  let points = 0;
-  for (const text of texts) {
-    const sign = /^[^\p{L}]*\d([.,])\d\d\D*$/u.exec(text)?.[1];
-    if (sign) points += sign === '.' ? 1 : -1;
-    else if (ENGLISH.test(text)) points++;
-  }
-  const isEnglish = points ? points > 0 : languageOfText(texts.slice(0, WORDS_READ).join(' ')) === 'eng';
+  const { points, commas } = countSigns(texts);
+  const isEnglish =
+    points === commas ? languageOfText(texts.slice(0, WORDS_READ).join(' ')) === 'eng' : points > commas;
   return isEnglish ? '.' : ',';
+}
+
+/** On a page of it. */
+const ENOUGH = 3;
+
+/** How all amounts of a page are written: among joined invoices, one may be English. */
+export function ownDecimalSign(texts: readonly string[]): DecimalSign | undefined {
+  const { points, commas } = countSigns(texts);
+  if (points >= ENOUGH && !commas) return '.';
+  return commas >= ENOUGH && !points ? ',' : undefined;
 }

@@ -3,7 +3,7 @@ import type { DocxImage } from '../pages/exportPage';
 import { alignTables } from './alignTables';
 import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
-import { type DecimalSign, decimalSignOf, parseNumber } from './parseNumber';
+import { decimalSignOf, ownDecimalSign, parseNumber } from './parseNumber';
 import type { AnchoredImage } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
 import type { SheetLine } from './sheetLines';
@@ -41,14 +41,12 @@ export interface SheetPlan {
   rows: SheetRow[];
   images: AnchoredImage[];
   edges: SheetEdges;
-  decimal: DecimalSign;
 }
 
 interface ReadDocument {
   stem: string;
   prefix: string;
   edges: SheetEdges;
-  decimal: DecimalSign;
   pages: ReadPage[];
 }
 
@@ -80,12 +78,7 @@ export function planSheets(documents: readonly WordDocument[], options: Spreadsh
     const parts = read.map(({ stem, pages }) =>
       joinPages(pages, tablesOnly, [[{ text: stem || t('Document'), bold: true }]]),
     );
-    plans.push({
-      edges: {},
-      decimal: decimalSignOf(documents.flatMap(textsOf)),
-      name: nameSheet(t('Documents')),
-      ...stack(parts),
-    });
+    plans.push({ edges: {}, name: nameSheet(t('Documents')), ...stack(parts) });
   } else {
     for (const document of read)
       plans.push({
@@ -94,11 +87,13 @@ export function planSheets(documents: readonly WordDocument[], options: Spreadsh
         name: nameSheet((many && document.stem) || t('Document')),
       });
   }
-  if (!plans.length) plans.push({ name: t('Document'), rows: [], images: [], edges: {}, decimal: ',' });
+  if (!plans.length) plans.push({ name: t('Document'), rows: [], images: [], edges: {} });
   return plans.flatMap(plan => withinLimit(plan, nameSheet));
 }
 
-const textsOf = ({ pages }: WordDocument) => pages.flatMap(({ words }) => words.map(({ text }) => text));
+/** Those of the page may be single letters. */
+const wordsOf = (blocks: readonly PageBlock[]) =>
+  blocks.flatMap(({ lines }) => lines.flatMap(({ segments }) => segments.flatMap(({ text }) => text.split(' '))));
 
 function readDocument(document: WordDocument, many: boolean, isTogether: boolean): ReadDocument {
   const all = document.pages.map(({ words }) => words);
@@ -113,16 +108,20 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
       ),
     ),
   );
+  const texts = pages.map(wordsOf);
+  const decimal = decimalSignOf(texts.flat());
   return {
     stem,
     prefix: many ? `${stem.slice(0, 18)} - ` : '',
     edges,
-    decimal: decimalSignOf(textsOf(document)),
-    pages: pages.map((blocks, index) => ({
-      blocks,
-      rows: blocks.map(block => blockCells(block, block.bands && columns.shift())),
-      images: document.pages[index]?.images ?? [],
-    })),
+    pages: pages.map((blocks, index) => {
+      const own = ownDecimalSign(texts[index] ?? []) ?? decimal;
+      return {
+        blocks,
+        rows: blocks.map(block => blockCells(block, own, block.bands && columns.shift())),
+        images: document.pages[index]?.images ?? [],
+      };
+    }),
   };
 }
 
@@ -256,7 +255,7 @@ function tableSheets(
     }
   }
   if (!sheets.length) list.push([t('Aucun tableau trouvé')]);
-  return [{ name: overview, rows: list, images: [], edges: documents[0]?.edges ?? {}, decimal: ',' }, ...sheets];
+  return [{ name: overview, rows: list, images: [], edges: documents[0]?.edges ?? {} }, ...sheets];
 }
 
 /** One that goes on over pages is one table. */

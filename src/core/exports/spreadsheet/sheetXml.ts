@@ -3,7 +3,7 @@ import { asciiUrl } from '../../document/addresses';
 import { NAMESPACES, type Relationship, XML_HEADER } from '../../officePackages/officeXml';
 import { SPREADSHEET } from './namespaces';
 import { cellText, type SheetRow } from './pageCells';
-import { type DecimalSign, parseNumber } from './parseNumber';
+import { parseNumber } from './parseNumber';
 import type { SheetEdges } from './sheetEdges';
 import type { CellFormat, StyleBook } from './styleBook';
 
@@ -15,12 +15,7 @@ const [NARROWEST, WIDEST] = [8, 80];
 /** A sheet and the addresses that its links refer to, in their order. A drawing's relationship follows them. */
 export function sheetXml(
   rows: readonly SheetRow[],
-  {
-    styles,
-    decimal,
-    edges,
-    hasDrawing,
-  }: { styles: StyleBook; decimal: DecimalSign; edges: SheetEdges; hasDrawing: boolean },
+  { styles, edges, hasDrawing }: { styles: StyleBook; edges: SheetEdges; hasDrawing: boolean },
 ): { xml: string; links: Relationship[] } {
   const widths: number[] = [];
   const places: string[] = [];
@@ -45,8 +40,12 @@ export function sheetXml(
       }
     }
     const isUntold = untold.has(column) && SHORT_DATE.test(text.trim());
-    const date = decimal === ',' && !isUntold ? dateNumber(text) : undefined;
-    const number = date ? { value: date, format: 'date' as const } : look?.isText ? null : parseNumber(text, decimal);
+    const date = look?.decimal !== '.' && !isUntold ? dateNumber(text) : undefined;
+    const number = date
+      ? { value: date, format: 'date' as const }
+      : look?.isText
+        ? null
+        : parseNumber(text, look?.decimal);
     if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     // The next cell would hide its end.
     const wraps = text.length > WIDEST && !!cellText(cells[column + 1]);

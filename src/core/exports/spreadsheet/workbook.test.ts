@@ -274,6 +274,30 @@ test('codes of a column stay codes, and white headings are seen', () => {
   expect(part('xl/styles.xml').match(/FFFFFFFF/g)).toHaveLength(1);
 });
 
+test('days and the numbers of items stay texts, and an English page among French ones has its own amounts', () => {
+  const rows = (items: string[], amount: (index: number) => string) =>
+    items.map((item, index) => [item, 'Fourniture', amount(index)]);
+  const french = (index: number) => `${index + 1}37,25`;
+  const english = [
+    ['Paper', '1,200', '7.20'],
+    ['Ink', '12', '14.90'],
+    ['Pens', '40', '8,640.00'],
+  ];
+  // Some files place each letter by itself.
+  const letters = page(...english).words.flatMap(({ text, x, ...rest }) =>
+    Array.from(text, (letter, index) => ({ ...rest, text: letter, x: x + 5 * index, width: 5 })),
+  );
+  const pages = [
+    page(...rows(['11.06', '21.06'], french)),
+    page(...rows(['2.8', '2.9', '2.10'], french)),
+    { words: letters },
+  ];
+  const { cells } = workbook([{ name: '', pages }], { sheetPerPage: true });
+  expect(cells(1)).toMatchObject({ A1: '11.06', A2: '21.06', C2: 237.25 });
+  expect(cells(2)).toMatchObject({ A1: '2.8', A3: '2.10', C3: 337.25 });
+  expect(cells(3)).toMatchObject({ B1: 1200, C1: 7.2, C3: 8640 });
+});
+
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
   const long = 'R&D '.repeat(90).trim();
   const pages = [1, 2, 3].map(number => {
@@ -513,16 +537,20 @@ test('of a scanned column, what was hardly read as an amount is marked and not a
 
 test('a scanned quantity that does not give the amount of its row, as the others do, is marked', () => {
   const rows = ['2 10,50 21,00', '79 305,20 22890,00', '3 1,10 3,30', '391 2,00 78,20', '5 4,00 20,00', '4 8,00 28,80'];
-  const words = [...rows, '10 1,50 15,00', '12 3,00 36,00'].flatMap((row, line) =>
+  const words = [...rows, '10 1,50 15,00', '12 3,00 36,00', ' 2,50 10,00', ' 7,00 7,00'].flatMap((row, line) =>
     row
       .split(' ')
       .map((text, column) => word(text, 50 + 100 * column, 700 - 14 * line, 6 * text.length, { isRead: true })),
   );
-  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+  const cells = workbook([{ name: '', pages: [{ words }] }]).cells();
+  expect(cells).toMatchObject({
     ...{ A1: 2, A2: '79', C2: 22890, A4: '391', C4: 78.2 },
     // A discount is no misread digit.
     ...{ A6: 4, B6: 8, C6: 28.8 },
+    // Four were not seen.
+    ...{ A9: '~', B9: 2.5, B10: 7 },
   });
+  expect(cells).not.toHaveProperty('A10');
 });
 
 test('the uneven spaces of a short recognised text make no columns', () => {

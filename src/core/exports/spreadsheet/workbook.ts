@@ -18,9 +18,9 @@ function workbookParts(sheets: readonly SheetPlan[]): PackagePart[] {
   const pictures: PackagePart[] = [];
   let drawingCount = 0;
 
-  for (const [index, { rows, images, edges, decimal }] of sheets.entries()) {
+  for (const [index, { rows, images, edges }] of sheets.entries()) {
     const name = `sheet${index + 1}.xml`;
-    const { xml, links } = sheetXml(rows, { styles, decimal, edges, hasDrawing: images.length > 0 });
+    const { xml, links } = sheetXml(rows, { styles, edges, hasDrawing: images.length > 0 });
     sheetParts.push([`xl/worksheets/${name}`, xml]);
     const relationships = [...links];
     if (images.length) {

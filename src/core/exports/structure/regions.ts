@@ -97,10 +97,11 @@ function columnRun(
   for (let x = least; x <= most; x += STEP) {
     for (let start = 0, to = 0; to <= lines.length; to++) {
       if (to < lines.length && !crosses(lines[to] as DocxLine, x)) continue;
-      const from = to - start < fewest ? to : start + (hasOwnTop ? 0 : leading(lines.slice(start, to), x));
+      const [first, end] = to - start < fewest ? [to, to] : withoutRows(lines, start, to, x);
+      const from = end - first < fewest ? end : first + (hasOwnTop ? 0 : leading(lines.slice(first, end), x));
       start = to + 1;
-      if (to - from < fewest) continue;
-      const run = lines.slice(from, to);
+      if (end - from < fewest) continue;
+      const run = lines.slice(from, end);
       if (!hasBothSides(run, x)) continue;
       const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
       // Lines between the rows of a table go through.
@@ -108,8 +109,8 @@ function columnRun(
       const all = [...gutters, x];
       const columns = linesOfColumns(run, all);
       if (ruled > 1 || !areRight(columns, width) || (haveFigures(run) && columns.every(beginAnew))) continue;
-      best = { from, to, gutters: all };
-      fewest = to - from + 1;
+      best = { from, to: end, gutters: all };
+      fewest = end - from + 1;
     }
   }
   return best;
@@ -139,6 +140,23 @@ const crosses = ({ segments }: DocxLine, x: number) =>
       (segments[at] as DocxSegment).x > x - 2 &&
       (segments[at - 1] as DocxSegment).x < x,
   ) || segments.some(segment => segment.x < x - 2 && endOf(segment) > x + 2);
+
+/** Where lines without a text across x begin and end, but for the short rows of a table that has longer ones beside them. */
+function withoutRows(lines: readonly DocxLine[], start: number, to: number, x: number): [number, number] {
+  let [from, end] = [start, to];
+  while (from < end && areRows(lines[from - 1], lines[from], x)) from++;
+  while (from < end && areRows(lines[end], lines[end - 1], x)) end--;
+  return [from, end];
+}
+
+/** Whether they have two cells below each other on the right of x, and others before. */
+function areRows(beside: DocxLine | undefined, line: DocxLine | undefined, x: number) {
+  if (!beside || !line || (line.segments[0]?.x ?? x) >= x) return false;
+  const isShared = (segment: DocxSegment) =>
+    segment.x >= x &&
+    beside.segments.some(other => other.x < endOf(segment) && endOf(other) > segment.x && other.x >= x);
+  return line.segments.filter(isShared).length > 1;
+}
 
 /** How many lines at the top have neighbours on their own side only: a date, or a heading over both columns. */
 function leading(lines: readonly DocxLine[], x: number) {

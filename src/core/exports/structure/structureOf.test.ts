@@ -247,6 +247,19 @@ test('a text file keeps amounts beside what they are for', () => {
   expect(plain).toEqual(rows.map(row => row.replace(/ {2,}/, ' ')));
 });
 
+test('an address on the right parts no rows of the table below it', () => {
+  const address = ['Centre hospitalier de Saint-Brevin-les-Aulnes', 'Direction des finances et du mandatement'];
+  const head = ['Tour Atlantique, 44000 Nantes', ...[...address, ...address].map(line => `${' '.repeat(45)}${line}`)];
+  const rows = [
+    'Ref.    Designation                       Quantite     Prix HT     TVA     Montant HT',
+    '32388   Abonnement du site                       5      317,57    20 %       1 587,85',
+    '84951   Consommation en heures pleines de nuit   1      218,50    20 %         218,50',
+  ];
+  const page = drawnPage([...head, 'Facture 10048504786', 'Emise le 26 juin 2026', ...rows].join('\n'));
+  const plain = linesInOrder(page.lines, page).map(({ segments }) => segments.map(({ text }) => text).join(' '));
+  expect(plain.slice(-3)).toEqual(rows.map(row => row.replace(/ {2,}/g, ' ')));
+});
+
 test('a column is as wide as its heading, which may be wider than the amounts below it', () => {
   const rows = Array.from(
     { length: 11 },
