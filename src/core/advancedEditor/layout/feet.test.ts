@@ -60,6 +60,12 @@ test.each([
     [],
   ],
   [
+    'nor a name below a signature',
+    `${at(60, 600, 11, 'Mairie '.repeat(15))} ${at(330, 38, 11, 'Anne Le Goff')}`,
+    [],
+    [],
+  ],
+  [
     'nor those of a paragraph that goes on',
     "BT /F 11 Tf 13 TL 60 51 Td (Nous restons a votre ecoute) Tj (votre demande du mois dernier) ' ET",
     [],
