@@ -53,7 +53,25 @@ test.each([
     [],
     ['Contrat 2025-118\nRessources humaines'],
   ],
-  ['but no signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
+  [
+    'but no last lines of a letter that fills its page',
+    "BT /F 11 Tf 13 TL 60 51 Td (Nous restons a votre ecoute) Tj (et vous saluons, Madame.) ' ET",
+    [],
+    [],
+  ],
+  [
+    'nor a name below a signature',
+    `${at(60, 600, 11, 'Mairie '.repeat(15))} ${at(330, 38, 11, 'Anne Le Goff')}`,
+    [],
+    [],
+  ],
+  [
+    'nor those of a paragraph that goes on',
+    "BT /F 11 Tf 13 TL 60 51 Td (Nous restons a votre ecoute) Tj (votre demande du mois dernier) ' ET",
+    [],
+    [],
+  ],
+  ['nor a signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
   [
     'nor the last table of the page in smaller letters',
     SMALL_TABLE,

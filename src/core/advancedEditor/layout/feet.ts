@@ -116,10 +116,26 @@ export function countedRows(
   return new Set(texts.filter(counts).flatMap(text => besideOf(text).map(({ block }) => block.key)));
 }
 
-/** Whether a text ends lower than the others of its page can. */
+/** Of the width of the text: the last line of a paragraph that goes on. */
+const FULL_LINE = 0.97;
+
+/** Whether a text ends lower than the others of its page can. That of a letter made to fit on its page can, too. */
 function footersOf(texts: readonly Placed[], { along, perp }: Extents) {
-  const side = Math.min(...texts.map(text => text.along[0])) - along[0];
-  return (text: Placed) => side > WIDE_SIDE && text.perp[0] < perp[0] + FOOTER_ENDS;
+  const [left, right] = [Math.min(...texts.map(text => text.along[0])), Math.max(...texts.map(text => text.along[1]))];
+  const side = left - along[0];
+  /** Signatures stand anywhere. */
+  const isAligned = ({ along: [from, to] }: Placed) =>
+    isNear(from, left) || isNear(to, right) || isNear(from + to, left + right);
+  function flows({ block, along: [left] }: Placed) {
+    const column = texts.filter(
+      other => other.block !== block && other.block.lines.length > 1 && isNear(other.along[0], left),
+    );
+    const width = Math.max(...column.map(other => other.along[1] - left));
+    return (
+      column.length > 0 && (/[.!?:;,]\s*$/.test(block.flowText) || (block.lines.at(-1)?.width ?? 0) > FULL_LINE * width)
+    );
+  }
+  return (text: Placed) => side > WIDE_SIDE && text.perp[0] < perp[0] + FOOTER_ENDS && isAligned(text) && !flows(text);
 }
 
 /** The paragraphs of its header, by their keys. */

@@ -66,6 +66,12 @@ test('the cells of a table are no lines of one paragraph', () => {
   expect([rows?.parted, Math.round(rows?.gap ?? 0)]).toEqual([undefined, 9]);
 });
 
+test('a clause runs on, though its number stands well before it', () => {
+  const clause = `BT /F 11 Tf 30 93 Td (3.2) Tj ET ${line(93, 'Le vendeur remet les biens dans leur ancien')}${line(80, 'état, à ses frais et à ceux de')}`;
+  const next = line(760, 'son garant, dans le mois.');
+  expect(joint(`${line(760, 'Entre les parties.')}${clause}`, next)?.parted).toBeDefined();
+});
+
 test('the last line of a paragraph that began on the page before is as far from it as its lines from each other', () => {
   const clause = `${line(760, 'Entre les parties.')}${line(101, 'Le vendeur accepte de remettre les biens dans leur')}`;
   const begun = joint(`${clause}${line(80, 'ancien état, aux frais de celui qui les aura')}`, line(760, 'changés.'));

@@ -134,6 +134,10 @@ function endsInFullLine({ block, along: [left] }: Placed, pages: readonly (reado
   return (block.lines.at(-1)?.width ?? 0) > FULL_LINE * Math.max(...widths);
 }
 
+/** Before a clause of several lines stands its number, not another cell. */
+const isNumberOf = (text: Placed, { block, along }: Placed) =>
+  text.block.lines.length > 1 && along[1] < text.along[0] && !/\p{L}{2}/u.test(block.flowText);
+
 /** Other texts stand beside it, in letters as large. */
 const isCell = (text: Placed, pages: readonly (readonly Placed[])[]) =>
   pages
@@ -141,6 +145,7 @@ const isCell = (text: Placed, pages: readonly (readonly Placed[])[]) =>
     ?.some(
       other =>
         other !== text &&
+        !isNumberOf(text, other) &&
         Math.abs(other.perp[1] - text.perp[1]) < SAME_PLACE &&
         Math.abs(other.block.fontSize - text.block.fontSize) < SAME_SIZE,
     );

@@ -18,7 +18,7 @@ const ADDRESS_LINE = 60;
 const isAddress = (lines: readonly string[]) =>
   lines.slice(1).every(beginsAnew) && lines.every(({ length }) => length <= ADDRESS_LINE);
 
-/** In letters: no page has longer lines. Those of a word processor are whole paragraphs. */
+/** In letters: only wide pages and small print have longer lines. Those of a word processor are whole paragraphs. */
 const PAGE_LINE = 130;
 /** Of the longest line: one that is shorter ends its paragraph where it ends a sentence. */
 const FULL_LINE = 0.8;
@@ -27,7 +27,8 @@ const FULL_LINE = 0.8;
 function paragraphsIn(lines: readonly string[]): string[][] {
   const longest = Math.max(...lines.map(({ length }) => length));
   const begins = lines.map((line, at) => at > 0 && endsSentence(lines[at - 1] ?? '') && beginsAnew(line));
-  const areWhole = longest > PAGE_LINE || begins.slice(1).every(Boolean);
+  const goesOn = lines.some((line, at) => at > 0 && !endsSentence(lines[at - 1] ?? '') && !beginsAnew(line));
+  const areWhole = (longest > PAGE_LINE && !goesOn) || begins.slice(1).every(Boolean);
   const paragraphs: string[][] = [];
   for (const [at, line] of lines.entries()) {
     const isShort = (lines[at - 1]?.length ?? 0) < FULL_LINE * longest;

@@ -160,4 +160,5 @@ test.each([
   [`${LONG} un.\r\n${LONG} deux.\r\n${LONG} trois.`, `${LONG} un.\n${LONG} deux.\n${LONG} trois.`],
   [`${LONG} et\nfin.\n${LONG} ou\nfin.`, `${LONG} et fin.\n${LONG} ou fin.`],
   [`${LONG}.\n${LONG}\nfin.`, `${LONG}. ${LONG} fin.`],
+  [`${LONG}, ${LONG}, ${LONG} et\naux autres.`, `${LONG}, ${LONG}, ${LONG} et aux autres.`],
 ])('%j is pasted as %j', (text, pasted) => expect(CORRECTING.pasted(text)).toBe(pasted));
