@@ -14,8 +14,9 @@ const BARRED = /\d[|[\]]|[|[\]]\d/;
 // In heights of a figure.
 /** Between its digits there is less room, also where a typewriter writes a space. */
 const WIDEST_GAP = 1.6;
-/** Lower shapes are specks, and narrower parts are what is left of a line between two cells. */
+/** Lower shapes are specks, and narrower ones, unless they are commas, are what is left of a line between two cells. */
 const [LOWEST, NARROWEST] = [0.1, 0.2];
+const HIGHEST_COMMA = 0.5;
 /** White, around what is read by itself. */
 const MARGIN = 0.5;
 
@@ -62,7 +63,8 @@ function partsOf({ image, tables }: Picture, box: PixelBox): PixelBox[] {
   const all = shapesIn(image, box);
   const height = Math.max(...all.map(({ y0, y1 }) => y1 - y0));
   const parts: PixelBox[][] = [];
-  for (const shape of all.filter(({ y0, y1 }) => y1 - y0 >= LOWEST * height)) {
+  const isBar = ({ x0, x1, y0, y1 }: PixelBox) => x1 - x0 < NARROWEST * height && y1 - y0 > HIGHEST_COMMA * height;
+  for (const shape of all.filter(shape => shape.y1 - shape.y0 >= LOWEST * height && !isBar(shape))) {
     const part = parts.at(-1);
     const end = part && surround(part).x1;
     const isNext = end === undefined || shape.x0 - end > WIDEST_GAP * height;
