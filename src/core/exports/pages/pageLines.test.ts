@@ -11,12 +11,26 @@ const page = (first: string, firstWidth: number, gap: number, second = 'du conse
     ];
   }).flat();
 
+/** Amounts that begin where their length lets them, and end at one place. */
+const amounts = (rows: number, gap: number) =>
+  Array.from({ length: rows }, (_, row) => {
+    const line = { y: 700 - 12 * row, size: 10, glyphs: 8 };
+    const width = 30 + 5 * row;
+    return [
+      { ...line, text: '57 pot', x: 360 - width - gap, width: 40 },
+      { ...line, text: '837,73', x: 400 - width, width },
+    ];
+  }).flat();
+
 test.each([
   ['columns of a magazine, close to each other', page('les travaux de la rue', 200, 12), 2],
   ['bullets and their texts', page('•', 4, 12), 1],
   ['amounts and dates, close to each other', page('50,0 %', 30, 6, '17-01-1960'), 2],
   ['thousands', page('12', 10, 3, '500,00'), 1],
   ['words', page('les travaux de la rue', 200, 4), 1],
+  ['the amounts of a column', amounts(5, 12), 2],
+  ['amounts that stand below each other by chance', amounts(3, 12), 1],
 ])('%s', (_, stretches, segments) => {
-  expect(linesOf(stretches).map(line => line.segments.length)).toEqual(Array(8).fill(segments));
+  const lines = linesOf(stretches);
+  expect(lines.map(line => line.segments.length)).toEqual(lines.map(() => segments));
 });

@@ -47,14 +47,21 @@ const FEWEST_LINES = 6;
 const VALUE_GAP = 0.45;
 const VALUE = /^[^\p{L}]*\d[^\p{L}]*$/u;
 
-/** Where many lines of a page begin anew after a narrow gap. */
+/** So many figures that end below each other after a gap are a column. So near, in text sizes, they end at one place. */
+const [FEWEST_FIGURES, SAME_END] = [4, 0.2];
+
+/** Where many lines of a page begin anew after a narrow gap, and where the figures do that end below each other. */
 export function columnStarts(lines: readonly { size: number; stretches: readonly Stretch[] }[]): number[] {
   const counts = new Map<number, number>();
   const count = (x: number) => counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + 1);
-  for (const { size, stretches } of lines) {
+  const figures: { x: number; end: number; line: unknown; reach: number }[] = [];
+  for (const line of lines) {
+    const { size, stretches } = line;
     let [from, end, before] = [Infinity, Infinity, ''];
     for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
       const { x, text } = stretch;
+      if (x - end >= NARROW_GAP * size && VALUE.test(text))
+        figures.push({ x, end: endOf(stretch), line, reach: SAME_END * size });
       if (areValues(before, text, x - end, size)) count(x);
       else if (x - end >= NARROW_GAP * size) {
         if (end - from >= LEAST_COLUMN * size) count(x);
@@ -65,7 +72,12 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
       before = text;
     }
   }
-  return [...counts].flatMap(([x, count]) => (count >= FEWEST_LINES ? [x] : []));
+  const isColumn = ({ end, reach }: (typeof figures)[number]) =>
+    new Set(figures.flatMap(other => (Math.abs(other.end - end) < reach ? [other.line] : []))).size >= FEWEST_FIGURES;
+  return [
+    ...[...counts].flatMap(([x, count]) => (count >= FEWEST_LINES ? [x] : [])),
+    ...figures.filter(isColumn).map(({ x }) => x),
+  ];
 }
 
 /** Two amounts or dates, each of a column of its own. */

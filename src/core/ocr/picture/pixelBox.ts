@@ -20,3 +20,8 @@ export const inflated = ({ x0, y0, x1, y1 }: PixelBox, margin: number): PixelBox
   x1: x1 + margin,
   y1: y1 + margin,
 });
+
+export function isMiddleIn({ x0, x1, y0, y1 }: PixelBox, box: PixelBox) {
+  const [x, y] = [(x0 + x1) / 2, (y0 + y1) / 2];
+  return x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1;
+}

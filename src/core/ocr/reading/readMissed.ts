@@ -1,6 +1,6 @@
 import { findUnread, type InkedLine } from '../picture/findUnread';
 import { cutOut, type GrayImage, reduceGray } from '../picture/grayImage';
-import { inflated, type PixelBox, surround } from '../picture/pixelBox';
+import { inflated, isMiddleIn, type PixelBox, surround } from '../picture/pixelBox';
 import type { EngineWord } from './engineWord';
 import { MIN_CONFIDENCE, meanConfidence, sureWords, withText, wordsOf } from './recognizeText';
 import type { EngineLine, ReadPicture } from './tesseract';
@@ -75,9 +75,4 @@ function withWords(lines: readonly EngineLine[], box: PixelBox, words: EngineWor
   const next = places.findIndex(place => place && place.y0 >= middle);
   const at = last >= 0 ? last + 1 : next < 0 ? left.length : next;
   return left.toSpliced(at, 0, { baseline: { ...box, y0: box.y1 }, words });
-}
-
-function isMiddleIn({ x0, x1, y0, y1 }: PixelBox, box: PixelBox) {
-  const [x, y] = [(x0 + x1) / 2, (y0 + y1) / 2];
-  return x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1;
 }

@@ -9,6 +9,7 @@ import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTab
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
+import { readApart } from './readApart';
 import { readCommas } from './readCommas';
 import { readMissed } from './readMissed';
 import { readSigns } from './readSigns';
@@ -146,7 +147,8 @@ async function recognizeSheet(
 
   if (best.certainty >= NO_TEXT) {
     const { image, reading, tables } = best;
-    const all = await readMissed(read, { image, dpi: picture.dpi, codes: reading.codes }, reading.lines);
+    const part = { image, dpi: picture.dpi, codes: reading.codes };
+    const all = await readApart(read, { ...part, tables }, await readMissed(read, part, reading.lines));
     const lines = readSigns(image, readCommas(image, all));
     if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
   }

@@ -183,7 +183,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const asDrawn = await linesOf(index, read, drawn, tags, cellFinder(drawnTables));
       // A picture that is only a part of the page is exported too, with the lines in it.
       const mayHaveTables =
-        !reading.words && !isTagged && drawn.isPicture && asDrawn.lines.some(({ segments }) => segments.length > 1);
+        !reading.words && !isTagged && drawn.isPicture && asDrawn.lines.filter(isLikeRow).length >= FEWEST_ROWS;
       const inPicture = mayHaveTables ? await rulesInPicture(index, read) : null;
       const tables = inPicture ? findDrawnTables([...drawn.lines, ...inPicture.lines]) : drawnTables;
       const { upright, lines } = inPicture ? await linesOf(index, read, drawn, tags, cellFinder(tables)) : asDrawn;
@@ -266,6 +266,12 @@ function isScan(lines: readonly DocxLine[], { width, height }: UprightPage) {
   );
   return texts.join('').length <= MOST_ON_A_SCAN;
 }
+
+/** To find the lines of a picture takes many times as long as to read its text. Notes beside a text need none. */
+const FEWEST_ROWS = 2;
+const FIGURE = /^[^\p{L}]*\d[^\p{L}]*$/u;
+const isLikeRow = ({ segments }: DocxLine) =>
+  segments.length > 2 || segments.slice(1).some(({ text }) => FIGURE.test(text));
 
 const wordBoxes = (line: DocxLine) => line.segments.map(segment => boxOfSegment(line, segment));
 
