@@ -1,6 +1,6 @@
 // The grids of added tables. Positions count from 0, and one that is out of range means the nearest.
 import { clamp } from '../../../shared/clamp';
-import type { CellLook, TableBox, TableRules } from './advancedExtras';
+import type { CellLook, RowComment, TableBox, TableRules } from './advancedExtras';
 
 type Cells = TableBox['cells'];
 
@@ -113,6 +113,15 @@ function changeLooks(looks: NonNullable<TableBox['looks']>, operation: TableOper
   }
 }
 
+/** What lay on a row that is gone stands on the rule in its place: it must not seem to mean another one. */
+function changeComments(comments: readonly RowComment[], operation: TableOperation, at: number): readonly RowComment[] {
+  if (operation === 'addRow') return comments.map(one => (one.row >= at ? { ...one, row: one.row + 1 } : one));
+  if (operation !== 'removeRow') return comments;
+  return comments.map(({ id, row, at: place }) =>
+    row === at ? { id, row, at: [place[0], 0] } : { id, row: row > at ? row - 1 : row, at: place },
+  );
+}
+
 /** Rows keep their height, so the table grows or shrinks with them. Columns share its width. */
 export function changeTable(table: TableBox, operation: TableOperation, at: number): TableBox {
   const cells = OPERATIONS[operation](table.cells, at);
@@ -121,7 +130,7 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
   const count = (of: Cells) => (ofRows ? of.length : (of[0]?.length ?? 1));
   const [before, after] = [count(table.cells), count(cells)];
   const known = table[key] && shares(table[key], before);
-  const { looks, rules } = table;
+  const { looks, rules, comments } = table;
   const isChanged = before !== after;
   const changed =
     known && (after > before ? inserted(known, at, 1 / before) : after < before ? removed(known, at) : known);
@@ -130,6 +139,7 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
     cells,
     ...(changed && { [key]: shares(changed, after) }),
     ...(isChanged && looks && { looks: changeLooks(looks, operation, at) }),
+    ...(isChanged && comments && { comments: changeComments(comments, operation, at) }),
     ...(isChanged && rules && { rules: changeRules(rules, operation, at) }),
     ...(ofRows && { height: Math.max(LEAST_HEIGHT, (table.height / Math.max(1, before)) * after) }),
     ...(ofRows && after > before && makesRoom(table)),

@@ -10,6 +10,7 @@ import { type AdvancedExtras, type ExtraBox, hasExtras } from '../additions/adva
 import { bandText, type PageBands, pageBands } from '../additions/sections';
 import { boxObjects, type PageGeom, textStyle, toPageRect } from './boxObjects';
 import { steadyPage } from './steadyPage';
+import { commentsInRows, withCommentsOfTables } from './tableComments';
 
 /** From the edge of the page, in points. */
 const BAND_MARGIN = 20;
@@ -29,7 +30,7 @@ export function withBoxes(
     pages.map(({ id }) => id),
   );
   const boxes = groupBy(extras.boxes, ({ page }) => page);
-  const laid = pages.map((page, index) => {
+  const laid = withCommentsOfTables(pages, extras.boxes).map((page, index) => {
     const size = sizeOf(page);
     const own = boxes.get(page.id) ?? [];
     const band = bands[index];
@@ -76,6 +77,7 @@ function laidOut(page: PageRef, own: readonly ExtraBox[], band: PageBands | unde
   if (!objects.length && !links.length) return page;
   return {
     ...page,
+    annotations: commentsInRows(page, own, geom),
     ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
     ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
   };

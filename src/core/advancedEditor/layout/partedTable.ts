@@ -36,7 +36,19 @@ function rowsOf(table: TableBox, rows: ReadonlySet<number>): TableBox {
   const left = gone.reduce((table, row) => changeTable(table, 'removeRow', row), table);
   const own = heights.filter((_, row) => rows.has(row));
   const height = own.reduce((sum, height) => sum + height, 0);
-  return { ...left, height, rowHeights: own.map(own => own / height) };
+  return { ...left, height, rowHeights: own.map(own => own / height), ...commentsOf(table, rows) };
+}
+
+/** Those on some of its rows. */
+function commentsOf({ comments, cells }: TableBox, rows: ReadonlySet<number>): Pick<TableBox, 'comments'> {
+  if (!comments) return {};
+  const order = [...rows].sort((a, b) => a - b);
+  return {
+    comments: comments.flatMap(comment => {
+      const row = Math.min(comment.row, cells.length - 1);
+      return rows.has(row) ? { ...comment, row: order.indexOf(row) + comment.row - row } : [];
+    }),
+  };
 }
 
 export interface PartedTable {
@@ -65,7 +77,9 @@ export function partedTable(table: TableBox, floor: number, { room: [top, bottom
   }
   function part(from: number, to: number): TableBox {
     const isOn = (row: number) => (row >= from && row < to) || row < heading;
-    return rowsOf(table, new Set(table.cells.flatMap((_, row) => (isOn(row) ? row : []))));
+    const rows = rowsOf(table, new Set(table.cells.flatMap((_, row) => (isOn(row) ? row : []))));
+    // A repeated heading has none.
+    return from > 0 && rows.comments ? { ...rows, comments: rows.comments.filter(({ row }) => row >= heading) } : rows;
   }
 
   const staying = endOn([table.y, floor], 0) ?? 0;

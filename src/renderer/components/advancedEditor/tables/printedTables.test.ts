@@ -2,10 +2,13 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { Annotation } from '../../../../core/comments/annotation';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { addAnnotation } from '../../../../core/opening/pageEdits';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { additions } from '../../../state/advancedEditor/editorUi';
+import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
@@ -114,4 +117,34 @@ test('rows that leave their page go to the next one, before the text below the t
   expect(order.flat()).toEqual([...Array.from({ length: 9 }, (_, row) => `L${row}`), 'Signature']);
   app.doc.undo();
   expect(state().pages).toEqual(before);
+});
+
+test.each([
+  ['above which a row is removed', 'removeRow', 1],
+  ['that goes to the next page', 'addRow', 7],
+] as const)('a comment stays on its row, %s', async (_, operation, times) => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  const pageId = state().pages[0]?.id ?? '';
+  const marks = [147, 127].map(
+    (y, at) => ({ id: `m${at}`, kind: 'highlight', quads: [[20, y, 50, y + 12]] }) as unknown as Annotation,
+  );
+  app.doc.update(pages => marks.reduce((pages, mark) => addAnnotation(pages, pageId, mark), pages));
+  openEditor(app);
+  await convertTable(app, pageId, [13, 33, 115, 82]);
+  app.set(editorUi, { cell: [0, 0] });
+  for (let time = 0; time < times; time++) changeRowsOrColumns(app, operation);
+  await finish(app);
+  const ink = state().pages.flatMap(({ objects, annotations }) =>
+    objects.flatMap(object =>
+      object.kind === 'text' && object.text === 'Encre' ? { rect: object.rect, annotations } : [],
+    ),
+  )[0];
+  const mark = ink?.annotations.find(({ id }) => id === 'm1');
+  const [, low, , high] = (mark && annotationBounds(mark)) ?? [];
+  expect(ink?.rect[3]).toBeGreaterThan(((low ?? 0) + (high ?? 0)) / 2);
+  expect((high ?? 0) + 8).toBeGreaterThan(ink?.rect[3] ?? Infinity);
+  expect(state().pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)).sort()).toEqual(['m0', 'm1']);
 });
