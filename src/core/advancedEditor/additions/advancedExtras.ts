@@ -93,15 +93,28 @@ export interface TableBox extends PlacedBox {
   printedBy?: readonly string[];
   /** Those that lay on it when it became one that can be changed. */
   comments?: readonly RowComment[];
+  /** The same of zones that are to be redacted. */
+  zones?: readonly RowZone[];
 }
 
-/** A comment of the page that goes with a row. */
-export interface RowComment {
-  id: string;
+/** Something on the page that goes with a row. */
+interface OnRow {
   /** One too many for what stands on the lowest rule. */
   row: number;
-  /** From the left edge of the table and the upper one of the row to the middle of the comment, in points. */
+  /** From the left edge of the table and the upper one of the row to its middle, in points. */
   at: Point;
+}
+
+export interface RowComment extends OnRow {
+  id: string;
+}
+
+export interface RowZone extends OnRow {
+  /** As the record of its first page has it. */
+  zone: Rect;
+  page: string;
+  /** Its row was removed. */
+  isGone?: true;
 }
 
 /** What a cell has of its own. */

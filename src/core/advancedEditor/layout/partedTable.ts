@@ -36,19 +36,18 @@ function rowsOf(table: TableBox, rows: ReadonlySet<number>): TableBox {
   const left = gone.reduce((table, row) => changeTable(table, 'removeRow', row), table);
   const own = heights.filter((_, row) => rows.has(row));
   const height = own.reduce((sum, height) => sum + height, 0);
-  return { ...left, height, rowHeights: own.map(own => own / height), ...commentsOf(table, rows) };
+  return { ...left, height, rowHeights: own.map(own => own / height), ...onRowsOf(table, rows) };
 }
 
-/** Those on some of its rows. */
-function commentsOf({ comments, cells }: TableBox, rows: ReadonlySet<number>): Pick<TableBox, 'comments'> {
-  if (!comments) return {};
+/** What goes with some of its rows. */
+function onRowsOf({ comments, zones, cells }: TableBox, rows: ReadonlySet<number>): Partial<TableBox> {
   const order = [...rows].sort((a, b) => a - b);
-  return {
-    comments: comments.flatMap(comment => {
-      const row = Math.min(comment.row, cells.length - 1);
-      return rows.has(row) ? { ...comment, row: order.indexOf(row) + comment.row - row } : [];
-    }),
-  };
+  const own = <Item extends { row: number }>(items: readonly Item[]) =>
+    items.flatMap(item => {
+      const row = Math.min(item.row, cells.length - 1);
+      return rows.has(row) ? { ...item, row: order.indexOf(row) + item.row - row } : [];
+    });
+  return { ...(comments && { comments: own(comments) }), ...(zones && { zones: own(zones) }) };
 }
 
 export interface PartedTable {
@@ -78,7 +77,7 @@ export function partedTable(table: TableBox, floor: number, { room: [top, bottom
   function part(from: number, to: number): TableBox {
     const isOn = (row: number) => (row >= from && row < to) || row < heading;
     const rows = rowsOf(table, new Set(table.cells.flatMap((_, row) => (isOn(row) ? row : []))));
-    // A repeated heading has none.
+    // A repeated heading has no comments; its zones hide the same words.
     return from > 0 && rows.comments ? { ...rows, comments: rows.comments.filter(({ row }) => row >= heading) } : rows;
   }
 

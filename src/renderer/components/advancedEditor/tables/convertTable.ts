@@ -1,7 +1,7 @@
 import { extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
-import { commentsOn } from '../../../../core/advancedEditor/layout/tableComments';
+import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
 import { changePage } from '../../../../core/document/pageList';
 import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
@@ -143,14 +143,15 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       printedIn,
       printedBy: edits.map(({ block }) => block.key),
     };
-    const comments = commentsOn(box, shown.annotations, geom);
+    const zones = page.redactions.map((zone, at) => [shown.redactions[at] ?? zone, zone] as const);
+    const onRows = onRowsOf(box, shown.annotations, zones, geom);
     changeDraft(app, (pages, extras) => ({
       pages: changePage(
         edits.reduce((pages, { block, edit }) => withEdit(pages, pageId, edit, block), pages),
         pageId,
         ({ erasedZones = [] }) => ({ erasedZones: [...erasedZones, printedIn] }),
       ),
-      additions: { ...extras, boxes: [...extras.boxes, comments.length ? { ...box, comments } : box] },
+      additions: { ...extras, boxes: [...extras.boxes, { ...box, ...onRows }] },
     }));
     selectBox(app, box);
     app.set(editorUi, { tab: 'table' });

@@ -4,8 +4,11 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { centerOf, isInRect, type Rect } from '../../../../core/geometry/geometry';
 import { addAnnotation } from '../../../../core/opening/pageEdits';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { addRedactions } from '../../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
@@ -120,31 +123,39 @@ test('rows that leave their page go to the next one, before the text below the t
 });
 
 test.each([
-  ['above which a row is removed', 'removeRow', 1],
-  ['that goes to the next page', 'addRow', 7],
-] as const)('a comment stays on its row, %s', async (_, operation, times) => {
+  ['above which one is removed', 'removeRow', 1, ['Encre']],
+  ['that goes to the next page', 'addRow', 7, ['Encre', 'Papier']],
+] as const)('comments and zones to redact stay on their row, %s', async (_, operation, times, expected) => {
   const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
     listFonts: async () => [],
   });
   await open('/a.pdf', PDF);
   const pageId = state().pages[0]?.id ?? '';
-  const marks = [147, 127].map(
-    (y, at) => ({ id: `m${at}`, kind: 'highlight', quads: [[20, y, 50, y + 12]] }) as unknown as Annotation,
+  const places = [147, 127].map(y => [20, y, 50, y + 12] as const);
+  const marks = places.map((quad, at) => ({ id: `m${at}`, kind: 'highlight', quads: [quad] }) as unknown as Annotation);
+  app.doc.update(pages =>
+    addRedactions(
+      marks.reduce((pages, mark) => addAnnotation(pages, pageId, mark), pages),
+      pageId,
+      places,
+    ),
   );
-  app.doc.update(pages => marks.reduce((pages, mark) => addAnnotation(pages, pageId, mark), pages));
   openEditor(app);
   await convertTable(app, pageId, [13, 33, 115, 82]);
   app.set(editorUi, { cell: [0, 0] });
   for (let time = 0; time < times; time++) changeRowsOrColumns(app, operation);
   await finish(app);
-  const ink = state().pages.flatMap(({ objects, annotations }) =>
-    objects.flatMap(object =>
-      object.kind === 'text' && object.text === 'Encre' ? { rect: object.rect, annotations } : [],
-    ),
-  )[0];
-  const mark = ink?.annotations.find(({ id }) => id === 'm1');
-  const [, low, , high] = (mark && annotationBounds(mark)) ?? [];
-  expect(ink?.rect[3]).toBeGreaterThan(((low ?? 0) + (high ?? 0)) / 2);
-  expect((high ?? 0) + 8).toBeGreaterThan(ink?.rect[3] ?? Infinity);
-  expect(state().pages.flatMap(({ annotations }) => annotations.map(({ id }) => id)).sort()).toEqual(['m0', 'm1']);
+  /** The words under the middle of a place. */
+  const under = ({ objects }: PageRef, place: Rect) =>
+    objects.flatMap(object => {
+      const line: Rect = [object.rect[0], object.rect[3] - 12, object.rect[2], object.rect[3]];
+      return object.kind === 'text' && object.text && isInRect(centerOf(place), line) ? object.text : [];
+    });
+  const { pages } = state();
+  expect(pages.flatMap(page => page.redactions.flatMap(zone => under(page, zone))).sort()).toEqual(expected);
+  expect(pages.flatMap(({ redactions }) => redactions)).toHaveLength(expected.length);
+  const marked = pages.flatMap(page =>
+    page.annotations.map(mark => [mark.id, ...under(page, annotationBounds(mark))].join(' ')),
+  );
+  expect(marked.sort()).toEqual([operation === 'addRow' ? 'm0 Papier' : 'm0', 'm1 Encre']);
 });
