@@ -1,6 +1,6 @@
 import type { AddedImage, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import type { Rgb } from '../../geometry/color';
-import type { Rect, Size } from '../../geometry/geometry';
+import type { Point, Rect, Size } from '../../geometry/geometry';
 import type { TextStyle } from '../../textStyle/textStyle';
 import type { Reviewed } from '../changes/followedChanges';
 
@@ -91,6 +91,30 @@ export interface TableBox extends PlacedBox {
   printedIn?: Rect;
   /** The keys of the paragraphs that had its words. */
   printedBy?: readonly string[];
+  /** Those that lay on it when it became one that can be changed. */
+  comments?: readonly RowComment[];
+  /** The same of zones that are to be redacted. */
+  zones?: readonly RowZone[];
+}
+
+/** Something on the page that goes with a row. */
+interface OnRow {
+  /** One too many for what stands on the lowest rule. */
+  row: number;
+  /** From the left edge of the table and the upper one of the row to its middle, in points. */
+  at: Point;
+}
+
+export interface RowComment extends OnRow {
+  id: string;
+}
+
+export interface RowZone extends OnRow {
+  /** As the record of its first page has it. */
+  zone: Rect;
+  page: string;
+  /** Its row was removed. */
+  isGone?: true;
 }
 
 /** What a cell has of its own. */

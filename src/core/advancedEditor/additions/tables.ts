@@ -1,6 +1,6 @@
 // The grids of added tables. Positions count from 0, and one that is out of range means the nearest.
 import { clamp } from '../../../shared/clamp';
-import type { CellLook, TableBox, TableRules } from './advancedExtras';
+import type { CellLook, RowComment, RowZone, TableBox, TableRules } from './advancedExtras';
 
 type Cells = TableBox['cells'];
 
@@ -113,6 +113,22 @@ function changeLooks(looks: NonNullable<TableBox['looks']>, operation: TableOper
   }
 }
 
+/** What goes with a row, once others have been added or removed. */
+function changeRows<Item extends RowComment | RowZone>(
+  items: readonly Item[],
+  operation: TableOperation,
+  at: number,
+  onGone: (item: Item) => Item,
+): readonly Item[] {
+  if (operation === 'addRow') return items.map(item => (item.row >= at ? { ...item, row: item.row + 1 } : item));
+  if (operation !== 'removeRow') return items;
+  return items.map(item => (item.row === at ? onGone(item) : item.row > at ? { ...item, row: item.row - 1 } : item));
+}
+
+/** It stands on the rule in place of its row: it must not seem to mean another one. */
+const onRule = (comment: RowComment): RowComment => ({ ...comment, at: [comment.at[0], 0] });
+const gone = (zone: RowZone): RowZone => ({ ...zone, isGone: true });
+
 /** Rows keep their height, so the table grows or shrinks with them. Columns share its width. */
 export function changeTable(table: TableBox, operation: TableOperation, at: number): TableBox {
   const cells = OPERATIONS[operation](table.cells, at);
@@ -121,7 +137,7 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
   const count = (of: Cells) => (ofRows ? of.length : (of[0]?.length ?? 1));
   const [before, after] = [count(table.cells), count(cells)];
   const known = table[key] && shares(table[key], before);
-  const { looks, rules } = table;
+  const { looks, rules, comments, zones } = table;
   const isChanged = before !== after;
   const changed =
     known && (after > before ? inserted(known, at, 1 / before) : after < before ? removed(known, at) : known);
@@ -130,6 +146,8 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
     cells,
     ...(changed && { [key]: shares(changed, after) }),
     ...(isChanged && looks && { looks: changeLooks(looks, operation, at) }),
+    ...(isChanged && comments && { comments: changeRows(comments, operation, at, onRule) }),
+    ...(isChanged && zones && { zones: changeRows(zones, operation, at, gone) }),
     ...(isChanged && rules && { rules: changeRules(rules, operation, at) }),
     ...(ofRows && { height: Math.max(LEAST_HEIGHT, (table.height / Math.max(1, before)) * after) }),
     ...(ofRows && after > before && makesRoom(table)),

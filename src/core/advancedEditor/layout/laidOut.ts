@@ -9,6 +9,7 @@ import { loadedFontFace } from '../../systemFonts/systemFonts';
 import { type AdvancedExtras, type ExtraBox, hasExtras } from '../additions/advancedExtras';
 import { bandText, type PageBands, pageBands } from '../additions/sections';
 import { boxObjects, type PageGeom, textStyle, toPageRect } from './boxObjects';
+import { commentsInRows, withRowsOnPages, zonesInRows } from './onRows';
 import { steadyPage } from './steadyPage';
 
 /** From the edge of the page, in points. */
@@ -29,7 +30,7 @@ export function withBoxes(
     pages.map(({ id }) => id),
   );
   const boxes = groupBy(extras.boxes, ({ page }) => page);
-  const laid = pages.map((page, index) => {
+  const laid = withRowsOnPages(pages, extras.boxes).map((page, index) => {
     const size = sizeOf(page);
     const own = boxes.get(page.id) ?? [];
     const band = bands[index];
@@ -75,7 +76,8 @@ function laidOut(page: PageRef, own: readonly ExtraBox[], band: PageBands | unde
   const links = own.flatMap(box => linkOf(box, geom) ?? []);
   if (!objects.length && !links.length) return page;
   return {
-    ...page,
+    ...zonesInRows(page, own, geom),
+    annotations: commentsInRows(page, own, geom),
     ...(objects.length > 0 && { objects: [...page.objects, ...objects] }),
     ...(links.length > 0 && { newLinks: [...page.newLinks, ...links] }),
   };

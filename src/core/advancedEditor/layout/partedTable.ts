@@ -36,7 +36,18 @@ function rowsOf(table: TableBox, rows: ReadonlySet<number>): TableBox {
   const left = gone.reduce((table, row) => changeTable(table, 'removeRow', row), table);
   const own = heights.filter((_, row) => rows.has(row));
   const height = own.reduce((sum, height) => sum + height, 0);
-  return { ...left, height, rowHeights: own.map(own => own / height) };
+  return { ...left, height, rowHeights: own.map(own => own / height), ...onRowsOf(table, rows) };
+}
+
+/** What goes with some of its rows. */
+function onRowsOf({ comments, zones, cells }: TableBox, rows: ReadonlySet<number>): Partial<TableBox> {
+  const order = [...rows].sort((a, b) => a - b);
+  const own = <Item extends { row: number }>(items: readonly Item[]) =>
+    items.flatMap(item => {
+      const row = Math.min(item.row, cells.length - 1);
+      return rows.has(row) ? { ...item, row: order.indexOf(row) + item.row - row } : [];
+    });
+  return { ...(comments && { comments: own(comments) }), ...(zones && { zones: own(zones) }) };
 }
 
 export interface PartedTable {
@@ -65,7 +76,9 @@ export function partedTable(table: TableBox, floor: number, { room: [top, bottom
   }
   function part(from: number, to: number): TableBox {
     const isOn = (row: number) => (row >= from && row < to) || row < heading;
-    return rowsOf(table, new Set(table.cells.flatMap((_, row) => (isOn(row) ? row : []))));
+    const rows = rowsOf(table, new Set(table.cells.flatMap((_, row) => (isOn(row) ? row : []))));
+    // A repeated heading has no comments; its zones hide the same words.
+    return from > 0 && rows.comments ? { ...rows, comments: rows.comments.filter(({ row }) => row >= heading) } : rows;
   }
 
   const staying = endOn([table.y, floor], 0) ?? 0;

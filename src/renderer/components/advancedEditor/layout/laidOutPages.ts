@@ -1,5 +1,6 @@
 import { emptyExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
+import { withRowsOnPages } from '../../../../core/advancedEditor/layout/onRows';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -46,7 +47,8 @@ export const writeOut = derive(
         const size = page && sizeOf(page);
         return size && geomOf(size, page);
       });
-      const withFlowing = withBoxes(pages, { ...emptyExtras(), boxes: flowing }, sizeOf);
+      // Before the text takes along what has gone to another page with its row.
+      const withFlowing = withBoxes(withRowsOnPages(pages, extras.boxes), { ...emptyExtras(), boxes: flowing }, sizeOf);
       const goingOn = new Set(extras.pages.flatMap(({ id, goesOn }) => (goesOn ? id : [])));
       const hasRows = ({ id }: PageRef) => goingOn.has(id);
       const laid = onwardPages(withFlowing, flow, { sizeOf, lookOf: leavingLook(installed), idOf, hasRows });

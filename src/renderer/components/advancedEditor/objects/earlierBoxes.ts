@@ -4,6 +4,7 @@ import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { objectBox } from '../../../../core/advancedEditor/layout/objectBox';
+import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
 import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { changePage } from '../../../../core/document/pageList';
 import { inflate, intersect } from '../../../../core/geometry/geometry';
@@ -48,7 +49,9 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
   const record = app.get(documentState).pages.find(one => one.id === page);
   const found = earlierBoxes(record?.objects ?? [], page, geom).find(({ box }) => box.id === id);
   if (!record || !found) return;
-  const box = { ...found.box, x, y };
+  const zones = record.redactions.map(zone => [zone, zone] as const);
+  const onRows = found.box.kind === 'table' && onRowsOf(found.box, record.annotations, zones, geom);
+  const box = { ...found.box, x, y, ...onRows };
   const place = toPageRect(geom, box.x, box.y, box.width, box.height);
   const texts = paragraphsOf(app.get(readParagraphs), record) ?? [];
   const isFree = box.kind === 'table' && !texts.some(({ bbox }) => intersect(inflate(bbox, -2), place));

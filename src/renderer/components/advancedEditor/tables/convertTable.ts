@@ -1,6 +1,7 @@
-import { extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
 import { changePage } from '../../../../core/document/pageList';
 import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
@@ -25,6 +26,7 @@ import { showSettling, withEdit } from '../../../state/typing/textEditing';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
+import { until } from '../../../window/slices';
 import { familyOf } from '../letters/familyOf';
 import { boxesOn } from '../objects/changeBoxes';
 import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
@@ -96,6 +98,8 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     }
     const zone = toPageRect(geom, left, top, width, height);
     await app.get(textFlow).follower?.settle();
+    // They go with their rows.
+    await until(app, documentState, ({ commentsRead }) => commentsRead);
     const shown = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
     const [tables, words, cuts, blocks] = await Promise.all([
       printedTables(source, page.pageIndex),
@@ -131,7 +135,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     const [x1, y1, x2, y2] = area;
     // What is below has made room for its rows, and would come up again.
     const hasGrown = !!ruled && heightOf(area) > heightOf(ruled.inFile) + 1;
-    const box = {
+    const box: TableBox = {
       id: extraId('table'),
       kind: 'table',
       page: pageId,
@@ -143,14 +147,16 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       printedIn,
       printedBy: edits.map(({ block }) => block.key),
       ...(hasGrown && { push: true as const }),
-    } as const;
+    };
+    const zones = page.redactions.map((zone, at) => [shown.redactions[at] ?? zone, zone] as const);
+    const onRows = onRowsOf(box, shown.annotations, zones, geom);
     changeDraft(app, (pages, extras) => ({
       pages: changePage(
         edits.reduce((pages, { block, edit }) => withEdit(pages, pageId, edit, block), pages),
         pageId,
         ({ erasedZones = [] }) => ({ erasedZones: [...erasedZones, printedIn] }),
       ),
-      additions: { ...extras, boxes: [...extras.boxes, box] },
+      additions: { ...extras, boxes: [...extras.boxes, { ...box, ...onRows }] },
     }));
     selectBox(app, box);
     app.set(editorUi, { tab: 'table' });

@@ -2,10 +2,16 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { Annotation } from '../../../../core/comments/annotation';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { centerOf, isInRect, type Rect } from '../../../../core/geometry/geometry';
+import { addAnnotation } from '../../../../core/opening/pageEdits';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { addRedactions } from '../../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { additions } from '../../../state/advancedEditor/editorUi';
+import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { finishTyping } from '../../../state/typing/typing';
 import { textEditingFeature } from '../../textEditing/feature';
@@ -158,4 +164,42 @@ test('rows that leave their page go to the next one, before the text below the t
   expect(order.flat()).toEqual([...Array.from({ length: 9 }, (_, row) => `L${row}`), 'Signature']);
   app.doc.undo();
   expect(state().pages).toEqual(before);
+});
+
+test.each([
+  ['above which one is removed', 'removeRow', 1, ['Encre']],
+  ['that goes to the next page', 'addRow', 7, ['Encre', 'Papier']],
+] as const)('comments and zones to redact stay on their row, %s', async (_, operation, times, expected) => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  const pageId = state().pages[0]?.id ?? '';
+  const places = [147, 127].map(y => [20, y, 50, y + 12] as const);
+  const marks = places.map((quad, at) => ({ id: `m${at}`, kind: 'highlight', quads: [quad] }) as unknown as Annotation);
+  app.doc.update(pages =>
+    addRedactions(
+      marks.reduce((pages, mark) => addAnnotation(pages, pageId, mark), pages),
+      pageId,
+      places,
+    ),
+  );
+  openEditor(app);
+  await convertTable(app, pageId, [13, 33, 115, 82]);
+  app.set(editorUi, { cell: [0, 0] });
+  for (let time = 0; time < times; time++) changeRowsOrColumns(app, operation);
+  await finish(app);
+  /** The words under the middle of a place. */
+  const under = ({ objects }: PageRef, place: Rect) =>
+    objects.flatMap(object => {
+      const line: Rect = [object.rect[0], object.rect[3] - 12, object.rect[2], object.rect[3]];
+      return object.kind === 'text' && object.text && isInRect(centerOf(place), line) ? object.text : [];
+    });
+  const { pages } = state();
+  expect(pages.flatMap(page => page.redactions.flatMap(zone => under(page, zone))).sort()).toEqual(expected);
+  expect(pages.flatMap(({ redactions }) => redactions)).toHaveLength(expected.length);
+  const marked = pages.flatMap(page =>
+    page.annotations.map(mark => [mark.id, ...under(page, annotationBounds(mark))].join(' ')),
+  );
+  expect(marked.sort()).toEqual([operation === 'addRow' ? 'm0 Papier' : 'm0', 'm1 Encre']);
 });
