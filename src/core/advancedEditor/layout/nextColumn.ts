@@ -14,6 +14,8 @@ export interface StandingText extends FlowingText {
 export interface NextColumns {
   /** How far each paragraph goes that changes its column: along the lines, and down. */
   moves: ReadonlyMap<string, Point>;
+  /** The text of that column above which each of them comes to stand. */
+  above: ReadonlyMap<string, string>;
   /** How far the text of that column goes down for it, with its tables and pictures. */
   pushes: ReadonlyMap<string, number>;
 }
@@ -71,6 +73,7 @@ export function intoNextColumns(
   const isOver = (text: StandingText) => text.perp[0] < limitOf(text) - 0.5;
   if (!texts.some(isOver)) return undefined;
   const moves = new Map<string, Point>();
+  const above = new Map<string, string>();
   const pushes = new Map<string, number>();
   for (const band of bandsWithColumns(texts)) {
     const columns = band.length < 2 ? band : band.flatMap(textColumns);
@@ -94,6 +97,7 @@ export function intoNextColumns(
       for (const [rank, text] of over.entries()) {
         const down = text.perp[1] - top;
         moves.set(text.key, [aside, down]);
+        above.set(text.key, first.key);
         arrived.push(movedBy(text, aside, down));
         const below = over[rank + 1];
         const gap = below ? gapBelow(text, below, column) : (gapWithin(text, first) ?? gapBelow(text, first, column));
@@ -110,7 +114,7 @@ export function intoNextColumns(
       columns[at + 1] = [...arrived, ...next.map(text => movedBy(text, 0, push))];
     }
   }
-  return moves.size ? { moves, pushes } : undefined;
+  return moves.size ? { moves, above, pushes } : undefined;
 }
 
 const movedBy = <Text extends StandingText>(text: Text, aside: number, down: number): Text => ({
