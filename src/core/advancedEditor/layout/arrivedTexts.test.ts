@@ -15,7 +15,7 @@ test('in a table that has come from the page before, a text runs on within its c
   const lines = [line(0, 16, 100, 72), line(17, 22, 112, 24)];
   const text = 'mille cinq cents\neuros';
   const of: LeavingText = { text, style: { ...DEFAULT_TEXT_STYLE, size: 10 }, spans: [], lines, width: 72 };
-  const object = continuedObject({ page: 0, down: 0, lines, of }, GEOM, 'p1-0');
+  const object = continuedObject({ page: 0, down: 0, aside: 0, lines, of }, GEOM, 'p1-0');
   const rules = [97, 180].map((x, at) => ({ kind: 'shape', id: `p1-t0-${at}`, rect: [x, 700, x + 0.5, 760] }));
   const page = { objects: [object, ...(rules as unknown as AddedObject[])] } as unknown as PageRef;
   const changed = changeArrived(object, reachOf(object, page, [], GEOM), GEOM, ({ text }) => ({

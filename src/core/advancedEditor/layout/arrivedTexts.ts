@@ -278,5 +278,9 @@ export function changeArrived(
     };
   });
   const width = Math.max(...lines.map(line => line.width));
-  return continuedObject({ page: 0, down: 0, lines, of: { text, style, spans, lines, width } }, geom, object.id);
+  return continuedObject(
+    { page: 0, down: 0, aside: 0, lines, of: { text, style, spans, lines, width } },
+    geom,
+    object.id,
+  );
 }

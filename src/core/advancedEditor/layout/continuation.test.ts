@@ -43,6 +43,18 @@ test('texts keep their distances on the next page, and turn it where there is no
   ]);
 });
 
+test('columns are filled one after the other, and end above the footnotes of all of them', () => {
+  const note = { ...text(900, 5), mark: '1', height: 60, area: { end: 806, gap: 10 } };
+  const long = text(850, 130);
+  const lines = long.lines.map((line, at) => (at === 70 ? { ...line, notes: [note] } : line));
+  const parts = continueTexts([{ ...long, lines }], ROOM, undefined, [-250, 0]).filter(({ of }) => !isLeavingNote(of));
+  expect(parts.map(({ page, aside, lines }) => [page, aside, lines.length])).toEqual([
+    [0, -250, 55],
+    [0, 0, 55],
+    [1, -250, 20],
+  ]);
+});
+
 test('footnotes stand at the foot of the page of their line, which has fewer lines for them, and are numbered there', () => {
   const area = { end: 806, gap: 10, restarts: true };
   const noteOf = (mark: string): LeavingNote => ({

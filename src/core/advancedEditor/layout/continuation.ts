@@ -74,6 +74,8 @@ export interface ContinuedText {
   page: number;
   /** From where it would stand to its place there. */
   down: number;
+  /** Likewise, to the right: it has come to another column. */
+  aside: number;
   lines: readonly LeavingLine[];
   of: LeavingText;
 }
@@ -96,49 +98,81 @@ function placeNotes(notes: readonly LeavingNote[], page: number, end = notes[0]?
   return notes.map(of => {
     const down = top - (of.lines[0]?.top ?? 0);
     top += of.height;
-    return { page, down, lines: of.lines, of };
+    return { page, down, aside: 0, lines: of.lines, of };
   });
 }
+
+/** The notes of a page, where those of a later column need more room than was known when the first one was filled. */
+type Feet = readonly (readonly LeavingNote[])[];
+const MOST_TRIES = 8;
 
 /**
  * Puts texts on the pages after theirs, between two heights. They keep their distances from what comes first on each page. A
  * text that is longer than a page goes on on the next, and so does a table. Footnotes stand at the foot of the page of their
- * line, above `notesEnd` where that is given.
+ * line, above `notesEnd` where that is given. `columns` tells how far to the right each column of a page is from theirs: one
+ * after the other is filled.
  */
 export function continueTexts(
   texts: readonly LeavingText[],
-  [top, limit]: readonly [top: number, limit: number],
+  room: readonly [top: number, limit: number],
   notesEnd?: number,
+  columns: readonly number[] = [0],
+): readonly ContinuedText[] {
+  let known: Feet = [];
+  for (let tries = 1; ; tries++) {
+    const { placed, feet } = fillColumns(texts, room, columns, known);
+    const isRoomy = feet.every((notes, page) => heightOfNotes(notes) <= heightOfNotes(known[page] ?? []));
+    if (columns.length < 2 || isRoomy || tries === MOST_TRIES)
+      return [...placed, ...feet.flatMap((notes, page) => placeNotes(notes, page, notesEnd))];
+    const before = known;
+    known = feet.map((notes, page) => {
+      const others = before[page] ?? [];
+      return heightOfNotes(notes) > heightOfNotes(others) ? notes : others;
+    });
+  }
+}
+
+function fillColumns(
+  texts: readonly LeavingText[],
+  [top, limit]: readonly [top: number, limit: number],
+  columns: readonly number[],
+  known: Feet,
 ) {
   const placed: (ContinuedText & { lines: LeavingLine[] })[] = [];
   const rows = texts
     .flatMap(of => of.lines.map(line => ({ of, line })))
     .sort((a, b) => a.line.top - b.line.top || a.line.left - b.line.left);
   let page = -1;
+  let column = columns.length - 1;
   let down = 0;
   const begun = new Set<LeavingTable>();
   const feet: LeavingNote[][] = [];
   function turn(from: number) {
-    page++;
     down = top - from;
+    column = (column + 1) % columns.length;
+    if (column) return;
+    page++;
     feet.push([]);
   }
+  const endAbove = (notes: readonly LeavingNote[]) =>
+    Math.min(limitAbove(notes, limit), limitAbove(known[page] ?? [], limit));
   for (const { of, line } of rows) {
     const table = of.table && !begun.has(of.table) ? of.table : undefined;
     if (table) begun.add(table);
     const whole = table ?? line;
     const isFirst = page < 0 || Math.abs(whole.top + down - top) < 0.01;
     const notes = table ? notesOf(rows.flatMap(row => (row.of.table === table ? row.line : []))) : (line.notes ?? []);
-    const end = limitAbove([...(feet.at(-1) ?? []), ...notes], limit);
+    const end = endAbove([...(feet.at(-1) ?? []), ...notes]);
     if (page < 0 || (!isFirst && whole.bottom + down > end)) turn(whole.top);
     // A table that is longer than the page.
-    if (table && line.bottom + down > limitAbove(line.notes ?? [], limit)) turn(line.top);
+    if (table && line.bottom + down > endAbove(line.notes ?? [])) turn(line.top);
     feet.at(-1)?.push(...(line.notes ?? []));
     const last = placed.findLast(part => part.of === of);
-    if (last?.page === page) last.lines.push(line);
-    else placed.push({ page, down, lines: [line], of });
+    const aside = columns[column] ?? 0;
+    if (last?.page === page && last.aside === aside) last.lines.push(line);
+    else placed.push({ page, down, aside, lines: [line], of });
   }
-  return [...placed, ...feet.flatMap((notes, page) => placeNotes(notes, page, notesEnd))] as readonly ContinuedText[];
+  return { placed, feet };
 }
 
 /** Of the size of a letter: more between letters would be seen. */
@@ -146,7 +180,7 @@ const LEAST_SEEN = 0.02;
 const MOST_SPANS = 900;
 
 /** A text as it is written on its new page. */
-export function continuedObject({ down, lines, of }: ContinuedText, geom: PageGeom, id: string): AddedText {
+export function continuedObject({ down, aside, lines, of }: ContinuedText, geom: PageGeom, id: string): AddedText {
   const [first] = lines as [LeavingLine];
   const left = Math.min(...lines.map(line => line.left));
   const width = Math.max(...lines.map(line => line.left + line.width)) - left;
@@ -167,7 +201,7 @@ export function continuedObject({ down, lines, of }: ContinuedText, geom: PageGe
   return {
     kind: 'text',
     id,
-    rect: toPageRect(geom, left - FRAME_PADDING, top, width + 2 * FRAME_PADDING, layout.height),
+    rect: toPageRect(geom, left + aside - FRAME_PADDING, top, width + 2 * FRAME_PADDING, layout.height),
     rotation: geom.rotation,
     text,
     style,

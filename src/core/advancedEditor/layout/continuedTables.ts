@@ -53,19 +53,21 @@ export interface TablePart {
   area: Rect;
   /** From there to here. */
   down: number;
+  aside: number;
 }
 
 /** A table that is longer than a page is parted where a text of it begins the next one. */
 export function tableParts(table: DrawnTable, texts: readonly ContinuedText[]): TablePart[] {
   const own = texts.filter(({ of }) => of.table === table);
-  const firsts = own.filter(({ page }, at) => own.findIndex(other => other.page === page) === at);
+  const isBeside = (a: ContinuedText, b: ContinuedText) => a.page === b.page && a.aside === b.aside;
+  const firsts = own.filter((text, at) => own.findIndex(other => isBeside(other, text)) === at);
   const topOf = ({ lines: [first] }: ContinuedText) => first?.top ?? 0;
   const [left, top, right, bottom] = table.area;
   return firsts.map((first, at) => {
     const begins = at ? topOf(first) : top - EDGE;
     const next = firsts[at + 1];
     const area: Rect = [left - EDGE, begins, right + EDGE, next ? topOf(next) : bottom + EDGE];
-    return { page: first.page, area, down: first.down };
+    return { page: first.page, area, down: first.down, aside: first.aside };
   });
 }
 
@@ -74,7 +76,7 @@ const EDGE = 10;
 
 export const continuedShapes = (
   { shapes }: DrawnTable,
-  { area, down }: TablePart,
+  { area, down, aside }: TablePart,
   geom: PageGeom,
   id: string,
 ): AddedShape[] =>
@@ -86,7 +88,7 @@ export const continuedShapes = (
       kind: 'shape',
       shape: 'rectangle',
       id: `${id}-${at}`,
-      rect: toPageRect(geom, left, top + down, right - left, bottom - top),
+      rect: toPageRect(geom, left + aside, top + down, right - left, bottom - top),
       rotation: geom.rotation,
       width: 0,
       fill: color,

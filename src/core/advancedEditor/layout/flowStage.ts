@@ -46,7 +46,7 @@ function spacingPushes(
   paragraphs: readonly Standing[],
   drawings: readonly FlowingDrawing[],
   rotation: number,
-  page: { arriving?: number; limit: number },
+  page: { arriving?: number; inColumn?: boolean; limit: number },
 ): PushesAround {
   const groups: Standing[][] = [];
   for (const paragraph of paragraphs) {
@@ -94,7 +94,7 @@ function besideFields(
 }
 
 export function flowStage(inputs: FlowInputs): FlowStage {
-  const { blocks, heads = [], feet, geom, arrived, arriving = 0 } = inputs;
+  const { blocks, heads = [], feet, geom, arrived, arriving = 0, inColumn = false } = inputs;
   const { rotation } = geom;
   const { lift = 0 } = arrived ?? {};
   const [now, before] = [withTexts(inputs.now, arrived?.now), withTexts(inputs.before, arrived?.before)];
@@ -129,8 +129,8 @@ export function flowStage(inputs: FlowInputs): FlowStage {
     apart,
     drawnAround: new Map(apart.flatMap(({ key, inside }) => [...inside].map(text => [text, key] as const))),
     bounds,
-    spaced: spacingPushes(paragraphs, drawings, rotation, { arriving: lift + arriving, limit }),
-    spacedBefore: spacingPushes(old, drawings, rotation, { arriving: lift, limit }),
+    spaced: spacingPushes(paragraphs, drawings, rotation, { arriving: lift + arriving, inColumn, limit }),
+    spacedBefore: spacingPushes(old, drawings, rotation, { arriving: lift, inColumn, limit }),
     pushedBefore,
     spacesBefore: new Map(paragraphs.map(({ key, before }) => [key, before - (former.get(key)?.before ?? 0)])),
     cannotLeave: ({ key, flowText }) =>

@@ -224,7 +224,7 @@ function textOf(paragraph: LeavingParagraph, page: PageRef, { geom, lookOf, line
 /** A text that has come from another page, without the lines that leave. */
 function withFirstLines(page: PageRef, arrived: AddedText, lines: readonly LeavingLine[], geom: PageGeom): PageRef {
   const of = { ...arrivedText(arrived, geom), lines };
-  const rest = lines.length ? continuedObject({ page: 0, down: 0, lines, of }, geom, arrived.id) : [];
+  const rest = lines.length ? continuedObject({ page: 0, down: 0, aside: 0, lines, of }, geom, arrived.id) : [];
   return { ...page, objects: page.objects.flatMap(object => (object.id === arrived.id ? rest : object)) };
 }
 
@@ -389,7 +389,7 @@ export function withLeavings(
     const middle = (area[1] + area[3]) / 2;
     const part = parts.find(({ lines }) => middle < (lines.at(-1)?.bottom ?? 0)) ?? parts.at(-1);
     if (part?.page !== number) return undefined;
-    const [x, y] = toPageRect(geom, area[0], area[1] + part.down, area[2] - area[0], area[3] - area[1]);
+    const [x, y] = toPageRect(geom, area[0] + part.aside, area[1] + part.down, area[2] - area[0], area[3] - area[1]);
     const [left, bottom] = normalizeRect(...rect);
     return [x - left, y - bottom];
   }
@@ -411,10 +411,10 @@ export function withLeavings(
   // Its letters can stand a little closer there, or further apart: a mark on one word hides all of the text.
   const marked = [
     ...written.map(({ text, object }) => ({ of: text.of, rect: object.rect })),
-    ...own.flatMap(({ of, down, lines: [line] }) =>
+    ...own.flatMap(({ of, down, aside, lines: [line] }) =>
       of.text || !line
         ? []
-        : { of, rect: toPageRect(geom, line.left, line.top + down, line.width, line.bottom - line.top) },
+        : { of, rect: toPageRect(geom, line.left + aside, line.top + down, line.width, line.bottom - line.top) },
     ),
   ].flatMap(({ of, rect }) => {
     const zone = zones.find(({ on }) => on === of);

@@ -35,6 +35,19 @@ test.each([
   for (const [aside] of moved?.moves.values() ?? []) expect(aside).toBe(WIDTH + 20);
 });
 
+test('a heading goes to the next column with its text', () => {
+  const columns = [column(0, 500, 12, 100), column(1, 200)];
+  const [, heading, first] = columns[0] as [StandingText, StandingText, StandingText];
+  Object.assign(heading.block, { bold: true, flowText: 'Article 2', lines: [{}] });
+  const moved = intoNextColumns(
+    columns.flat(),
+    [],
+    () => 100,
+    () => true,
+  );
+  expect([...(moved?.moves.keys() ?? [])]).toEqual([heading.key, first.key]);
+});
+
 test('a paragraph that was parted between two columns is one again', () => {
   const columns = [column(0, 560, 22), column(1, 34, 100)];
   const [begun, goesOn] = [columns[0]?.[1], columns[1]?.[0]] as [StandingText, StandingText];

@@ -2,7 +2,7 @@
 import type { Point } from '../../geometry/geometry';
 import { endsSentence } from '../../text/lines/pageLines';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { bandsWithColumns, columnsOf, fromTop } from './columns';
+import { bandsWithColumns, columnsOf, fromTop, type Standing, sharesColumn } from './columns';
 import type { Extents } from './pushes';
 import type { FlowingText } from './tableRows';
 
@@ -14,6 +14,8 @@ export interface StandingText extends FlowingText {
 export interface NextColumns {
   /** How far each paragraph goes that changes its column: along the lines, and down. */
   moves: ReadonlyMap<string, Point>;
+  /** The text of that column above which each of them comes to stand. */
+  above: ReadonlyMap<string, string>;
   /** How far the text of that column goes down for it, with its tables and pictures. */
   pushes: ReadonlyMap<string, number>;
 }
@@ -42,6 +44,23 @@ function gapWithin({ block: above }: StandingText, { block: below, perp, grown }
   return below.lines.length * lineSpacing - (perp[1] - perp[0]);
 }
 
+/** In points. */
+const LARGER = 0.5;
+
+/** The headings right above a text: they go along, rather than stay alone. */
+export function headingsAbove<Text extends Pick<StandingText, 'along' | 'perp' | 'block'>>(
+  texts: readonly Text[],
+  first: Text,
+): Text[] {
+  const isHeading = ({ block }: Text) =>
+    (block.fontSize > first.block.fontSize + LARGER || (block.bold && !first.block.bold)) &&
+    block.lines.length < 3 &&
+    !/[.,;]\s*$/.test(block.flowText);
+  const column = fromTop(texts.filter(text => sharesColumn(text, first)));
+  const higher = column.slice(0, column.indexOf(first));
+  return higher.slice(higher.findLastIndex(text => !isHeading(text)) + 1);
+}
+
 const middleOf = ([from, to]: readonly [number, number]) => (from + to) / 2;
 
 /** Nothing where all of it fits, or where there is no other column. `canMove` tells what isn't part of something else. */
@@ -54,6 +73,7 @@ export function intoNextColumns(
   const isOver = (text: StandingText) => text.perp[0] < limitOf(text) - 0.5;
   if (!texts.some(isOver)) return undefined;
   const moves = new Map<string, Point>();
+  const above = new Map<string, string>();
   const pushes = new Map<string, number>();
   for (const band of bandsWithColumns(texts)) {
     const columns = band.length < 2 ? band : band.flatMap(textColumns);
@@ -63,7 +83,9 @@ export function intoNextColumns(
     const widths = columns.map(column => Math.max(...asPrinted(column).map(({ along }) => along[1] - along[0])));
     for (let at = 0; at + 1 < columns.length; at++) {
       const [column, next] = columns.slice(at, at + 2) as [StandingText[], StandingText[]];
-      const over = fromTop(column.filter(isOver));
+      const tooLow = fromTop(column.filter(isOver));
+      const headings = tooLow[0] ? headingsAbove(column, tooLow[0]) : [];
+      const over = [...headings.filter(text => !moves.has(text.key) && canMove(text)), ...tooLow];
       const [first] = fromTop(next);
       const isWide = Math.abs((widths[at] ?? 0) - (widths[at + 1] ?? 0)) < SAME_WIDTH;
       const stays = (text: StandingText) => moves.has(text.key) || !canMove(text);
@@ -75,6 +97,7 @@ export function intoNextColumns(
       for (const [rank, text] of over.entries()) {
         const down = text.perp[1] - top;
         moves.set(text.key, [aside, down]);
+        above.set(text.key, first.key);
         arrived.push(movedBy(text, aside, down));
         const below = over[rank + 1];
         const gap = below ? gapBelow(text, below, column) : (gapWithin(text, first) ?? gapBelow(text, first, column));
@@ -91,7 +114,7 @@ export function intoNextColumns(
       columns[at + 1] = [...arrived, ...next.map(text => movedBy(text, 0, push))];
     }
   }
-  return moves.size ? { moves, pushes } : undefined;
+  return moves.size ? { moves, above, pushes } : undefined;
 }
 
 const movedBy = <Text extends StandingText>(text: Text, aside: number, down: number): Text => ({
@@ -101,7 +124,7 @@ const movedBy = <Text extends StandingText>(text: Text, aside: number, down: num
 });
 
 /** What stands on one side of a gutter can be several columns. */
-function textColumns(side: StandingText[]): StandingText[][] {
+export function textColumns<Text extends Standing>(side: Text[]): Text[][] {
   const columns = columnsOf(side);
   return columns.every(column => column.some(({ isText }) => isText)) ? columns : [side];
 }

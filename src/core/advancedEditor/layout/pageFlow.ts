@@ -86,6 +86,8 @@ export interface FlowInputs {
   beside?: readonly (readonly TextBlock[])[];
   /** Text that comes from the page before stands above its own, so high. */
   arriving?: number;
+  /** Above its first column. */
+  inColumn?: boolean;
   /** What had come from there before. */
   arrived?: ArrivedTexts | undefined;
   geom: PageGeom;

@@ -44,6 +44,14 @@ test.each([
   expect(!!joint(first, second)).toBe(runsOn);
 });
 
+test('what the last column has no room for goes on in the first one of the next page', () => {
+  const column = (x: number, words: string) =>
+    `BT /F 11 Tf 14 TL ${x} 760 Td ${`(Le comité se réunit ${words} par an, à) Tj T* `.repeat(50)} ET `;
+  const columns = `${column(70, 'deux fois')}${column(320, 'neuf fois')}`;
+  expect(joint(columns, `${column(70, 'onze fois')}${column(320, 'cent fois')}`)?.column).toBeCloseTo(70, 0);
+  expect(joint(columns, FULL)).toBeUndefined();
+});
+
 test('a page is full where its text ends above its footnotes', () => {
   const noted = `${line(760, 'Entre les parties.')}${line(260, 'La dernière ligne au-dessus des notes.')}${line(240, '1 Une longue note.', 8)}`;
   const next = `${line(760, 'Un retard donne lieu à une pénalité.')}${line(80, 'Cette page n’a pas de note.')}`;

@@ -3,11 +3,14 @@ import { heaviest } from '../../../shared/heaviest';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import type { PageGeom } from './boxObjects';
+import { bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
 import { ABOVE_NOTE } from './feet';
+import { textColumns } from './nextColumn';
 import type { PageFrame, PrintedPage } from './pageFrame';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
+import { standing } from './standing';
 
 export interface FramedPage extends PrintedPage {
   geom: PageGeom;
@@ -77,9 +80,56 @@ function isSeries(texts: readonly Placed[], next: readonly Placed[]) {
   return same.length > 1;
 }
 
+/** Columns of one text are as wide as each other, in points. */
+const SAME_WIDTH = 5;
+
+const leftOf = (texts: readonly Extents[]) => Math.min(...texts.map(({ along }) => along[0]));
+const widthOf = (texts: readonly Extents[]) => Math.max(...texts.map(({ along }) => along[1])) - leftOf(texts);
+
+/** From the left, the columns with which the text of a page begins or ends. Just one where it has none. */
+function columnsAt(end: 'top' | 'foot', texts: readonly Placed[]): Placed[][] {
+  const all = standing(
+    texts.map(({ block }) => block),
+    { edits: [], boxes: new Map() },
+  );
+  const band = bandsWithColumns(all).at(end === 'top' ? 0 : -1) ?? [];
+  const columns = band.flatMap(textColumns).map(fromTop);
+  const isOneText = columns.every(
+    column => column.some(({ isText }) => isText) && Math.abs(widthOf(column) - widthOf(columns[0] ?? [])) < SAME_WIDTH,
+  );
+  return columns.length > 1 && isOneText ? columns : [[...texts]];
+}
+
+/** As if they stood where the first one does. */
+const above = (columns: readonly (readonly Placed[])[]) =>
+  columns.map(column => {
+    const aside = leftOf(columns[0] ?? []) - leftOf(column);
+    return column.map(({ block, along: [from, to], perp }) => ({
+      block,
+      along: [from + aside, to + aside] as const,
+      perp,
+    }));
+  });
+
+/** How far from the left of a page each of the columns begins in which its text ends. Nothing where it has none. */
+export function columnsOfPage(page: FramedPage): readonly number[] {
+  const columns = columnsAt('foot', bodyOf(page));
+  const [from] = extentsAt(page.geom.view, page.geom.rotation).along;
+  return columns.length > 1 ? columns.map(column => leftOf(column) - from) : [];
+}
+
+/** How far each column is from the last one, for text that leaves that. Other text keeps its place. */
+export function columnsFor(texts: readonly LeavingText[], columns: readonly number[]): readonly number[] {
+  const last = columns.at(-1) ?? 0;
+  const isInLast = texts.every(({ lines }) => lines.every(({ left }) => left > last - SAME_PLACE));
+  return columns.length && isInLast ? columns.map(left => left - last) : [0];
+}
+
 export interface Joint {
   /** Between what comes and the first text of the page, from letters to letters. */
   gap: number;
+  /** What leaves the last column goes to the first one: so far from the left of the page that begins. */
+  column?: number;
   /** A paragraph that runs on there: its part on each page. */
   parted?: readonly [above: TextBlock, below: TextBlock];
   /** The next page begins with a heading: a page that ends early before it looks natural. */
@@ -91,17 +141,23 @@ export interface Joint {
  * something new, or where that isn't known.
  */
 export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Joint | undefined {
-  const [texts, others] = [bodyOf(page), bodyOf(next)];
+  const [all, allOthers] = [bodyOf(page), bodyOf(next)];
+  if (!all.length || !allOthers.length) return undefined;
+  const [own, following] = [columnsAt('foot', all), columnsAt('top', allOthers)];
+  const columns = [...above(own), ...above(following)];
+  const [texts = [], others = []] = [columns[own.length - 1], columns[own.length]];
   const first = others[0];
-  if (!texts.length || !first) return undefined;
+  if (!first) return undefined;
   const restarts = next.blocks
     .filter(({ key }) => next.frame.texts.has(key))
     .some(({ flowText }) => numbersIn(flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)));
-  if (restarts || hasColumns(texts) || hasColumns(others) || isSeries(texts, others)) return undefined;
+  const isPlain = hasColumns(all) === own.length > 1 && hasColumns(allOthers) === following.length > 1;
+  const isAsWide = own.length === 1 || Math.abs(widthOf(texts) - widthOf(others)) < SAME_WIDTH;
+  if (restarts || !isPlain || !isAsWide || own.length < following.length || isSeries(all, allOthers)) return undefined;
   const sizes = [...texts, ...others].map(({ block }) => [toHalf(block.fontSize), block.flowText.length] as const);
   const usual = heaviest(sizes) ?? 0;
   const isBeforeHeading = isHeading(first.block, usual);
-  if (isBeforeHeading && !standsAnywhere(first, [texts, others], usual)) return undefined;
+  if (isBeforeHeading && !standsAnywhere(first, columns, usual)) return undefined;
 
   const last = lowest(texts);
   const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
@@ -110,13 +166,16 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
   const limit = ends ?? Math.max(foot, Math.min(last.perp[0], lowest(others).perp[0]));
   const { lines, lineSpacing } = first.block;
   const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
-  const gap = gapBetween(last, first, [texts, others]);
+  const gap = gapBetween(last, first, columns);
   const isFull =
     last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
   return isFull
     ? {
         gap,
-        ...(isParted(last, first, [texts, others]) && { parted: [last.block, first.block] }),
+        ...(own.length > 1 && {
+          column: leftOf(following[0] ?? []) - extentsAt(next.geom.view, next.geom.rotation).along[0],
+        }),
+        ...(isParted(last, first, columns) && { parted: [last.block, first.block] }),
         ...(isBeforeHeading && { isBeforeHeading }),
       }
     : undefined;
@@ -180,14 +239,18 @@ export function gapBetween(above: Placed, below: Placed, pages: readonly (readon
   return gaps[Math.floor(gaps.length / 2)] ?? 0.5 * above.block.fontSize;
 }
 
-/** Between the parts of a paragraph that meet again. Nothing where these aren't such. */
-export function gapWithin(above: LeavingText | undefined, below: LeavingText | undefined): number | undefined {
+/** Between the parts of a paragraph that meet again, once the first one has gone so far aside. Nothing where these aren't such. */
+export function gapWithin(
+  above: LeavingText | undefined,
+  below: LeavingText | undefined,
+  aside: number,
+): number | undefined {
   const [last, first] = [above?.lines.at(-1), below?.lines[0]];
   if (!above || !below || !last || !first) return undefined;
   const isAlike = above.style.bold === below.style.bold && Math.abs(above.style.size - below.style.size) < SAME_SIZE;
   const isFull = last.width > FULL_LINE * Math.max(above.width, below.width);
   const goesOn = isFull || /^\P{L}*\p{Ll}/u.test(below.text);
-  const isOneText = isAlike && goesOn && Math.abs(last.left - first.left) < SAME_PLACE;
+  const isOneText = isAlike && goesOn && Math.abs(last.left + aside - first.left) < SAME_PLACE;
   if (!isOneText || SENTENCE_END.test(above.text.slice(0, last.end))) return undefined;
   const [pitch] = [above.lines, below.lines].flatMap(([one, next]) => (one && next ? next.top - one.top : []));
   return pitch && pitch - (last.bottom - last.top);
@@ -195,6 +258,6 @@ export function gapWithin(above: LeavingText | undefined, below: LeavingText | u
 
 /** Below the last paragraph of a page, before another one. */
 export function usualGap(page: FramedPage): number {
-  const texts = bodyOf(page);
+  const [texts = []] = columnsAt('foot', bodyOf(page)).slice(-1);
   return texts.length ? gapBetween(lowest(texts), lowest(texts), [texts]) : 0;
 }

@@ -64,11 +64,11 @@ const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) =>
 const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
 
 /** Columns that stand side by side end where the longest does. */
-function settleColumns(columns: readonly (readonly ParagraphExtents[])[]): Omit<Settled, 'steps'> {
+function settleColumns(columns: readonly (readonly ParagraphExtents[])[], arriving = 0): Omit<Settled, 'steps'> {
   const pushes = new Map<string, number>();
   let [low, now] = [Infinity, Infinity];
-  for (const column of columns) {
-    const settled = settle(column);
+  for (const [at, column] of columns.entries()) {
+    const settled = settle(column, { arriving: at ? 0 : arriving });
     for (const [key, push] of settled.pushes) pushes.set(key, push);
     low = Math.min(low, lowOf(column));
     now = Math.min(now, lowOf(column) - settled.grown);
@@ -79,14 +79,17 @@ function settleColumns(columns: readonly (readonly ParagraphExtents[])[]): Omit<
 interface Page {
   /** Text from the page before stands above its own, so high. */
   arriving?: number;
+  /** In its first column alone. */
+  inColumn?: boolean;
   /** Where it ends. */
   limit?: number;
 }
 
 /** From top to bottom, each thing makes room for what is above it. */
-export function settle(items: readonly ParagraphExtents[], { arriving = 0, limit }: Page = {}): Settled {
+export function settle(items: readonly ParagraphExtents[], { arriving = 0, inColumn, limit }: Page = {}): Settled {
   const bands = bandsWithColumns(items);
   const [only] = bands;
+  const firstArriving = inColumn && only && only.length > 1 ? arriving : 0;
   if (only && bands.length === 1 && only.length === 1) {
     const [item, ...others] = only[0] as ParagraphExtents[];
     if (others.length) return settlePile(items);
@@ -101,10 +104,10 @@ export function settle(items: readonly ParagraphExtents[], { arriving = 0, limit
     const [items, next] = [columns.flat(), bands[at + 1]?.flat()];
     // What stood below it takes its place.
     const gone = next && items.every(({ isGone }) => isGone) ? highOf(next) - highOf(items) : undefined;
-    return { ...settleColumns(columns), ...(gone !== undefined && { grown: gone }), items };
+    return { ...settleColumns(columns, at ? 0 : firstArriving), ...(gone !== undefined && { grown: gone }), items };
   });
   const downs: number[] = [];
-  let down = arriving;
+  let down = arriving - firstArriving;
   for (const { grown } of settled) {
     downs.push(down);
     down += grown;

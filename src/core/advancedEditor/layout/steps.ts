@@ -46,9 +46,13 @@ export function changeColumns(stage: FlowStage, pushed: Pushes): ReadonlyMap<str
   const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
   const columns = intoNextColumns(upright.map(standsNow), drawings, limitOf, canMove);
   for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  const settled = new Map(pushed);
   return new Map(
     Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
-      const [x, y] = downAt(rotation, down);
+      // Pushed as its new column is, it stands above that text also when the editor is opened again.
+      const push = settled.get(columns?.above.get(key) ?? '') ?? 0;
+      pushed.set(key, push);
+      const [x, y] = downAt(rotation, down + (settled.get(key) ?? 0) - push);
       const [dx, dy] = downAt(rotation + 90, along);
       return [key, [x + dx, y + dy]];
     }),

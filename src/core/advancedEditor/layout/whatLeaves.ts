@@ -2,9 +2,9 @@
 import { clamp } from '../../../shared/clamp';
 import type { Point } from '../../geometry/geometry';
 import { companions, type MovedText } from './besideText';
-import { fromTop } from './columns';
 import { dropOf, type FlowStage } from './flowStage';
 import { isBelow, type LeavingRows } from './leavingRows';
+import { headingsAbove } from './nextColumn';
 import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
 import type { PlacedDrawing } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
@@ -26,20 +26,6 @@ interface Settled {
 /** No line of a paragraph stands alone on a page, as in a word processor. */
 export const LEAST_TOGETHER = 2;
 
-/** In points. */
-const LARGER = 0.5;
-
-/** The heading of what leaves the page goes along, rather than stay alone. */
-function headingLeft(texts: readonly Standing[], isOver: (text: Standing) => boolean): Standing | undefined {
-  const sorted = fromTop(texts);
-  const at = sorted.findIndex(isOver);
-  const [heading, first] = [sorted[at - 1], sorted[at]];
-  if (!heading || !first) return undefined;
-  const [{ block: a }, { block: b }] = [heading, first];
-  const isHeading = a.fontSize > b.fontSize + LARGER || (a.bold && !b.bold);
-  return isHeading && a.lines.length < 3 && !/[.,;]\s*$/.test(a.flowText) ? heading : undefined;
-}
-
 /** Lines are only parted where the paragraph stands as it is printed. */
 function linesAbove({ block, perp, grown }: Standing, limit: number) {
   if (grown) return 0;
@@ -51,16 +37,26 @@ function linesAbove({ block, perp, grown }: Standing, limit: number) {
 /** Answers the paragraphs that leave the page, where `along` names those that have to in any case. */
 function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables }: Settled) {
   const { upright, former, pushedBefore, drawnAround, isRaised, view, cannotLeave } = stage;
+  const { geom } = stage.inputs;
+  /** In the column to which they have gone. */
+  const standing = upright.map(item => {
+    const [x, y] = asides.get(item.key) ?? [0, 0];
+    const { along, perp } = extentsAt([x, y, x, y], geom.rotation);
+    const moved = ([from, to]: Extents['along'], by: number) => [from + by, to + by] as const;
+    return asides.has(item.key)
+      ? { ...item, along: moved(item.along, along[0]), perp: moved(item.perp, perp[0]) }
+      : item;
+  });
   const isLower = (item: Standing) => {
     const old = former.get(item.key);
-    return !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01;
+    return (
+      asides.has(item.key) || !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01
+    );
   };
-  const canLeave = (item: Standing) => !asides.has(item.key) && (isRaised || isLower(item)) && !cannotLeave(item.block);
+  const canLeave = (item: Standing) => (isRaised || isLower(item)) && !cannotLeave(item.block);
   const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
-  const heading = headingLeft(
-    upright.filter(item => !drawnAround.has(item.key) && canLeave(item)),
-    isOver,
-  );
+  const free = standing.filter(item => !drawnAround.has(item.key) && canLeave(item));
+  const headings = new Set(free.filter(isOver).flatMap(text => headingsAbove(free, text)));
   /** What stands in a table goes or stays with its row; undefined for other texts. */
   const leavesWithRow = (item: Standing) => {
     const table = drawnAround.get(item.key);
@@ -68,11 +64,11 @@ function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables
     return table === undefined ? undefined : !!rows && isBelow(item, rows);
   };
   return (along: ReadonlySet<string>) =>
-    upright.flatMap((item): LeavingParagraph[] => {
+    standing.flatMap((item): LeavingParagraph[] => {
       const drop = dropOf(item, pushed);
       const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
       const withRow = leavesWithRow(item);
-      const isWhole = item === heading || along.has(item.key) || !!withRow;
+      const isWhole = headings.has(item) || along.has(item.key) || !!withRow;
       if (!(withRow ?? (canLeave(item) && (isWhole || isOver(item))))) return [];
       const [left, right] = item.along;
       const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };

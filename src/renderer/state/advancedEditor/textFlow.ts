@@ -28,6 +28,8 @@ export interface ArrivalPage extends FlowedPage {
   /** Between which heights that text stands, and by how much the page's own makes room for it. */
   room: readonly [top: number, bottom: number];
   arriving: number;
+  /** How far to the right that text goes: from the last column of its page to the first one here. */
+  aside: number;
   /** The same at its foot, for footnotes. */
   notesHeight: number;
   /** Where a paragraph runs on: its part there, and the words that now begin it. */
@@ -42,6 +44,8 @@ export interface Sheet {
   geom: PageGeom;
   /** Between which heights its text stands. */
   room: readonly [top: number, bottom: number];
+  /** How far from its left the columns of its text begin, if it has several. */
+  columns: readonly number[];
   /** What is printed on it. */
   blocks: readonly TextBlock[];
   /** The page from which it has that. */

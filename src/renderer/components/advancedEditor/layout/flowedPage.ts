@@ -86,6 +86,8 @@ function withSpaceBelow([x1, y1, x2, y2]: Rect, box: ExtraBox, blocks: readonly 
 export interface Arriving {
   /** In points. */
   height: number;
+  /** Only above the first column. */
+  inColumn: boolean;
   /** What keeps its place all the same, by its keys. */
   header: ReadonlySet<string>;
   /** Footnotes that come with it. */
@@ -166,7 +168,7 @@ export async function flowedPage(
     heads,
     feet,
     beside,
-    ...(arriving && { arriving: arriving.height }),
+    ...(arriving && { arriving: arriving.height, inColumn: arriving.inColumn }),
     geom,
     obstacles: zones,
     fields: fields.map(({ rect }) => rect),

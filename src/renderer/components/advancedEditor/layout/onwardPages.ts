@@ -6,6 +6,7 @@ import {
   withLeavings,
   withoutLastWords,
 } from '../../../../core/advancedEditor/layout/leavings';
+import { columnsFor } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PageSize } from '../../../../core/geometry/pageSize';
@@ -67,7 +68,7 @@ export function onwardPages(
     if (arrived && arrival) {
       const others = (arrival.begins && withoutLastWords(arrived)?.others) ?? arrived;
       const { foot } = arrival.flow;
-      const texts = continueTexts(others.texts, [arrival.room[0], Infinity], foot?.end);
+      const texts = continueTexts(others.texts, [arrival.room[0], Infinity], foot?.end, [arrival.aside]);
       if (foot?.restarts) here = countNotes(here, arrival, texts.filter(({ of }) => isLeavingNote(of)).length, lookOf);
       here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page), foot });
     }
@@ -96,8 +97,8 @@ export function onwardPages(
     }
   }
 
-  function furtherPages(leavings: Leavings, { page, geom, room }: Sheet, nameOf: (number: number) => string) {
-    const texts = continueTexts(leavings.texts, room);
+  function furtherPages(leavings: Leavings, { page, geom, room, columns }: Sheet, nameOf: (number: number) => string) {
+    const texts = continueTexts(leavings.texts, room, undefined, columnsFor(leavings.texts, columns));
     const count = Math.max(-1, ...texts.map(text => text.page)) + 1;
     return Array.from({ length: count }, (_, number) => {
       const name = nameOf(number);

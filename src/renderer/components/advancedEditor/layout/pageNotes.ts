@@ -2,7 +2,7 @@
 import type { AddedShape } from '../../../../core/addedObjects/addedObject';
 import { arrivedBlock, arrivedObjects, arrivedText } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
-import { bandsWithColumns } from '../../../../core/advancedEditor/layout/columns';
+import { bandsWithColumns, sharesColumn } from '../../../../core/advancedEditor/layout/columns';
 import {
   heightOfNotes,
   isContinuedNote,
@@ -25,7 +25,7 @@ import {
 } from '../../../../core/advancedEditor/layout/footnotes';
 import { type LinesOf, leavingLines } from '../../../../core/advancedEditor/layout/leavings';
 import type { FlowInputs } from '../../../../core/advancedEditor/layout/pageFlow';
-import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
+import { type Extents, extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { standing } from '../../../../core/advancedEditor/layout/standing';
 import { risenFeet } from '../../../../core/advancedEditor/layout/textEnds';
 import type { Pages } from '../../../../core/document/pageList';
@@ -160,7 +160,8 @@ export async function notesOn(noted: NotedPage): Promise<PageNotes | undefined> 
     floor: printed.length ? end : Math.max(floor, end),
     rule,
     isNew: arrived.some(({ key }) => !!before && !before.objects.some(({ id }) => id === key)),
-    areHeld: areMixed(texts) || hasColumns(inputs) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
+    areHeld:
+      areMixed(texts) || areInColumn(inputs, texts) || (restarts && notes.some(({ mark }) => mark && !/\d/.test(mark))),
   };
 }
 
@@ -222,13 +223,18 @@ const SAME_LINE = 3;
 const areMixed = (texts: readonly NoteText[]) =>
   texts.some(({ lines: [first] }, at) => (first?.top ?? 0) < (texts[at - 1]?.lines.at(-1)?.top ?? 0) - SAME_LINE);
 
-/** Beside another column, text and notes don't make room for each other. */
-function hasColumns({ blocks, heads, feet, now }: FlowInputs) {
+/** Under one of several columns, notes make no room for the text beside them. Those under all of them do. */
+function areInColumn({ blocks, heads, feet, now, geom }: FlowInputs, notes: readonly NoteText[]) {
   const body = standing(
     blocks.filter(({ key, flowText }) => !heads?.has(key) && !feet.has(key) && flowText.trim()),
     now,
   );
-  return bandsWithColumns(body).some(columns => columns.filter(texts => texts.some(({ isText }) => isText)).length > 1);
+  const places = notes.map(({ block }) => extentsAt(block.bbox, geom.rotation));
+  return bandsWithColumns(body).some(columns => {
+    const texts = columns.filter(column => column.some(({ isText }) => isText));
+    const isUnderAll = (note: Extents) => texts.every(column => column.some(text => sharesColumn(text, note)));
+    return texts.length > 1 && !places.some(isUnderAll);
+  });
 }
 
 /** The pages beside it begin with the same number or sign. */

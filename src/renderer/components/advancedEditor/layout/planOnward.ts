@@ -9,7 +9,14 @@ import {
   notesOf,
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
-import { gapWithin, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
+import {
+  columnsFor,
+  columnsOfPage,
+  gapWithin,
+  type Joint,
+  jointOf,
+  usualGap,
+} from '../../../../core/advancedEditor/layout/pageJoint';
 import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -120,10 +127,18 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if (!framed || !nextFramed) return undefined;
   const arrived = arrivedObjects(next, nextGeom).filter(object => !isContinuedNote(object));
   const comers = arrived.map(object => arrivedText(object, nextGeom));
-  const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
+  const columns = columnsOfPage(framed);
+  const joint: Joint | undefined = comers.length
+    ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
+    : jointOf(framed, nextFramed);
   if (!joint) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
+  const inColumn = joint.column !== undefined;
+  const [toFirst = 0] = columnsFor(leavings.texts, columns);
+  // It leaves another column than the last one.
+  if (inColumn && !toFirst) return undefined;
+  const aside = toFirst + (joint.column ?? 0) - (columns[0] ?? 0);
   // What has come before stands above the page's own text.
   const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
   // Rows come to stand below the heading of their table.
@@ -141,7 +156,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
   const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
   const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
-  const textHeight = lowest > top ? lowest - top + (gapWithin(lowestText, first) ?? joint.gap) : 0;
+  const textHeight = lowest > top ? lowest - top + (gapWithin(lowestText, first, aside) ?? joint.gap) : 0;
   const arriving = heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);
   if ((!arriving && !begins) || arriving + notesHeight > MOST_ARRIVING * nextShown.height) return undefined;
@@ -161,13 +176,23 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     return known;
   const header = new Set([...nextFramed.frame.texts, ...(heading?.keys ?? [])]);
   const begun = begins ? withWords(next, begins) : next;
-  const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, header, notes });
+  const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, inColumn, header, notes });
   if (!flowed) return undefined;
   const ownNotes = flowed.notes?.own.notes.map(({ text }) => text) ?? [];
   await loadLeavingFaces(app, next, [...flowed.flow.leaving, ...ownNotes]);
   const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;
   const { isBeforeHeading } = joint;
-  const arrival = { ...flowed, page: next, from: page.id, room, arriving, notesHeight, begins, isBeforeHeading };
+  const arrival = {
+    ...flowed,
+    page: next,
+    from: page.id,
+    room,
+    arriving,
+    aside,
+    notesHeight,
+    begins,
+    isBeforeHeading,
+  };
   answered.set(arrival, change);
   return arrival;
 }

@@ -3,6 +3,7 @@ import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
+import { columnsOfPage } from '../../../../core/advancedEditor/layout/pageJoint';
 import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -65,7 +66,7 @@ async function makeSheet(app: AppWindow, source: DocumentSource, model: PageRef)
   const blocks = blank ? await pageTextBlocks(blank, 0) : [];
   const { geom, frame } = framed;
   const { height } = displaySize(size, model.rotation);
-  return { page, geom, room: [frame.top, height - BELOW_TEXT], blocks, model };
+  return { page, geom, room: [frame.top, height - BELOW_TEXT], columns: columnsOfPage(framed), blocks, model };
 }
 
 /** A page that can't be taken apart is followed by one without anything on it. */
