@@ -291,11 +291,13 @@ test('days and the numbers of items stay texts, and an English page among French
     page(...rows(['11.06', '21.06'], french)),
     page(...rows(['2.8', '2.9', '2.10'], french)),
     { words: letters },
+    page(['2.09', 'Sable', '1,250'], ['2.10', 'Gravier', '3,750'], ['2.11', 'Ciment', '12,500']),
   ];
   const { cells } = workbook([{ name: '', pages }], { sheetPerPage: true });
   expect(cells(1)).toMatchObject({ A1: '11.06', A2: '21.06', C2: 237.25 });
   expect(cells(2)).toMatchObject({ A1: '2.8', A3: '2.10', C3: 337.25 });
   expect(cells(3)).toMatchObject({ B1: 1200, C1: 7.2, C3: 8640 });
+  expect(cells(4)).toMatchObject({ A2: '2.10', C1: 1.25, C3: 12.5 });
 });
 
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
