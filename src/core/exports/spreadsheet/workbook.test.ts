@@ -569,6 +569,28 @@ test('the uneven spaces of a short recognised text make no columns', () => {
   expect(Object.keys(workbook([{ name: '', pages: [{ words }] }]).cells())).toEqual(['A1', 'A2', 'A3']);
 });
 
+test('the wide spaces of a text make no cells below a letterhead that stands apart there', () => {
+  const cell = (text: string, x: number, y: number, width: number) => word(text, x, y, width, { startsCell: true });
+  const text =
+    'Je 57 68 soussignée 75 131 reconnais 138 348 avoir 355 378 reçu 384 405 du 412 423 Centre 430 462 en 469 537';
+  const words = [
+    ...[cell('Centre hospitalier', 58, 800, 340), cell('FINESS 120 004 619', 443, 800, 94)],
+    ...[cell('12, avenue du Général-Leclerc', 58, 788, 221), cell('Tél. 05 65 44 61 00', 451, 788, 86)],
+    ...Array.from(text.matchAll(/(\S+ )(\d+) (\d+)/g), ([, part = '', x, end]) =>
+      cell(part, Number(x), 740, Number(end) - Number(x)),
+    ),
+    cell('paiement des salaires, accessoires et indemnités', 57, 728, 480),
+  ];
+  expect(Object.keys(workbook([{ name: '', pages: [{ words }] }]).cells())).toEqual([
+    'A1',
+    'B1',
+    'A2',
+    'B2',
+    'A3',
+    'A4',
+  ]);
+});
+
 test('the name of a group over two columns leaves their amounts apart, and its headings stand once', () => {
   const top = [
     ...[word('Chapitre', 52, 700, 49), word('Dépenses', 517, 700, 93), word('Recettes', 657, 700, 87)],
