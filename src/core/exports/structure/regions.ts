@@ -131,6 +131,8 @@ function hasBothSides(run: readonly DocxLine[], x: number) {
   return left >= FEWEST_EACH && run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x).length >= FEWEST_EACH;
 }
 
+/** Of the lines on the right: a stamp, headings and sums may stand there, too. */
+const MOST_AMOUNTS = 0.7;
 /** Shorter ones may be units. */
 const WORD = /\p{L}{5}/u;
 
@@ -140,7 +142,7 @@ function areAmounts(run: readonly DocxLine[], x: number) {
   const amounts = onRight.filter(
     ({ segments }) => (segments[0]?.x ?? x) < x && !segments.some(segment => segment.x >= x && WORD.test(segment.text)),
   );
-  return amounts.length > 0.9 * onRight.length;
+  return amounts.length > MOST_AMOUNTS * onRight.length;
 }
 
 const crosses = ({ segments }: DocxLine, x: number) =>
