@@ -57,6 +57,11 @@ sion des finances.`);
   ]);
 });
 
+test('the answers of a form stay below each other, however long they are', () => {
+  const answers = ['Responsable légal : Mme Béranger-Duchêne, aide-soignante', 'Téléphone : 06 16 38 15 81'];
+  expect(outline(drawnPage(answers.join('\n')))).toEqual([answers]);
+});
+
 test('a paragraph or a list that is read from the right is one too', () => {
   const page = drawnPage(`
 אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו
