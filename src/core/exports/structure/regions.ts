@@ -133,15 +133,15 @@ function hasBothSides(run: readonly DocxLine[], x: number) {
 
 /** Of the lines on the right: a stamp, headings and sums may stand there, too. */
 const MOST_AMOUNTS = 0.7;
-/** Shorter ones may be units. */
-const WORD = /\p{L}{5}/u;
 
 /** Amounts are no text beside that of their rows, which may have several lines. */
 function areAmounts(run: readonly DocxLine[], x: number) {
   const onRight = run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x);
-  const amounts = onRight.filter(
-    ({ segments }) => (segments[0]?.x ?? x) < x && !segments.some(segment => segment.x >= x && WORD.test(segment.text)),
-  );
+  const amounts = onRight.filter(({ segments }) => {
+    const text = segments.flatMap(segment => (segment.x < x ? [] : segment.text)).join(' ');
+    // Units such as « forf. » stand among them.
+    return (segments[0]?.x ?? x) < x && text.replace(/\D/g, '').length > text.replace(/\P{L}/gu, '').length;
+  });
   return amounts.length > MOST_AMOUNTS * onRight.length;
 }
 
