@@ -18,6 +18,12 @@ test.each([
     ['FR76 3000 4028 3798', '7654 3210 943'],
   ],
   [
+    'a telephone number at the foot of a page, as of the next one',
+    page('Annuaire', 'Mairie', '02 41 83'),
+    page('30 00', 'École', 'Marie Le Goff', 'Collège', '02 98 76'),
+    ['02 41 83', '30 00'],
+  ],
+  [
     'a stamped number and the row of a table',
     page('Total', 'CHSB-2026-000016'),
     page('36505 Remplacement du câble', 'CHSB-2026-000017'),

@@ -16,16 +16,20 @@ const linesOf = (items: readonly PageTextItem[]): PageTextItem[][] =>
 /** In points, between the places of a footer on two pages. */
 const SAME_PLACE = 2;
 
-/** Those of a page that the other one has as well, but for their numbers: no data goes on from a footer, or in a header. */
+/** Those of a page that the other one has as well, but for its number: no data goes on from a footer, or in a header. */
 function runningLines(lines: readonly PageTextItem[][], others: readonly PageTextItem[][]): Set<PageTextItem> {
-  const edgeOf = (line: readonly PageTextItem[]) => ({
-    shape: edgeShape(line.map(({ str }) => str).join(' ')),
-    y: line[0]?.transform[5] ?? 0,
-  });
+  const edgeOf = (line: readonly PageTextItem[]) => {
+    const text = line.map(({ str }) => str).join(' ');
+    return { shape: edgeShape(text), numbers: text.match(/\d+/g) ?? [], y: line[0]?.transform[5] ?? 0 };
+  };
   const edges = others.map(edgeOf);
   const isRunning = (line: readonly PageTextItem[]) => {
-    const { shape, y } = edgeOf(line);
-    return edges.some(other => other.shape === shape && Math.abs(other.y - y) < SAME_PLACE);
+    const { shape, numbers, y } = edgeOf(line);
+    // Parts of telephone numbers look alike too.
+    const isCounted = (number: string, at: number) => Math.abs(Number(number) - Number(numbers[at])) <= 1;
+    return edges.some(
+      other => other.shape === shape && Math.abs(other.y - y) < SAME_PLACE && other.numbers.every(isCounted),
+    );
   };
   return new Set(lines.filter(isRunning).flat());
 }

@@ -24,6 +24,7 @@ test.each<[RedactPatternId, string]>([
   ['phone', '106 12 34 56 78, 06 12 34 56 789, +15 000 €'],
   // In the cell behind a date.
   ['phone', 'né le 09/07/1968 |06 12 34 56 78|, 3/02/2025\n|06 12 34 56 78|'],
+  ['phone', 'solde 1 822,09 01/12/2026'],
   // In the boxes of a form; then a scale.
   ['phone', 'Tél. |0 6 1 2  3 4 5 6 7 8| Fax, 0 1 2 3 4 5 6 7 8 9 10'],
   ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],

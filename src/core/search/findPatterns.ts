@@ -20,6 +20,8 @@ const DATE_SIGN = String.raw`(?:[/-]\n?|\.)`;
 const MONTHS = 'janvier|f[ée]vrier|mars|avril|mai|juin|juillet|ao[ûu]t|septembre|octobre|novembre|d[ée]cembre';
 /** Written by its year, a date is no beginning of the number behind it. */
 const WHOLE_DATE = /(?<!\d)\d{1,2}([/.-])\d\d\1(?:19|20)\d\d\s/;
+/** Nor is it the end of one: "09 01/12/2026" are the cents of an amount and the day of the next one. */
+const DATE_BEHIND = /\s\d\d([/.-])\d\d\1(?:19|20)\d\d$/;
 const [DAY, MONTH] = ['(?:0?[1-9]|[12]\\d|3[01])', '(?:0?[1-9]|1[0-2])'];
 
 /** The lengths of account numbers by their countries. */
@@ -67,7 +69,8 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   phone: [
     {
       source: String.raw`(?<![\d+])(?:(?:\+|00)(?:33|262|59[046])${GAP}(?:\(0\)${GAP})?|(?:0|(?<!\p{L})O)\n?)[1-9Il](?:${GAP}${PAIR}){4}(?!\d)`,
-      holds: (found, before) => isNumber(found) && !WHOLE_DATE.test(before.slice(-3) + found),
+      holds: (found, before) =>
+        isNumber(found) && !WHOLE_DATE.test(before.slice(-3) + found) && !DATE_BEHIND.test(found),
     },
     // Other countries group their digits as they like: the sign tells.
     { source: String.raw`\+[1-9](?:[\s./()-]{0,3}\d){8,14}(?!\d)` },

@@ -19,21 +19,43 @@ test('a gap leads to another cell, also where a browser has put the space into a
   ]);
 });
 
-test('a typewriter parts a quantity by one space from a long price, and not the thousands of a sum', () => {
-  const rows = [
-    'LAMPE   5   4,20',
-    'LAMPE  12   8,50',
-    'VIS   120  12,00',
-    'VIS     2   1,10',
-    'VIS    20 882,94',
-    'TOTAL  20 908,74',
-  ];
+test.each([
+  [
+    'a quantity from a long price, and not the thousands of a sum',
+    [
+      'LAMPE   5   4,20',
+      'LAMPE  12   8,50',
+      'VIS   120  12,00',
+      'VIS     2   1,10',
+      'VIS    20 882,94',
+      'TOTAL  20 908,74',
+    ],
+    ['882,94'],
+  ],
+  [
+    'the sums of two columns',
+    [
+      'BREST    54 307  53 853',
+      'DINAN    26 599  26 467',
+      'MORLAIX   1 250     987',
+      'QUIMPER   7 050   7 190',
+      'TOTAL   254 801 255 471',
+    ],
+    ['255'],
+  ],
+  [
+    'the sums of two columns with cents',
+    [
+      ...['BREST', 'DINAN', 'MORLA', 'QUIMP'].map(town => `${town}  91 689,25  74 410,00`),
+      'TOTAL 151 250,00 112 300,00',
+    ],
+    ['112'],
+  ],
+])('a typewriter parts by one space %s', (_, rows, expected) => {
   const lines = rows.map((row, at) => `1 0 0 1 50 ${700 - 12 * at} Tm (${row}) Tj`);
   const page = pageWith(`BT /F 10 Tf ${lines.join(' ')} ET`, { Font: { F: evenFont() } });
   const runs = exportedRuns(readPageText(page), page);
   const words = pageWords(runs, uprightPage(page, writingOf(runs)));
-  expect(words.filter(({ text }) => /^(?:882|908)/.test(text)).map(({ startsCell = false }) => startsCell)).toEqual([
-    true,
-    false,
-  ]);
+  const cells = words.filter(({ text, startsCell }) => startsCell && /^(?:882|908|255|112)/.test(text));
+  expect(cells.map(({ text }) => text.trim())).toEqual(expected);
 });

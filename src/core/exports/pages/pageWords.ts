@@ -93,30 +93,29 @@ const SUM = /total|somme|solde|report|payer|summe|gesamt|übertrag|suma|saldo/i;
 function withTypedFigures(lines: readonly PdfWord[][]): PdfWord[][] {
   const endOf = ({ x, width }: PdfWord) => x + width;
   const ends = lines.flatMap(line =>
-    line.filter((word, at) => !word.isRead && FIGURE.test(word.text) && line[at + 1]?.startsCell),
+    line.flatMap((word, at) =>
+      !word.isRead && FIGURE.test(word.text) && line[at + 1]?.startsCell
+        ? [{ end: endOf(word), isLong: isGrouped(line[at - 1], word) }]
+        : [],
+    ),
   );
-  const endsColumn = (word: PdfWord) =>
-    FIGURE.test(word.text) &&
-    ends.filter(other => Math.abs(endOf(other) - endOf(word)) < ALIGNED * word.height).length >= LEAST_ALIGNED;
+  const endsAt = (word: PdfWord) => ends.filter(({ end }) => Math.abs(end - endOf(word)) < ALIGNED * word.height);
   return lines.map(line => {
     const isSum = line.some(({ text }) => SUM.test(text));
     return line.map((word, at) => {
       const last = line[at - 1];
-      const isNext =
-        last &&
-        !(isSum && isGrouped(last, word)) &&
-        !word.startsCell &&
-        !word.isRead &&
-        /^\d/.test(word.text) &&
-        endsColumn(last);
-      return isNext ? { ...word, startsCell: true } : word;
+      if (!last || word.startsCell || word.isRead || !/^\d/.test(word.text) || !FIGURE.test(last.text)) return word;
+      const column = endsAt(last);
+      const hasThousands = 2 * column.filter(({ isLong }) => isLong).length > column.length;
+      const isOneSum = isSum && isGrouped(last, word) && !(hasThousands && isGrouped(line[at - 2], last));
+      return column.length >= LEAST_ALIGNED && !isOneSum ? { ...word, startsCell: true } : word;
     });
   });
 }
 
 /** "234,56" below "834,56" is a part of "1 234,56". */
 const isGrouped = (last: PdfWord | undefined, { text }: PdfWord) =>
-  /(?:^|\D)\d{1,3}\s*$/.test(last?.text ?? '') && /^\d{3}(?!\d)/.test(text);
+  /(?:^|[^\d.,])\d{1,3}\s*$/.test(last?.text ?? '') && /^\d{3}(?!\d)/.test(text);
 
 interface OpenWord {
   word: PdfWord;

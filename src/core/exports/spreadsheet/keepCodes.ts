@@ -3,7 +3,7 @@ import type { DecimalSign } from './parseNumber';
 
 /** "21.06" in a column of days; those before the tenth begin with a zero. */
 const DAY = /^(?:[0-2]\d|3[01])\.(?:0[1-9]|1[0-2])$/;
-const ITEM = /^([1-9]\d?)\.([1-9]\d?)$/;
+const ITEM = /^([1-9]\d?)\.(\d\d?)$/;
 
 /**
  * Texts of a column that read as numbers and are none: those written as one that begins with a zero, such as "01000" or
@@ -26,6 +26,7 @@ function areItems(cells: readonly StyledCell[], decimal: DecimalSign) {
     const [groupBefore = 0, before = 0] = items[at] ?? [];
     return group === groupBefore ? item === before + 1 : group > groupBefore && item === 1;
   };
-  const tells = ([, item]: readonly number[], at: number) => decimal === ',' || (item === 10 && items[at]?.[1] === 9);
-  return items.length > 1 && items.slice(1).every(isNext) && items.slice(1).some(tells);
+  const tells = ({ text }: StyledCell, at: number) =>
+    decimal === ',' || (text.endsWith('.10') && !!cells[at]?.text.endsWith('.9'));
+  return items.length > 1 && items.slice(1).every(isNext) && cells.slice(1).some(tells);
 }

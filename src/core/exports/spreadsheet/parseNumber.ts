@@ -79,12 +79,16 @@ const WORDS_READ = 2000;
 /** "21.06" and "21.06.26" are days, however amounts are written. */
 const DAY = /^\D*(?:0[1-9]|[12]\d|3[01])\.(?:0[1-9]|1[0-2])(?:\.\d\d|\.\d{4})?\D*$/;
 
-/** How many amounts have their two decimals after a point, and after a comma. */
+/** « 2.11 » may be the number of an item or of a clause, and tells nothing alone. */
+const ITEM = /^[^\d$£€]*[1-9]\d?\.(?!00)\d\d[^\d$£€]*$/;
+
+/** How many amounts have their two decimals after a point, and after a comma, and what may be either an amount or an item. */
 function countSigns(texts: readonly string[]) {
-  const counts = { points: 0, commas: 0 };
+  const counts = { points: 0, commas: 0, items: 0 };
   for (const text of texts) {
     const sign = DAY.test(text) ? undefined : /^[^\p{L}]*\d([.,])\d\d\D*$/u.exec(text)?.[1];
     if (sign === ',') counts.commas++;
+    else if (ITEM.test(text)) counts.items++;
     else if (sign || ENGLISH.test(text)) counts.points++;
   }
   return counts;
@@ -92,10 +96,10 @@ function countSigns(texts: readonly string[]) {
 
 /** How most amounts of a document are written that have two decimals. Where none tells, its language does. */
 export function decimalSignOf(texts: readonly string[]): DecimalSign {
-  const { points, commas } = countSigns(texts);
-  const isEnglish =
-    points === commas ? languageOfText(texts.slice(0, WORDS_READ).join(' ')) === 'eng' : points > commas;
-  return isEnglish ? '.' : ',';
+  const { points, commas, items } = countSigns(texts);
+  if (points !== commas) return points > commas ? '.' : ',';
+  const language = languageOfText(texts.slice(0, WORDS_READ).join(' '));
+  return language === 'eng' || (!language && items > commas) ? '.' : ',';
 }
 
 /** On a page of it. */
@@ -103,7 +107,7 @@ const ENOUGH = 3;
 
 /** How all amounts of a page are written: among joined invoices, one may be English. */
 export function ownDecimalSign(texts: readonly string[]): DecimalSign | undefined {
-  const { points, commas } = countSigns(texts);
-  if (points >= ENOUGH && !commas) return '.';
+  const { points, commas, items } = countSigns(texts);
+  if (points && points + items >= ENOUGH && !commas) return '.';
   return commas >= ENOUGH && !points ? ',' : undefined;
 }

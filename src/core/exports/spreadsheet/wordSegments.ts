@@ -23,8 +23,13 @@ const SUM = /^[-−]?\d[\d\s.,]*,\d\d\s?€\s*$/;
  * then the lines around tell, by the gutters that they have in common. With "all", each gap counts that may be one.
  */
 export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[] | 'all' = []): WordSegment[] {
-  const isInGutter = (left: number, right: number) =>
-    gutters === 'all' || gutters.some(gutter => gutter.left < right && gutter.right > left);
+  const isInGutter = (left: number, right: number, isText: boolean) =>
+    gutters === 'all' ||
+    gutters.some(gutter => {
+      // The words of a text stand in the gutter themselves.
+      const isWithin = isText && left > gutter.left && right < gutter.right;
+      return gutter.left < right && gutter.right > left && !isWithin;
+    });
   const segments: WordSegment[] = [];
   const isSumAfter = (name = '', at: number) =>
     /\p{L}\s*$/u.test(name) && SUM.test(line.slice(at).reduce((text, word) => text + word.text, ''));
@@ -41,7 +46,7 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
       last?.cell !== cell ||
       (startsCell &&
         ((gap > CELL_GAP * size && !isText) ||
-          (gap > SPACE * size && (isInGutter(x - gap, x) || isSumAfter(last?.text, at)))));
+          (gap > SPACE * size && (isInGutter(x - gap, x, isText) || isSumAfter(last?.text, at)))));
     if (!last || isApart) {
       segments.push({ text, x, width, size, color, bold, link, fill, ...(cell && { cell }) });
       continue;

@@ -291,11 +291,13 @@ test('days and the numbers of items stay texts, and an English page among French
     page(...rows(['11.06', '21.06'], french)),
     page(...rows(['2.8', '2.9', '2.10'], french)),
     { words: letters },
+    page(['2.09', 'Sable', '1,250'], ['2.10', 'Gravier', '3,750'], ['2.11', 'Ciment', '12,500']),
   ];
   const { cells } = workbook([{ name: '', pages }], { sheetPerPage: true });
   expect(cells(1)).toMatchObject({ A1: '11.06', A2: '21.06', C2: 237.25 });
   expect(cells(2)).toMatchObject({ A1: '2.8', A3: '2.10', C3: 337.25 });
   expect(cells(3)).toMatchObject({ B1: 1200, C1: 7.2, C3: 8640 });
+  expect(cells(4)).toMatchObject({ A2: '2.10', C1: 1.25, C3: 12.5 });
 });
 
 test('what all pages repeat stands above and below the sheet, with nothing that Excel would repair', () => {
@@ -565,6 +567,28 @@ test('the uneven spaces of a short recognised text make no columns', () => {
     ),
   );
   expect(Object.keys(workbook([{ name: '', pages: [{ words }] }]).cells())).toEqual(['A1', 'A2', 'A3']);
+});
+
+test('the wide spaces of a text make no cells below a letterhead that stands apart there', () => {
+  const cell = (text: string, x: number, y: number, width: number) => word(text, x, y, width, { startsCell: true });
+  const text =
+    'Je 57 68 soussignée 75 131 reconnais 138 348 avoir 355 378 reçu 384 405 du 412 423 Centre 430 462 en 469 537';
+  const words = [
+    ...[cell('Centre hospitalier', 58, 800, 340), cell('FINESS 120 004 619', 443, 800, 94)],
+    ...[cell('12, avenue du Général-Leclerc', 58, 788, 221), cell('Tél. 05 65 44 61 00', 451, 788, 86)],
+    ...Array.from(text.matchAll(/(\S+ )(\d+) (\d+)/g), ([, part = '', x, end]) =>
+      cell(part, Number(x), 740, Number(end) - Number(x)),
+    ),
+    cell('paiement des salaires, accessoires et indemnités', 57, 728, 480),
+  ];
+  expect(Object.keys(workbook([{ name: '', pages: [{ words }] }]).cells())).toEqual([
+    'A1',
+    'B1',
+    'A2',
+    'B2',
+    'A3',
+    'A4',
+  ]);
 });
 
 test('the name of a group over two columns leaves their amounts apart, and its headings stand once', () => {

@@ -113,13 +113,16 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch
 /** Of a first line, in text sizes. */
 const DEEPEST = 6;
 
+/** « Téléphone : 02 41 83 30 00 » below « Profession : aide-soignante » is another answer of a form, however long that one is. */
+const FIELD = /^\p{Lu}[^:;,.\d]{1,30}:\s/u;
+
 /** Whether the text of a line flows on in the next one. */
 export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges): boolean {
   const [textBefore, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
     string,
     string,
   ];
-  if (isItem(text) || LEADER.test(textBefore)) return false;
+  if (isItem(text) || LEADER.test(textBefore) || (FIELD.test(textBefore) && FIELD.test(text))) return false;
   if (/\p{L}[-\u00ad\u2010]$/u.test(textBefore) && /^\p{Ll}/u.test(text)) return true;
   const inSentence = beginsSmall(text) && !endsSentence(textBefore);
   if (before.bold !== line.bold && !inSentence) return false;

@@ -102,7 +102,7 @@ function columnRun(
       start = to + 1;
       if (end - from < fewest) continue;
       const run = lines.slice(from, end);
-      if (!hasBothSides(run, x)) continue;
+      if (!hasBothSides(run, x) || areAmounts(run, x)) continue;
       const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
@@ -129,6 +129,20 @@ const beginAnew = (lines: readonly DocxLine[]) =>
 function hasBothSides(run: readonly DocxLine[], x: number) {
   const left = run.filter(({ segments }) => (segments[0]?.x ?? 0) < x).length;
   return left >= FEWEST_EACH && run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x).length >= FEWEST_EACH;
+}
+
+/** Of the lines on the right: a stamp, headings and sums may stand there, too. */
+const MOST_AMOUNTS = 0.7;
+
+/** Amounts are no text beside that of their rows, which may have several lines. */
+function areAmounts(run: readonly DocxLine[], x: number) {
+  const onRight = run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x);
+  const amounts = onRight.filter(({ segments }) => {
+    const text = segments.flatMap(segment => (segment.x < x ? [] : segment.text)).join(' ');
+    // Units such as « forf. » stand among them.
+    return (segments[0]?.x ?? x) < x && text.replace(/\D/g, '').length > text.replace(/\P{L}/gu, '').length;
+  });
+  return amounts.length > MOST_AMOUNTS * onRight.length;
 }
 
 const crosses = ({ segments }: DocxLine, x: number) =>

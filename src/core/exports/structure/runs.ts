@@ -54,7 +54,9 @@ export function joinRuns(runs: StyledRun[], next: readonly StyledRun[], isFull =
 
 function appendText(runs: StyledRun[], text: string) {
   const last = runs.at(-1);
-  if (last) runs[runs.length - 1] = { ...last, text: last.text + text };
+  // What leads to a note is written as its sign alone.
+  if (last?.note) runs.push({ ...last, text, note: undefined, script: undefined });
+  else if (last) runs[runs.length - 1] = { ...last, text: last.text + text };
 }
 
 export const textOf = (runs: readonly StyledRun[]) => runs.map(({ text }) => text).join('');

@@ -57,6 +57,11 @@ sion des finances.`);
   ]);
 });
 
+test('the answers of a form stay below each other, however long they are', () => {
+  const answers = ['Responsable légal : Mme Béranger-Duchêne, aide-soignante', 'Téléphone : 06 16 38 15 81'];
+  expect(outline(drawnPage(answers.join('\n')))).toEqual([answers]);
+});
+
 test('a paragraph or a list that is read from the right is one too', () => {
   const page = drawnPage(`
 אבג דהו זחט אבג דהו זחט אבג דהו זחט אבג דהו
@@ -240,8 +245,14 @@ test('a sidebar is read by itself, and a table with short names is not one', () 
   expect([5, 0].map(down => regionsWith(down).map(({ gutters }) => gutters.length))).toEqual([[1], [0]]);
 });
 
-test('a text file keeps amounts beside what they are for', () => {
-  const rows = column('Subvention de la commune a cette association', 8).map(text => `${text}      1 250,00`);
+test.each([
+  ['short ones', (text: string) => [`${text}      1 250,00`]],
+  [
+    'several, of texts that go on below',
+    (text: string) => [`${text}      10 167,76 € 5,5 % 1 635,66 € 21/01/27`, 'en une fois, apres le vote du budget'],
+  ],
+])('a text file keeps amounts beside what they are for: %s', (_, linesOf) => {
+  const rows = column('Subvention de la commune a cette association', 8).flatMap(linesOf);
   const page = drawnPage(rows.join('\n'));
   const plain = linesInOrder(page.lines, page).map(({ segments }) => segments.map(({ text }) => text).join(' '));
   expect(plain).toEqual(rows.map(row => row.replace(/ {2,}/, ' ')));

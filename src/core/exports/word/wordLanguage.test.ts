@@ -14,6 +14,7 @@ test.each([
   ['the file, which knows the country', GERMAN, 'de-AT', 'de-AT'],
   ['the file, where the words are few', 'Amt', 'de', 'de-DE'],
   ['nothing', 'Amt', 'x"><w:b/>', undefined],
+  ['nothing, where a program calls a French invoice English', 'Désignation Qté Montant HT', 'en-US', undefined],
 ])('the language in which Word checks the spelling is told by %s', (_, text, told, expected) => {
   expect(wordLanguage([drawnPage(text)], told)).toBe(expected);
 });

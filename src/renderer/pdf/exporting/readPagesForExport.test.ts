@@ -369,6 +369,18 @@ test('the sign of a note stays in its own line beside another column, and leads 
   );
 });
 
+test('a word stays apart from the sign of a note that ends the line above it', async () => {
+  const small = (x: number, y: number, shown: string) => text(x, y, shown).replace('/F 10', '/F 6');
+  const lines = [
+    text(20, 150, 'Le bail est conclu'),
+    small(110, 154, '1'),
+    text(20, 138, 'pour neuf ans'),
+    small(20, 50, '1 Article 9.'),
+  ];
+  const [first] = structureOf([await read(lines.join(' '))]).pages.flatMap(({ items }) => items.flatMap(textsOf));
+  expect(first?.runs.map(({ text, note }) => (note ? '[]' : text)).join('')).toBe('Le bail est conclu[] pour neuf ans');
+});
+
 test('recognised lines that are nearly as large as most have one size, and their items are whole', async () => {
   const line = (y: number, size: number, shown: string) => text(20, y, shown, '3 Tr').replace('/F 10', `/F ${size}`);
   const page = await read(

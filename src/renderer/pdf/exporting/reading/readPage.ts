@@ -121,8 +121,12 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
   /** The lines that a page with recognised text has in its picture. */
   async function rulesInPicture(index: number, { runs, upright }: ReadText) {
     if (runs.every(({ style }) => isVisible(style))) return null;
-    const { scannedRules } = await loadScannedRules();
-    return scannedRules(await pdf(), index, upright).catch(() => null);
+    try {
+      const { scannedRules } = await loadScannedRules();
+      return await scannedRules(await pdf(), index, upright);
+    } catch {
+      return null;
+    }
   }
 
   /** With the lines that a scan has in its picture, and its ruled tables. */
