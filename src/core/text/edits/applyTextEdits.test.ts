@@ -105,10 +105,10 @@ describe('a word is replaced', () => {
     ],
     [
       'in several titles of a table of contents, whose numbers stay in their column',
-      "(Objet ........ 2) Tj (Avis.......... 12) ' (Fin .......... 34) '",
-      'Objet ........ 2\nAvis.......... 12\nFin',
-      'Un objet ........ 2\nAnnonces.......... 12\nAnnexes',
-      ['100 700 Un objet ..... 2', '100 688 Annonces...... 12', '100 676 Annexes ...... 34'],
+      '(Objet ........ 2) Tj 10 -12 Td (Avis........ 12) Tj -10 -12 Td (Fin .......... 34) Tj',
+      'Objet ........ 2\nAvis........ 12\nFin',
+      'Un objet ........ 2\nAnnonces........ 12\nAnnexes',
+      ['100 700 Un objet ..... 2', '110 688 Annonces.... 12', '100 676 Annexes ...... 34'],
     ],
     [
       'before a leader for which the file has one text',
