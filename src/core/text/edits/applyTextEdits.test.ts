@@ -104,6 +104,13 @@ describe('a word is replaced', () => {
       ['100 700 Loyer ........ 1 386', '100 688 Retard', '100 676 Eau chaude ..... 12', '100 664 Gaz ............ 34'],
     ],
     [
+      'in several titles of a table of contents, whose numbers stay in their column',
+      '(Objet ........ 2) Tj 10 -12 Td (Avis........ 12) Tj -10 -12 Td (Fin .......... 34) Tj',
+      'Objet ........ 2\nAvis........ 12\nFin',
+      'Un objet ........ 2\nAnnonces........ 12\nAnnexes',
+      ['100 700 Un objet ..... 2', '110 688 Annonces.... 12', '100 676 Annexes ...... 34'],
+    ],
+    [
       'before a leader for which the file has one text',
       '(Titre) Tj /Span <</ActualText ( . . . . . .)>> BDC (******) Tj EMC (12) Tj',
       'Titre',

@@ -171,7 +171,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   const changedText = {
     lines,
     first,
-    letters: isRelaid ? written : withLeaders(written, start, frame, lefts[first] as number),
+    letters: isRelaid ? written : withLeaders(written, start, frame),
     start,
     hyphens: hyphensOf(block, change),
     oldStarts: isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo),
@@ -242,20 +242,16 @@ function linesBelow({ starts }: TextFlow, first: number, change: TextChange, cha
 }
 
 /** Leaders stand where a paragraph ends: each of them from `start` on is fitted to its line. */
-function withLeaders(
-  letters: readonly EditedLetter[],
-  start: number,
-  frame: Frame,
-  left: number,
-): readonly EditedLetter[] {
+function withLeaders(letters: readonly EditedLetter[], start: number, frame: Frame): readonly EditedLetter[] {
   if (start < 0) return letters;
-  const endless = { left: () => left, right: Infinity, outermost: Infinity, next: undefined };
+  const endless = { right: Infinity, outermost: Infinity, next: undefined };
   const fitted = letters.slice(0, start);
-  for (let at = start; at < letters.length; ) {
+  for (let [at, row] = [start, 0]; at < letters.length; row++) {
+    const left = frame.left(row);
     const hard = letters.findIndex((letter, index) => index >= at && letter.text === '\n');
     const end = hard < 0 ? letters.length : hard;
     const own = letters.slice(at, end);
-    const line = () => new Composer(own, { ...frame, align: 'left', ...endless }).line(0, 0);
+    const line = () => new Composer(own, { ...frame, align: 'left', ...endless, left: () => left }).line(0, 0);
     fitted.push(...(hasLeader(own.map(({ text }) => text).join('')) ? fitLeader(line().letters) : own));
     fitted.push(...letters.slice(end, end + 1));
     at = end + 1;

@@ -57,9 +57,12 @@ export function compareTexts(before: string, after: string): TextChange {
   };
 }
 
+/** Dots that lead from a title to its page number are a word of their own. */
+const WORDS = /[.…_·]{4,}\s*|(?:(?![.…_·]{4})\S)+\s*/gu;
+
 /** Two corrections in one paragraph leave the words between them as they are. */
 function keptWords(before: string, after: string, isKept = (a: string, b: string) => a === b): Kept[] {
-  const [old, now] = [before, after].map(text => Array.from(text.matchAll(/\S+\s*/g))) as [
+  const [old, now] = [before, after].map(text => Array.from(text.matchAll(WORDS))) as [
     RegExpExecArray[],
     RegExpExecArray[],
   ];
