@@ -79,6 +79,8 @@ test('the last line of a paragraph that began on the page before is as far from 
   expect(begun?.gap).toBeCloseTo(21 - (bbox[3] - bbox[1]));
 });
 
+const NONE = [undefined, undefined];
+
 test.each([
   [
     ['Page 1 sur 3', 'Page 2 sur 3', 'Page 3 sur 3'],
@@ -94,6 +96,14 @@ test.each([
     [4, 5],
   ],
   [['2027'], [undefined]],
+  [['Facture n° 2', 'Facture n° 3'], NONE],
+  [['Annexe 2', 'Annexe 3'], NONE],
+  [['2 mars 2026', '3 mars 2026'], NONE],
+  [['Budget de Vesoul 2026', 'Budget de Vesoul 2027'], NONE],
+  [
+    ['Mairie de Vesoul 1', 'Mairie de Vesoul 2'],
+    [1, 2],
+  ],
   [
     ['Acte 12', 'Acte 12'],
     [undefined, undefined],

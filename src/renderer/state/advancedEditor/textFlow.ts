@@ -46,6 +46,8 @@ export interface Sheet {
   blocks: readonly TextBlock[];
   /** The page from which it has that. */
   model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
+  /** What the page whose text it takes says in place of some of its blocks, by their keys: « Facture n° 101 ». */
+  own?: { page: Pick<PageRef, 'sourceId' | 'pageIndex'>; texts: ReadonlyMap<string, TextBlock> };
 }
 
 export interface PlacedNumber extends ContentsNumber {

@@ -10,7 +10,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 
 /** What is printed on a page that came between, and the page from which it has that. */
-export type Between = Pick<Sheet, 'blocks' | 'model'>;
+export type Between = Pick<Sheet, 'blocks' | 'model' | 'own'>;
 
 interface Counted {
   /** By their ids. */
@@ -30,8 +30,8 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   return pages.map(given => {
     const sheet = added.get(given.id);
     if (sheet) between++;
-    const model = sheet && modelOf(sheet, pages);
-    const page = sheet && model ? withWordsOf(model, given, sheet) : given;
+    const model = sheet && pageOf(sheet.model, pages);
+    const page = sheet ? withWordsOf(model, given, sheet, pages) : given;
     const counted = numbers.get((sheet ? model : page)?.id ?? '');
     const printed = sheet ? numberOn(page, sheet, counted) : counted;
     if (!printed) {
@@ -44,15 +44,19 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   });
 }
 
-const modelOf = ({ model }: Between, pages: Pages) =>
-  pages.find(({ sourceId, pageIndex }) => sourceId === model.sourceId && pageIndex === model.pageIndex);
+const pageOf = (printed: Between['model'], pages: Pages) =>
+  pages.find(({ sourceId, pageIndex }) => sourceId === printed.sourceId && pageIndex === printed.pageIndex);
 
 /** A name that has been replaced in the header of all pages would come back with a new one. */
-function withWordsOf(model: PageRef, page: PageRef, { blocks }: Between) {
+function withWordsOf(model: PageRef | undefined, page: PageRef, { blocks, own: other }: Between, pages: Pages) {
+  const otherPage = other && pageOf(other.page, pages);
   const isUnchanged = (block: TextBlock) => !editOf(page, block);
   return blocks.filter(isUnchanged).reduce((page, block) => {
-    const edit = model.textEdits.find(({ original, scan }) => original === block.text && !scan);
-    const own = edit && { ...edit, id: block.key, runs: block.runs };
+    const edit = model?.textEdits.find(({ original, scan }) => original === block.text && !scan);
+    const said = other?.texts.get(block.key);
+    const own = said
+      ? makeEdit(block, undefined, { text: otherPage ? textNow(otherPage, said) : said.flowText })
+      : edit && { ...edit, id: block.key, runs: block.runs };
     return own ? (setTextEdit([page], page.id, own)[0] ?? page) : page;
   }, page);
 }

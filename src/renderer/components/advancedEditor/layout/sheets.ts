@@ -3,6 +3,7 @@ import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
+import { plain } from '../../../../core/advancedEditor/layout/feet';
 import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -41,18 +42,18 @@ export async function sheetFor(app: AppWindow, after: PageRef): Promise<Sheet> {
   // A first page often has more around its text than the others.
   const [next] = page.pageIndex === 0 ? neighboursOf(source, 0) : [];
   const model = next === undefined ? page : { ...page, pageIndex: next };
-  const last = await known.get(model.pageIndex)?.catch(() => undefined);
+  const last = await known.get(page.pageIndex)?.catch(() => undefined);
   // What the last opening of the editor had no use for is there no more.
   if (last && app.doc.source(last.page.sourceId)) return last;
-  const sheet = makeSheet(app, source, model);
-  known.set(model.pageIndex, sheet);
+  const sheet = makeSheet(app, source, page, model);
+  known.set(page.pageIndex, sheet);
   return sheet;
 }
 
 /** In points. */
 const BELOW_TEXT = 60;
 
-async function makeSheet(app: AppWindow, source: DocumentSource, model: PageRef): Promise<Sheet> {
+async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, model: PageRef): Promise<Sheet> {
   const framed = await framedPage(source, model);
   const size = sizeIn(source, model);
   if (!framed || !size) throw new Error(t('Le fichier de cette page manque.'));
@@ -65,8 +66,24 @@ async function makeSheet(app: AppWindow, source: DocumentSource, model: PageRef)
   const blocks = blank ? await pageTextBlocks(blank, 0) : [];
   const { geom, frame } = framed;
   const { height } = displaySize(size, model.rotation);
-  return { page, geom, room: [frame.top, height - BELOW_TEXT], blocks, model };
+  const sheet = { page, geom, room: [frame.top, height - BELOW_TEXT] as const, blocks, model };
+  if (of === model) return sheet;
+  return { ...sheet, own: { page: of, texts: otherTexts(blocks, await pageTextBlocks(source, of.pageIndex)) } };
 }
+
+/** In points. */
+const SAME_PLACE = 3;
+
+/** Headers that differ in their numbers alone: some name what their page is about. */
+const otherTexts = (blocks: readonly TextBlock[], others: readonly TextBlock[]) =>
+  new Map(
+    blocks.flatMap(({ key, flowText, bbox }) => {
+      const same = others.find(
+        other => plain(other.flowText) === plain(flowText) && Math.abs(other.bbox[1] - bbox[1]) < SAME_PLACE,
+      );
+      return same && same.flowText !== flowText ? [[key, same] as const] : [];
+    }),
+  );
 
 /** A page that can't be taken apart is followed by one without anything on it. */
 async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom }: FramedPrint) {

@@ -68,9 +68,9 @@ const makePage = (app: AppWindow, kind: NewPage) =>
     say(app, SAID[kind]);
 
     function counted(pages: Pages) {
-      const { blocks, model } = sheet ?? {};
+      const { blocks, model, own } = sheet ?? {};
       return numbers && blocks && model
-        ? countOn(pages, { added: new Map([[page.id, { blocks, model }]]), numbers })
+        ? countOn(pages, { added: new Map([[page.id, { blocks, model, ...(own && { own }) }]]), numbers })
         : pages;
     }
   });
