@@ -120,3 +120,14 @@ test.each([
   });
   expect(printedNumbers(pages).map(number => number?.value)).toEqual(values);
 });
+
+test('an item with its own number begins anew', () => {
+  const item = (y: number, number: number, text: string) => `BT /F 9 Tf 40 ${y} Td (${number}) Tj ET ${line(y, text)}`;
+  const last = `${item(93, 12, 'Approbation du compte rendu de la séance')}${line(80, 'du conseil municipal du douze mars passé')}`;
+  const page = `${item(760, 1, 'Désignation du secrétaire de la séance')}${last}`;
+  const next = `${item(760, 13, 'Budget primitif')}${item(740, 14, 'Questions diverses')}`;
+  expect([joint(page, next), joint(page, line(760, 'Budget primitif'))].map(found => !!found?.parted)).toEqual([
+    false,
+    true,
+  ]);
+});

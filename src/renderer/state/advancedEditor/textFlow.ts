@@ -46,8 +46,8 @@ export interface Sheet {
   blocks: readonly TextBlock[];
   /** The page from which it has that. */
   model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
-  /** What the page whose text it takes says in place of some of its blocks, by their keys: « Facture n° 101 ». */
-  own?: { page: Pick<PageRef, 'sourceId' | 'pageIndex'>; texts: ReadonlyMap<string, TextBlock> };
+  /** What stands in the place of each of its blocks, by their keys, on the page whose text it takes, or else on its model. */
+  origins?: ReadonlyMap<string, { page: Sheet['model']; block: TextBlock }>;
 }
 
 export interface PlacedNumber extends ContentsNumber {

@@ -10,7 +10,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 
 /** What is printed on a page that came between, and the page from which it has that. */
-export type Between = Pick<Sheet, 'blocks' | 'model' | 'own'>;
+export type Between = Pick<Sheet, 'blocks' | 'model' | 'origins'>;
 
 interface Counted {
   /** By their ids. */
@@ -31,7 +31,7 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
     const sheet = added.get(given.id);
     if (sheet) between++;
     const model = sheet && pageOf(sheet.model, pages);
-    const page = sheet ? withWordsOf(model, given, sheet, pages) : given;
+    const page = sheet ? withOwnWords(given, sheet, pages) : given;
     const counted = numbers.get((sheet ? model : page)?.id ?? '');
     const printed = sheet ? numberOn(page, sheet, counted) : counted;
     if (!printed) {
@@ -47,19 +47,22 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
 const pageOf = (printed: Between['model'], pages: Pages) =>
   pages.find(({ sourceId, pageIndex }) => sourceId === printed.sourceId && pageIndex === printed.pageIndex);
 
-/** A name that has been replaced in the header of all pages would come back with a new one. */
-function withWordsOf(model: PageRef | undefined, page: PageRef, { blocks, own: other }: Between, pages: Pages) {
-  const otherPage = other && pageOf(other.page, pages);
-  const isUnchanged = (block: TextBlock) => !editOf(page, block);
-  return blocks.filter(isUnchanged).reduce((page, block) => {
-    const edit = model?.textEdits.find(({ original, scan }) => original === block.text && !scan);
-    const said = other?.texts.get(block.key);
-    const own = said
-      ? makeEdit(block, undefined, { text: otherPage ? textNow(otherPage, said) : said.flowText })
-      : edit && { ...edit, id: block.key, runs: block.runs };
-    return own ? (setTextEdit([page], page.id, own)[0] ?? page) : page;
+/** A name that has been replaced in the header of all pages would come back with a new one, and that of another text. */
+const withOwnWords = (page: PageRef, { blocks, origins }: Between, pages: Pages) =>
+  blocks.reduce((page, block) => {
+    const origin = origins?.get(block.key);
+    const from = origin && pageOf(origin.page, pages);
+    if (!from || editOf(page, block)) return page;
+    const edit = editOf(from, origin.block);
+    const isSame = origin.block.flowText === block.flowText;
+    if (edit?.scan || (isSame && !edit)) return page;
+    const { key: id, runs, text: original } = block;
+    const own =
+      isSame && edit
+        ? { ...edit, id, runs, original }
+        : makeEdit(block, undefined, { text: textNow(from, origin.block) });
+    return setTextEdit([page], page.id, own)[0] ?? page;
   }, page);
-}
 
 /** As it is printed there: its model may have got another number since. */
 function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {

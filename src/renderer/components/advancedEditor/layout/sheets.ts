@@ -66,24 +66,25 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
   const blocks = blank ? await pageTextBlocks(blank, 0) : [];
   const { geom, frame } = framed;
   const { height } = displaySize(size, model.rotation);
-  const sheet = { page, geom, room: [frame.top, height - BELOW_TEXT] as const, blocks, model };
-  if (of === model) return sheet;
-  return { ...sheet, own: { page: of, texts: otherTexts(blocks, await pageTextBlocks(source, of.pageIndex)) } };
+  const own = of === model ? [] : await pageTextBlocks(source, of.pageIndex);
+  const origins = new Map(
+    blocks.flatMap(block => {
+      const [origin] = [
+        ...own.map(other => ({ page: of, block: other })),
+        ...framed.blocks.map(other => ({ page: model, block: other })),
+      ].filter(({ block: other }) => isAlike(other, block));
+      return origin ? [[block.key, origin] as const] : [];
+    }),
+  );
+  return { page, geom, room: [frame.top, height - BELOW_TEXT], blocks, model, origins };
 }
 
 /** In points. */
 const SAME_PLACE = 3;
 
-/** Headers that differ in their numbers alone: some name what their page is about. */
-const otherTexts = (blocks: readonly TextBlock[], others: readonly TextBlock[]) =>
-  new Map(
-    blocks.flatMap(({ key, flowText, bbox }) => {
-      const same = others.find(
-        other => plain(other.flowText) === plain(flowText) && Math.abs(other.bbox[1] - bbox[1]) < SAME_PLACE,
-      );
-      return same && same.flowText !== flowText ? [[key, same] as const] : [];
-    }),
-  );
+/** Headers can differ in their numbers alone: some name what their page is about. */
+const isAlike = (a: TextBlock, b: TextBlock) =>
+  plain(a.flowText) === plain(b.flowText) && Math.abs(a.bbox[1] - b.bbox[1]) < SAME_PLACE;
 
 /** A page that can't be taken apart is followed by one without anything on it. */
 async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom }: FramedPrint) {

@@ -68,9 +68,9 @@ const makePage = (app: AppWindow, kind: NewPage) =>
     say(app, SAID[kind]);
 
     function counted(pages: Pages) {
-      const { blocks, model, own } = sheet ?? {};
+      const { blocks, model, origins } = sheet ?? {};
       return numbers && blocks && model
-        ? countOn(pages, { added: new Map([[page.id, { blocks, model, ...(own && { own }) }]]), numbers })
+        ? countOn(pages, { added: new Map([[page.id, { blocks, model, ...(origins && { origins }) }]]), numbers })
         : pages;
     }
   });
