@@ -10,7 +10,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 
 /** What is printed on a page that came between, and the page from which it has that. */
-export type Between = Pick<Sheet, 'blocks' | 'model' | 'origins'>;
+export type Between = Pick<Sheet, 'blocks' | 'model' | 'origins' | 'counting'>;
 
 interface Counted {
   /** By their ids. */
@@ -27,11 +27,12 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   if (!added.size) return pages;
   let between = 0;
   let last: number | undefined;
-  return pages.map(given => {
+  const end = pages.findLastIndex(({ id }) => !added.has(id));
+  return pages.map((given, at) => {
     const sheet = added.get(given.id);
     if (sheet) between++;
     const model = sheet && pageOf(sheet.model, pages);
-    const page = sheet ? withOwnWords(given, sheet, pages) : given;
+    const page = sheet ? withCounting(withOwnWords(given, sheet, pages), sheet, at - end) : given;
     const counted = numbers.get((sheet ? model : page)?.id ?? '');
     const printed = sheet ? numberOn(page, sheet, counted) : counted;
     if (!printed) {
@@ -62,6 +63,13 @@ const withOwnWords = (page: PageRef, { blocks, origins }: Between, pages: Pages)
         ? { ...edit, id, runs, original }
         : makeEdit(block, undefined, { text: textNow(from, origin.block) });
     return setTextEdit([page], page.id, own)[0] ?? page;
+  }, page);
+
+/** Other numbers than that of the page only count on after the last one: nobody else would have to change. */
+const withCounting = (page: PageRef, { blocks, counting }: Between, by: number) =>
+  blocks.reduce((page, block) => {
+    const number = by > 0 && !isNumber(block) && counting?.get(block.key);
+    return number ? withNumber(page, { ...number, block }, number.value + by, 0) : page;
   }, page);
 
 /** As it is printed there: its model may have got another number since. */

@@ -277,6 +277,26 @@ test.each([
   },
 );
 
+test('a number in the header counts on where one text runs over the pages that it counts', async () => {
+  const page = (number: number, texts: string) =>
+    `<<>> stream BT /F 12 Tf 20 180 Td (Dossier n\\260 ${number}) Tj 0 -172 Td (Page ${number}) Tj 0 172 Td ${texts} ET`;
+  const { app, state, push, files, idle } = await play(
+    {},
+    page(1, '0 -40 Td (Premier texte.) Tj 0 -100 Td (Le texte qui va) Tj'),
+    page(2, '0 -20 Td (plus loin que sa page.) Tj 0 -120 Td (Fin.) Tj'),
+  );
+  openEditor(app);
+  push(30, 90);
+  changeExtras(app, ({ boxes, ...extras }) => ({
+    ...extras,
+    boxes: boxes.map(box => ({ ...box, page: state().pages[1]?.id ?? '' })),
+  }));
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  const headers = (await linesIn(files.get('/a.pdf'))).map(([first]) => first);
+  expect(headers).toEqual([1, 2, 3].map(number => `180 Dossier n° ${number}`));
+});
+
 test('where the next page runs on, text that is pushed off its page stands above that of the next', async () => {
   const text = (lines: string) => `<<>> stream BT /F 12 Tf 20 170 Td ${lines} ET`;
   const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');

@@ -4,7 +4,14 @@ import { isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts'
 import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { plain } from '../../../../core/advancedEditor/layout/feet';
-import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
+import { jointOf } from '../../../../core/advancedEditor/layout/pageJoint';
+import {
+  type NumberedPage,
+  numbersIn,
+  type PageNumber,
+  printedNumbers,
+} from '../../../../core/advancedEditor/layout/pageNumbers';
+import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -76,7 +83,23 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
       return origin ? [[block.key, origin] as const] : [];
     }),
   );
-  return { page, geom, room: [frame.top, height - BELOW_TEXT], blocks, model, origins };
+  const counting = await countingOn(source, model, framed, blocks);
+  return { page, geom, room: [frame.top, height - BELOW_TEXT], blocks, model, origins, counting };
+}
+
+/** Text that runs on from page to page tells that a number in their header names nothing in it, and counts the pages. */
+async function countingOn(source: DocumentSource, page: PageRef, framed: FramedPrint, blocks: readonly TextBlock[]) {
+  const before = page.pageIndex ? await framedPage(source, { ...page, pageIndex: page.pageIndex - 1 }) : undefined;
+  const runsOn = before && (repeatedHeading(before, framed) || jointOf(before, framed)?.parted);
+  return new Map(
+    (runsOn ? blocks : []).flatMap(block => {
+      const last = numbersIn(before?.blocks.find(other => isAlike(other, block))?.flowText ?? '');
+      const changed = numbersIn(block.flowText).filter(({ value }, at) => value !== last[at]?.value);
+      const [number] = changed;
+      const counts = changed.length === 1 && last.some(({ value }) => value + 1 === number?.value);
+      return number && !number.total && counts ? [[block.key, number] as const] : [];
+    }),
+  );
 }
 
 /** In points. */

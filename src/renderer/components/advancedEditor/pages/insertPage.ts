@@ -68,9 +68,9 @@ const makePage = (app: AppWindow, kind: NewPage) =>
     say(app, SAID[kind]);
 
     function counted(pages: Pages) {
-      const { blocks, model, origins } = sheet ?? {};
+      const { blocks, model } = sheet ?? {};
       return numbers && blocks && model
-        ? countOn(pages, { added: new Map([[page.id, { blocks, model, ...(origins && { origins }) }]]), numbers })
+        ? countOn(pages, { added: new Map([[page.id, { ...sheet, blocks, model }]]), numbers })
         : pages;
     }
   });
