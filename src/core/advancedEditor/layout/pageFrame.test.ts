@@ -67,3 +67,14 @@ test('a footnote that differs from those of the neighbours in its numbers alone 
   ]);
   expect(drawings.size).toBe(0);
 });
+
+test('the heading of a table that goes on from page to page is no part of the frame, nor are the rules of the table', () => {
+  const table: Rect = [50, 200, 545, 770];
+  const printed = (number: number) => {
+    const rows = `50 755 Td (Désignation) Tj 300 0 Td (Montant) Tj -300 -20 Td (Bordures ${'en granit '.repeat(number)}) Tj`;
+    const page = pageWith(`BT /F 10 Tf 50 800 Td (Devis, page ${number}) Tj ET BT /F 10 Tf ${rows} ET`);
+    return { blocks: textBlocks(readPageText(page)), drawings: [{ rect: table, images: [] }] };
+  };
+  const { inside } = pageFrame(printed(2), GEOM, [printed(1), printed(3)]);
+  expect(inside.some(([, low, , high]) => low < table[1] - 10 && high > table[3] + 10)).toBe(true);
+});

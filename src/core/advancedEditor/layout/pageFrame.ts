@@ -121,7 +121,11 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const body = items.filter(item => !own.has(item));
 
   // From the lowest part of the header to the highest of the footer, and what else stands beside these.
-  const [heads, feet] = [[...own].filter(item => isHigh(item)), [...own].filter(item => !isHigh(item))];
+  // A table that goes on from page to page has its heading there again, which is no part of the frame of other pages.
+  const isInTable = ({ block, rect }: Item) =>
+    !!block && body.some(({ drawing }) => drawing && isInRect(centerOf(rect), drawing.rect));
+  const around = [...own].filter(item => !isInTable(item));
+  const [heads, feet] = [around.filter(item => isHigh(item)), around.filter(item => !isHigh(item))];
   const high = Math.min(top, ...heads.map(({ perp }) => perp[0] - 0.5));
   const low = Math.max(bottom, ...feet.map(({ perp }) => perp[1] + 0.5));
   // The name of a section may stand in a coloured header, and change from page to page.

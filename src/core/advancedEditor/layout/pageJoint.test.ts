@@ -87,6 +87,8 @@ test('the last line of a paragraph that began on the page before is as far from 
   expect(begun?.gap).toBeCloseTo(21 - (bbox[3] - bbox[1]));
 });
 
+const NONE = [undefined, undefined];
+
 test.each([
   [
     ['Page 1 sur 3', 'Page 2 sur 3', 'Page 3 sur 3'],
@@ -102,6 +104,14 @@ test.each([
     [4, 5],
   ],
   [['2027'], [undefined]],
+  [['Facture n° 2', 'Facture n° 3'], NONE],
+  [['Annexe 2', 'Annexe 3'], NONE],
+  [['2 mars 2026', '3 mars 2026'], NONE],
+  [['Budget de Vesoul 2026', 'Budget de Vesoul 2027'], NONE],
+  [
+    ['Mairie de Vesoul 1', 'Mairie de Vesoul 2'],
+    [1, 2],
+  ],
   [
     ['Acte 12', 'Acte 12'],
     [undefined, undefined],
@@ -117,4 +127,15 @@ test.each([
     return { blocks, geom: GEOM, textOf: ({ flowText }: (typeof blocks)[number]) => flowText };
   });
   expect(printedNumbers(pages).map(number => number?.value)).toEqual(values);
+});
+
+test('an item with its own number begins anew', () => {
+  const item = (y: number, number: number, text: string) => `BT /F 9 Tf 40 ${y} Td (${number}) Tj ET ${line(y, text)}`;
+  const last = `${item(93, 12, 'Approbation du compte rendu de la séance')}${line(80, 'du conseil municipal du douze mars passé')}`;
+  const page = `${item(760, 1, 'Désignation du secrétaire de la séance')}${last}`;
+  const next = `${item(760, 13, 'Budget primitif')}${item(740, 14, 'Questions diverses')}`;
+  expect([joint(page, next), joint(page, line(760, 'Budget primitif'))].map(found => !!found?.parted)).toEqual([
+    false,
+    true,
+  ]);
 });

@@ -209,9 +209,21 @@ const isCell = (text: Placed, pages: readonly (readonly Placed[])[]) =>
         Math.abs(other.block.fontSize - text.block.fontSize) < SAME_SIZE,
     );
 
+/** An item that begins on its page. */
+const hasNumber = (text: Placed, pages: readonly (readonly Placed[])[]) =>
+  pages
+    .find(texts => texts.includes(text))
+    ?.some(
+      ({ block, along, perp }) =>
+        along[1] < text.along[0] &&
+        Math.abs(perp[1] - text.perp[1]) < text.block.fontSize / 2 &&
+        !/\p{L}{2}/u.test(block.flowText),
+    );
+
 const isParted = (above: Placed, below: Placed, pages: readonly (readonly Placed[])[]) =>
   !SENTENCE_END.test(above.block.flowText) &&
   !isCell(above, pages) &&
+  !hasNumber(below, pages) &&
   (/^\p{Ll}/u.test(below.block.flowText) ||
     (isAlike(above, below) && above.block.bold === below.block.bold && endsInFullLine(above, pages)));
 

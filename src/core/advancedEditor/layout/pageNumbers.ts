@@ -18,7 +18,7 @@ export interface NumberInText extends Figure {
 }
 
 const NUMBER = /(?<![\d.,/-])(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/gi;
-const NAMED = /\b(?:page|seite|página|pag|pág|p|s)\.?\s*$/i;
+const NAMED = /\b(?:page|feuillet|folio|seite|blatt|página|hoja|sheet|pag|pág|p|s)\.?\s*(?:n\s?[°º]\s*)?$/i;
 /** « – 3 – » is named too, but neither a range such as « 15 – 20 juin » nor an address: « Mairie – 14, rue Haute ». */
 const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|$)/];
 
@@ -35,6 +35,22 @@ export const numbersIn = (text: string): NumberInText[] =>
     };
   });
 
+/** « Facture n° 101 », « Annexe 2 ». */
+const OF_THING = /(?:n\s?[°º]|\b(?:no|nr|núm)\.?)\s*$|^\P{L}*\p{L}+\.?\s+$/iu;
+/** « 12 mars 2026 », « 12. März 2026 ». */
+const OF_DAY = /^(?:\s*\p{Ll}|\.\s*\p{L})/u;
+const AFTER_WORD = /\p{L}\s*$/u;
+
+/**
+ * Invoices, annexes and days that follow each other in one file count along with its pages, too. `position` is that of the
+ * page: « Budget primitif 2026 » is none of a short file.
+ */
+function countsOther(text: string, { start, end, value, isNamed, total }: NumberInText, position: number) {
+  const [before, after] = [text.slice(0, start), text.slice(end)];
+  const isOther = OF_THING.test(before) || OF_DAY.test(after) || (AFTER_WORD.test(before) && value > position);
+  return !isNamed && !total && isOther;
+}
+
 /** A number that counts along with the pages. */
 export interface PageNumber extends NumberInText {
   block: TextBlock;
@@ -49,21 +65,20 @@ interface Candidate extends PageNumber {
 const EDGE = 0.14;
 const SAME_HEIGHT = 3;
 
-/** `textOf` tells what a paragraph says now. */
-function candidatesOn(
-  blocks: readonly TextBlock[],
-  { view, rotation }: PageGeom,
-  textOf: (block: TextBlock) => string,
-) {
+function candidatesOn({ blocks, geom: { view, rotation }, textOf }: NumberedPage, position: number) {
   const [bottom, top] = extentsAt(view, rotation).perp;
   const edge = EDGE * (top - bottom);
   return blocks.flatMap((block): Candidate[] => {
     const [low, high] = extentsAt(block.bbox, rotation).perp;
     if (high > bottom + edge && low < top - edge) return [];
     const text = textOf(block);
-    return numbersIn(text).map(number => {
+    return numbersIn(text).flatMap(number => {
+      if (countsOther(text, number, position)) return [];
       const end = number.total?.end ?? number.end;
-      return { ...number, block, says: `${text.slice(0, number.start)}#${text.slice(end)}`, height: low - bottom };
+      const says = `${text.slice(0, number.start)}#${text.slice(end)}`;
+      // « Facture n° 101, page 1 »
+      const isSure = number.isNamed || number.total;
+      return { ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, height: low - bottom };
     });
   });
 }
@@ -71,6 +86,7 @@ function candidatesOn(
 export interface NumberedPage {
   blocks: readonly TextBlock[];
   geom: PageGeom;
+  /** What a paragraph says now. */
   textOf(block: TextBlock): string;
 }
 
@@ -86,7 +102,7 @@ export function printedNumbers(
   pages: readonly (NumberedPage | undefined)[],
   { from = 0, count = pages.length } = {},
 ): (PageNumber | undefined)[] {
-  const found = pages.map(page => (page ? candidatesOn(page.blocks, page.geom, page.textOf) : []));
+  const found = pages.map((page, at) => (page ? candidatesOn(page, from + at + 1) : []));
   if (count === 1)
     return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
   const countsAll = (at: number) => (one: Candidate) => one.value === from + at + 1 && one.total?.value === count;

@@ -4,7 +4,7 @@ import type { ContentsNumber } from '../../../core/advancedEditor/layout/content
 import type { PageNotes } from '../../../core/advancedEditor/layout/footnotes';
 import type { LeavingPictures, LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
-import type { PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
+import type { NumberInText, PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { defineSlice, derive } from '../../window/slices';
@@ -50,6 +50,10 @@ export interface Sheet {
   blocks: readonly TextBlock[];
   /** The page from which it has that. */
   model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
+  /** What stands in the place of each of its blocks, by their keys, on the page whose text it takes, or else on its model. */
+  origins?: ReadonlyMap<string, { page: Sheet['model']; block: TextBlock }>;
+  /** Numbers that count pages over which one text runs, by the keys of their blocks: « Dossier n° 3 ». */
+  counting?: ReadonlyMap<string, NumberInText>;
 }
 
 export interface PlacedNumber extends ContentsNumber {

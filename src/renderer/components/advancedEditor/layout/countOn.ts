@@ -10,7 +10,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 
 /** What is printed on a page that came between, and the page from which it has that. */
-export type Between = Pick<Sheet, 'blocks' | 'model'>;
+export type Between = Pick<Sheet, 'blocks' | 'model' | 'origins' | 'counting'>;
 
 interface Counted {
   /** By their ids. */
@@ -27,11 +27,12 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   if (!added.size) return pages;
   let between = 0;
   let last: number | undefined;
-  return pages.map(given => {
+  const end = pages.findLastIndex(({ id }) => !added.has(id));
+  return pages.map((given, at) => {
     const sheet = added.get(given.id);
     if (sheet) between++;
-    const model = sheet && modelOf(sheet, pages);
-    const page = sheet && model ? withWordsOf(model, given, sheet) : given;
+    const model = sheet && pageOf(sheet.model, pages);
+    const page = sheet ? withCounting(withOwnWords(given, sheet, pages), sheet, at - end) : given;
     const counted = numbers.get((sheet ? model : page)?.id ?? '');
     const printed = sheet ? numberOn(page, sheet, counted) : counted;
     if (!printed) {
@@ -44,18 +45,32 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   });
 }
 
-const modelOf = ({ model }: Between, pages: Pages) =>
-  pages.find(({ sourceId, pageIndex }) => sourceId === model.sourceId && pageIndex === model.pageIndex);
+const pageOf = (printed: Between['model'], pages: Pages) =>
+  pages.find(({ sourceId, pageIndex }) => sourceId === printed.sourceId && pageIndex === printed.pageIndex);
 
-/** A name that has been replaced in the header of all pages would come back with a new one. */
-function withWordsOf(model: PageRef, page: PageRef, { blocks }: Between) {
-  const isUnchanged = (block: TextBlock) => !editOf(page, block);
-  return blocks.filter(isUnchanged).reduce((page, block) => {
-    const edit = model.textEdits.find(({ original, scan }) => original === block.text && !scan);
-    const own = edit && { ...edit, id: block.key, runs: block.runs };
-    return own ? (setTextEdit([page], page.id, own)[0] ?? page) : page;
+/** A name that has been replaced in the header of all pages would come back with a new one, and that of another text. */
+const withOwnWords = (page: PageRef, { blocks, origins }: Between, pages: Pages) =>
+  blocks.reduce((page, block) => {
+    const origin = origins?.get(block.key);
+    const from = origin && pageOf(origin.page, pages);
+    if (!from || editOf(page, block)) return page;
+    const edit = editOf(from, origin.block);
+    const isSame = origin.block.flowText === block.flowText;
+    if (edit?.scan || (isSame && !edit)) return page;
+    const { key: id, runs, text: original } = block;
+    const own =
+      isSame && edit
+        ? { ...edit, id, runs, original }
+        : makeEdit(block, undefined, { text: textNow(from, origin.block) });
+    return setTextEdit([page], page.id, own)[0] ?? page;
   }, page);
-}
+
+/** Other numbers than that of the page only count on after the last one: nobody else would have to change. */
+const withCounting = (page: PageRef, { blocks, counting }: Between, by: number) =>
+  blocks.reduce((page, block) => {
+    const number = by > 0 && !isNumber(block) && counting?.get(block.key);
+    return number ? withNumber(page, { ...number, block }, number.value + by, 0) : page;
+  }, page);
 
 /** As it is printed there: its model may have got another number since. */
 function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {

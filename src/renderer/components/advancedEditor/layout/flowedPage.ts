@@ -68,18 +68,18 @@ function withoutOwnGrowth(boxes: EditedText['boxes'], now: readonly TextEdit[], 
   return late.size ? new Map([...boxes].filter(([id]) => !late.has(id))) : boxes;
 }
 
-/** In points. */
+/** In points: what is further from a table comes that near before it makes room. */
 const MOST_SPACE = 20;
 
-/** What was printed below a table stays as far from it, also when that gets rows. */
+/** What was printed right below a table stays as far from it, also when that gets rows. */
 function withSpaceBelow([x1, y1, x2, y2]: Rect, box: ExtraBox, blocks: readonly TextBlock[]): Rect {
   if (box.kind !== 'table' || !box.printedIn) return [x1, y1, x2, y2];
   const [left, bottom, right] = box.printedIn;
   const below = blocks.flatMap(({ bbox: [from, , to, top] }) =>
     top < bottom + 1 && from < right && to > left ? bottom - top : [],
   );
-  const space = Math.min(...below);
-  return [x1, y1 - (space < MOST_SPACE ? Math.max(0, space - OBSTACLE_GAP) : 0), x2, y2];
+  const space = Math.min(MOST_SPACE, ...below);
+  return [x1, y1 - Math.max(0, space - OBSTACLE_GAP), x2, y2];
 }
 
 /** Text of the page before that stands above that of a page. */

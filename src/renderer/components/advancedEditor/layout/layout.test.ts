@@ -249,6 +249,54 @@ test('a name that was replaced in the header of all pages is not back on a page 
   expect(headers).toEqual([1, 2, 3].map(number => `180 Dossier Duval, page ${number}`));
 });
 
+test.each([
+  ['Facture n\\260 10#', '', ['Facture n° 101', 'Facture n° 101', 'Facture n° 102']],
+  ['Lettre #, page #', '', ['Lettre 1, page 1', 'Lettre 1, page 2', 'Lettre 2, page 3']],
+  ['Lettre #', 'Page # sur 2', ['Lettre 1', 'Lettre 1', 'Lettre 2', 'Page 1 sur 3', 'Page 2 sur 3', 'Page 3 sur 3']],
+])(
+  'a page that is added has the number of its own text in its header, and the others keep theirs: %s %s',
+  async (head, foot, expected) => {
+    const page = (texts: string, number: string) =>
+      `<<>> stream BT /F 12 Tf 20 180 Td (${head}) Tj 0 -172 Td (${foot}) Tj 0 172 Td ${texts} ET`.replaceAll(
+        '#',
+        number,
+      );
+    const { app, push, files, idle } = await play(
+      {},
+      page('0 -40 Td (Premier texte) Tj 0 -80 Td (Dernier texte) Tj', '1'),
+      page('0 -40 Td (Annexe) Tj 0 -80 Td (Signature) Tj', '2'),
+    );
+    openEditor(app);
+    push(80, 90);
+    expect(await save(app, 'save', { closes: true })).toBe(true);
+    await idle();
+    const written = await linesIn(files.get('/a.pdf'));
+    const at = (height: string) =>
+      written.flatMap(lines => lines.flatMap(line => (line.startsWith(height) ? line.slice(height.length) : [])));
+    expect([...at('180 '), ...at('8 ')]).toEqual(expected);
+  },
+);
+
+test('a number in the header counts on where one text runs over the pages that it counts', async () => {
+  const page = (number: number, texts: string) =>
+    `<<>> stream BT /F 12 Tf 20 180 Td (Dossier n\\260 ${number}) Tj 0 -172 Td (Page ${number}) Tj 0 172 Td ${texts} ET`;
+  const { app, state, push, files, idle } = await play(
+    {},
+    page(1, '0 -40 Td (Premier texte.) Tj 0 -100 Td (Le texte qui va) Tj'),
+    page(2, '0 -20 Td (plus loin que sa page.) Tj 0 -120 Td (Fin.) Tj'),
+  );
+  openEditor(app);
+  push(30, 90);
+  changeExtras(app, ({ boxes, ...extras }) => ({
+    ...extras,
+    boxes: boxes.map(box => ({ ...box, page: state().pages[1]?.id ?? '' })),
+  }));
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  const headers = (await linesIn(files.get('/a.pdf'))).map(([first]) => first);
+  expect(headers).toEqual([1, 2, 3].map(number => `180 Dossier n° ${number}`));
+});
+
 test('where the next page runs on, text that is pushed off its page stands above that of the next', async () => {
   const text = (lines: string) => `<<>> stream BT /F 12 Tf 20 170 Td ${lines} ET`;
   const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');

@@ -3,8 +3,15 @@ import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
-import { columnsOfPage } from '../../../../core/advancedEditor/layout/pageJoint';
-import { type NumberedPage, type PageNumber, printedNumbers } from '../../../../core/advancedEditor/layout/pageNumbers';
+import { plain } from '../../../../core/advancedEditor/layout/feet';
+import { columnsOfPage, jointOf } from '../../../../core/advancedEditor/layout/pageJoint';
+import {
+  type NumberedPage,
+  numbersIn,
+  type PageNumber,
+  printedNumbers,
+} from '../../../../core/advancedEditor/layout/pageNumbers';
+import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -42,18 +49,18 @@ export async function sheetFor(app: AppWindow, after: PageRef): Promise<Sheet> {
   // A first page often has more around its text than the others.
   const [next] = page.pageIndex === 0 ? neighboursOf(source, 0) : [];
   const model = next === undefined ? page : { ...page, pageIndex: next };
-  const last = await known.get(model.pageIndex)?.catch(() => undefined);
+  const last = await known.get(page.pageIndex)?.catch(() => undefined);
   // What the last opening of the editor had no use for is there no more.
   if (last && app.doc.source(last.page.sourceId)) return last;
-  const sheet = makeSheet(app, source, model);
-  known.set(model.pageIndex, sheet);
+  const sheet = makeSheet(app, source, page, model);
+  known.set(page.pageIndex, sheet);
   return sheet;
 }
 
 /** In points. */
 const BELOW_TEXT = 60;
 
-async function makeSheet(app: AppWindow, source: DocumentSource, model: PageRef): Promise<Sheet> {
+async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, model: PageRef): Promise<Sheet> {
   const framed = await framedPage(source, model);
   const size = sizeIn(source, model);
   if (!framed || !size) throw new Error(t('Le fichier de cette page manque.'));
@@ -66,8 +73,42 @@ async function makeSheet(app: AppWindow, source: DocumentSource, model: PageRef)
   const blocks = blank ? await pageTextBlocks(blank, 0) : [];
   const { geom, frame } = framed;
   const { height } = displaySize(size, model.rotation);
-  return { page, geom, room: [frame.top, height - BELOW_TEXT], columns: columnsOfPage(framed), blocks, model };
+  const own = of === model ? [] : await pageTextBlocks(source, of.pageIndex);
+  const origins = new Map(
+    blocks.flatMap(block => {
+      const [origin] = [
+        ...own.map(other => ({ page: of, block: other })),
+        ...framed.blocks.map(other => ({ page: model, block: other })),
+      ].filter(({ block: other }) => isAlike(other, block));
+      return origin ? [[block.key, origin] as const] : [];
+    }),
+  );
+  const counting = await countingOn(source, model, framed, blocks);
+  const columns = columnsOfPage(framed);
+  return { page, geom, room: [frame.top, height - BELOW_TEXT], columns, blocks, model, origins, counting };
 }
+
+/** Text that runs on from page to page tells that a number in their header names nothing in it, and counts the pages. */
+async function countingOn(source: DocumentSource, page: PageRef, framed: FramedPrint, blocks: readonly TextBlock[]) {
+  const before = page.pageIndex ? await framedPage(source, { ...page, pageIndex: page.pageIndex - 1 }) : undefined;
+  const runsOn = before && (repeatedHeading(before, framed) || jointOf(before, framed)?.parted);
+  return new Map(
+    (runsOn ? blocks : []).flatMap(block => {
+      const last = numbersIn(before?.blocks.find(other => isAlike(other, block))?.flowText ?? '');
+      const changed = numbersIn(block.flowText).filter(({ value }, at) => value !== last[at]?.value);
+      const [number] = changed;
+      const counts = changed.length === 1 && last.some(({ value }) => value + 1 === number?.value);
+      return number && !number.total && counts ? [[block.key, number] as const] : [];
+    }),
+  );
+}
+
+/** In points. */
+const SAME_PLACE = 3;
+
+/** Headers can differ in their numbers alone: some name what their page is about. */
+const isAlike = (a: TextBlock, b: TextBlock) =>
+  plain(a.flowText) === plain(b.flowText) && Math.abs(a.bbox[1] - b.bbox[1]) < SAME_PLACE;
 
 /** A page that can't be taken apart is followed by one without anything on it. */
 async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom }: FramedPrint) {

@@ -11,6 +11,7 @@ const AROUND = 2;
 export async function hasPrintedNumbers(app: AppWindow) {
   const { pages } = app.get(documentState);
   const at = pages.findIndex(({ id }) => id === app.get(anchorPage)?.id);
-  const around = pages.slice(Math.max(0, at - AROUND), at + AROUND + 1);
-  return printedNumbers(await Promise.all(around.map(page => numberedPage(app, page)))).some(Boolean);
+  const from = Math.max(0, at - AROUND);
+  const around = await Promise.all(pages.slice(from, at + AROUND + 1).map(page => numberedPage(app, page)));
+  return printedNumbers(around, { from, count: pages.length }).some(Boolean);
 }

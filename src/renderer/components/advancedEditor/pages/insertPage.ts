@@ -70,7 +70,7 @@ const makePage = (app: AppWindow, kind: NewPage) =>
     function counted(pages: Pages) {
       const { blocks, model } = sheet ?? {};
       return numbers && blocks && model
-        ? countOn(pages, { added: new Map([[page.id, { blocks, model }]]), numbers })
+        ? countOn(pages, { added: new Map([[page.id, { ...sheet, blocks, model }]]), numbers })
         : pages;
     }
   });

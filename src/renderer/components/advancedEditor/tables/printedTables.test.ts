@@ -100,47 +100,52 @@ test('texts that touch each other at a rule each stay in their cell', async () =
   ]);
 });
 
-test('a printed table with a row that has grown stays where it stands, and what is below it too', async () => {
-  const rules = [15, 60, 110]
-    .map(x => `${x} 120 m ${x} 165 l`)
-    .concat([120, 142, 165].map(y => `15 ${y} m 110 ${y} l`));
-  const words = [
-    [17, 150, 'Papier'],
-    [62, 150, '12'],
-    [17, 128, 'Encre'],
-    [62, 128, '3'],
-    [15, 100, 'Signature'],
-  ].map(([x, y, text]) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`);
-  const pdf = handmade('A', {
-    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
-    resources: '<</Font<</F @font>>>>',
-    Atext: `<<>> stream 0.5 w ${rules.join(' ')} S ${words.join(' ')}`,
-  });
-  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
-    listFonts: async () => [],
-  });
-  await open('/a.pdf', pdf);
-  openEditor(app);
-  const pageId = state().pages[0]?.id ?? '';
-  const cell = (await blocksIn(pdf)).find(({ flowText }) => flowText === 'Papier') as TextBlock;
-  openParagraph(app, pageId, cell);
-  typeLetters(app, [6, 6], ' blanc recycle');
-  finishTyping(app);
-  const { follower } = app.get(textFlow);
-  await follower?.settle();
+test.each([
+  ['stays as far below', 100, 12],
+  ['comes no nearer than a line', 88, 20],
+])(
+  'a printed table with a row that has grown stays where it stands, and what is below it %s',
+  async (_, low, space) => {
+    const rules = [15, 60, 110]
+      .map(x => `${x} 120 m ${x} 165 l`)
+      .concat([120, 142, 165].map(y => `15 ${y} m 110 ${y} l`));
+    const words = [
+      [17, 150, 'Papier'],
+      [62, 150, '12'],
+      [17, 128, 'Encre'],
+      [62, 128, '3'],
+      [15, low, 'Signature'],
+    ].map(([x, y, text]) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`);
+    const pdf = handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${rules.join(' ')} S ${words.join(' ')}`,
+    });
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    await open('/a.pdf', pdf);
+    openEditor(app);
+    const pageId = state().pages[0]?.id ?? '';
+    const cell = (await blocksIn(pdf)).find(({ flowText }) => flowText === 'Papier') as TextBlock;
+    openParagraph(app, pageId, cell);
+    typeLetters(app, [6, 6], ' blanc recycle');
+    finishTyping(app);
+    const { follower } = app.get(textFlow);
+    await follower?.settle();
 
-  await convertTable(app, pageId, [13, 33, 112, 112]);
-  await follower?.settle();
-  const [{ y, height }] = app.get(additions).boxes as [TableBox];
-  expect(y).toBeCloseTo(35, 0);
-  expect(height).toBeGreaterThan(55);
-  const below = app
-    .get(textFlow)
-    .pages.get(pageId)
-    ?.flow.places.find(({ block }) => block.flowText === 'Signature');
-  // As far below as it was printed.
-  expect(200 - (below?.from[3] ?? 0) - (below?.by[1] ?? 0) - y - height).toBeCloseTo(120 - (below?.from[3] ?? 0), 0);
-});
+    await convertTable(app, pageId, [13, 33, 112, 112]);
+    await follower?.settle();
+    const [{ y, height }] = app.get(additions).boxes as [TableBox];
+    expect(y).toBeCloseTo(35, 0);
+    expect(height).toBeGreaterThan(55);
+    const below = app
+      .get(textFlow)
+      .pages.get(pageId)
+      ?.flow.places.find(({ block }) => block.flowText === 'Signature');
+    expect(200 - (below?.from[3] ?? 0) - (below?.by[1] ?? 0) - y - height).toBeCloseTo(space, 0);
+  },
+);
 
 test('rows that leave their page go to the next one, before the text below the table', async () => {
   const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
