@@ -4,9 +4,9 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import type { PageGeom } from './boxObjects';
 import type { LeavingText } from './continuation';
-import { ABOVE_NOTE } from './feet';
+import { ABOVE_NOTE, plain } from './feet';
 import type { PageFrame, PrintedPage } from './pageFrame';
-import { numbersIn } from './pageNumbers';
+import { numbersIn, numbersOfThings } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
 export interface FramedPage extends PrintedPage {
@@ -76,6 +76,16 @@ function isSeries(texts: readonly Placed[], next: readonly Placed[]) {
   );
   return same.length > 1;
 }
+
+/** Whether the header names another invoice than that of the page before: only text that is parted there then runs on. */
+export const isAboutOther = (page: FramedPage, next: FramedPage) =>
+  next.blocks.some(({ key, flowText, bbox }) => {
+    const numbers = next.frame.texts.has(key) ? numbersOfThings(flowText) : [];
+    const isThere = (other: TextBlock) =>
+      Math.abs(other.bbox[1] - bbox[1]) < SAME_PLACE && plain(other.flowText) === plain(flowText);
+    const same = numbers.length ? page.blocks.find(isThere) : undefined;
+    return !!same && String(numbersOfThings(same.flowText)) !== String(numbers);
+  });
 
 export interface Joint {
   /** Between what comes and the first text of the page, from letters to letters. */

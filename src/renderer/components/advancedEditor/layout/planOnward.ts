@@ -9,7 +9,13 @@ import {
   notesOf,
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
-import { gapWithin, type Joint, jointOf, usualGap } from '../../../../core/advancedEditor/layout/pageJoint';
+import {
+  gapWithin,
+  isAboutOther,
+  type Joint,
+  jointOf,
+  usualGap,
+} from '../../../../core/advancedEditor/layout/pageJoint';
 import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -122,6 +128,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const joint: Joint | undefined = comers.length ? { gap: usualGap(framed) } : jointOf(framed, nextFramed);
   if (!joint) return undefined;
+  const isParted = comers.length > 0 || joint.parted || repeatedHeading(framed, nextFramed);
+  if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
   // What has come before stands above the page's own text.
