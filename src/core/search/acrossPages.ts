@@ -1,5 +1,5 @@
 // A name can begin at the end of a page and go on at the top of the next, with headers and footers between.
-import { edgeShape } from '../exports/pages/textLines';
+import { edgeShape } from '../text/lines/edgeShape';
 import { linesFromTop } from '../text/lines/linesFromTop';
 import type { SearchMatch } from './findInPage';
 import { goesOnBelow } from './goesOnBelow';

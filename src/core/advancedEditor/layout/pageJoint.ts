@@ -5,10 +5,10 @@ import { toHalf } from '../textRules/paragraphStyles';
 import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
-import { ABOVE_NOTE } from './feet';
+import { ABOVE_NOTE, plain } from './feet';
 import { textColumns } from './nextColumn';
 import type { PageFrame, PrintedPage } from './pageFrame';
-import { numbersIn } from './pageNumbers';
+import { numbersIn, numbersOfThings } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 import { standing } from './standing';
 
@@ -124,6 +124,16 @@ export function columnsFor(texts: readonly LeavingText[], columns: readonly numb
   const isInLast = texts.every(({ lines }) => lines.every(({ left }) => left > last - SAME_PLACE));
   return columns.length && isInLast ? columns.map(left => left - last) : [0];
 }
+
+/** Whether the header names another invoice than that of the page before: only text that is parted there then runs on. */
+export const isAboutOther = (page: FramedPage, next: FramedPage) =>
+  next.blocks.some(({ key, flowText, bbox }) => {
+    const numbers = next.frame.texts.has(key) ? numbersOfThings(flowText) : [];
+    const isThere = (other: TextBlock) =>
+      Math.abs(other.bbox[1] - bbox[1]) < SAME_PLACE && plain(other.flowText) === plain(flowText);
+    const same = numbers.length ? page.blocks.find(isThere) : undefined;
+    return !!same && String(numbersOfThings(same.flowText)) !== String(numbers);
+  });
 
 export interface Joint {
   /** Between what comes and the first text of the page, from letters to letters. */

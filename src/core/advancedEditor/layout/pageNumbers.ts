@@ -51,6 +51,12 @@ function countsOther(text: string, { start, end, value, isNamed, total }: Number
   return !isNamed && !total && isOther;
 }
 
+/** The numbers of the things that a header names: « Facture n° 101 ». */
+export const numbersOfThings = (text: string) =>
+  numbersIn(text).flatMap(({ start, value, isNamed, total }) =>
+    !isNamed && !total && OF_THING.test(text.slice(0, start)) ? value : [],
+  );
+
 /** A number that counts along with the pages. */
 export interface PageNumber extends NumberInText {
   block: TextBlock;

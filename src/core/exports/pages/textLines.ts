@@ -1,5 +1,6 @@
 // Pages as plain lines, for exports that keep the text alone.
 import { PartedWords } from '../../text/hyphens/partedWords';
+import { edgeShape } from '../../text/lines/edgeShape';
 import type { DocxLine, TextLine } from './exportPage';
 
 export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
@@ -10,9 +11,6 @@ export interface RepeatedEdges {
   header: string | null;
   footer: string | null;
 }
-
-/** What the lines have in common that tell the pages of a document: "page # sur #". */
-export const edgeShape = (text: string) => text.replace(/\d+/g, '#').replace(/\s+/g, ' ').trim().toLowerCase();
 
 /** The share of the pages on which a header or a footer stands. */
 const MOST_PAGES = 0.6;

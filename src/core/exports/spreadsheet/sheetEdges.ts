@@ -1,5 +1,6 @@
+import { edgeShape } from '../../text/lines/edgeShape';
 import type { PdfWord } from '../pages/exportPage';
-import { edgeShape, repeatedEdges } from '../pages/textLines';
+import { repeatedEdges } from '../pages/textLines';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
 import { groupLines } from './wordLines';
 import { wordSegments } from './wordSegments';

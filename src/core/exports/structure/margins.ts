@@ -1,8 +1,8 @@
 import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
 import { sameBytes } from '../../pdf/strings';
+import { edgeShape } from '../../text/lines/edgeShape';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
-import { edgeShape } from '../pages/textLines';
 import { noteMarks } from './notes';
 import { type MarginPart, numberedText, onlyPage } from './pageNumbers';
 

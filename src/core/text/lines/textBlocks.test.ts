@@ -6,7 +6,7 @@ import { isUnreadableText, recognizedBlockText } from '../unreadableText';
 import { buildLines } from './buildLines';
 import { lineText } from './cells';
 import { flowOf } from './flow';
-import { blockInfo, type TextBlock, textBlocks } from './textBlocks';
+import { type TextBlock, textBlocks } from './textBlocks';
 
 readWithEngineCMaps();
 

@@ -314,6 +314,17 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(Number.parseInt(second?.[0] ?? '', 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
 });
 
+test('the end of an invoice does not go to the page of the next one', async () => {
+  const text = (number: number, lines: string) =>
+    `<<>> stream BT /F 12 Tf 20 185 Td (Facture n\\260 ${number}) Tj 0 -35 Td ${lines} ET`;
+  const full = text(101, '(Premier texte.) Tj 0 -100 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');
+  const { app, state, push } = await play({}, full, text(102, '(La suite.) Tj 0 -20 Td (Sa fin.) Tj'));
+  openEditor(app);
+  push(130, 60);
+  await finish(app);
+  expect(state().pages.map(({ objects }) => objects.filter(({ kind }) => kind === 'text').length)).toEqual([0, 1, 0]);
+});
+
 test('text that goes where other text has gone before stands above that, once the file is opened again', async () => {
   const text = (lines: string) => `<<>> stream BT /F 12 Tf 20 170 Td ${lines} ET`;
   const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');

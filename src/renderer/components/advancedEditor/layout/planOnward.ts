@@ -13,6 +13,7 @@ import {
   columnsFor,
   columnsOfPage,
   gapWithin,
+  isAboutOther,
   type Joint,
   jointOf,
   usualGap,
@@ -132,6 +133,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
     : jointOf(framed, nextFramed);
   if (!joint) return undefined;
+  const isParted = comers.length > 0 || joint.parted || repeatedHeading(framed, nextFramed);
+  if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
   const inColumn = joint.column !== undefined;
