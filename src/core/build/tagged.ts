@@ -18,7 +18,7 @@ const isTagged = ({ extras, options }: Build) => !!extras.tagging && !options.is
 /** What the user has written about pictures names them by their ranks, which change when one is deleted. */
 export function describedPictures(placed: PlacedPage, build: Build) {
   if (isTagged(build) && placed.record.altTexts?.some(Boolean))
-    placed.pictures = picturesOf(placed.page, misjudgedOn(placed));
+    placed.pictures = picturesOf(placed.page, !!build.extras.tagLayout, misjudgedOn(placed));
 }
 
 /** Some programs name the pictures in a text, and mark them as decoration all the same. */

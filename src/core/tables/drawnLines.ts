@@ -41,22 +41,6 @@ export function linesOf(path: EndedPath, { curved, diagonal, sides, bars }: Path
   return seen && Math.min(...sizeOf(seen)) <= THIN ? [...lines, seen] : lines;
 }
 
-/** Longer paths are drawings. */
-const MOST_OPERATIONS = 4 * MOST_LINES;
-
-/** The lines among the paths of a page, while its content is walked through. */
-export class DrawnLines {
-  readonly found: Rect[] = [];
-
-  /** `ops` are those of the content, and `end` is the rank of the one that ends the path. */
-  add(path: EndedPath, ops: readonly ContentOp[], end: number) {
-    if (!path.isPainted || this.found.length >= MOST_LINES || end - path.from > MOST_OPERATIONS) return;
-    const { fill, stroke } = colorsOnPaper(path, (ops[end] as ContentOp).op);
-    if (fill || stroke)
-      this.found.push(...linesOf(path, new PathShape(ops.slice(path.from, end), path.paint.space), !!stroke));
-  }
-}
-
 export const sizeOf = ([x1, y1, x2, y2]: Rect) => [x2 - x1, y2 - y1] as const;
 
 const boxOf = ([x1, y1]: Point, [x2, y2]: Point): Rect => [

@@ -1,16 +1,19 @@
 import { joinBytes } from '../../../shared/joinBytes';
 import { isLayerStream } from '../../content/pageContent';
-import type { Rect } from '../../geometry/geometry';
+import { areaOf, type Rect } from '../../geometry/geometry';
 import { asDict, asStream, entryAt, inheritedAt, itemsAt, setEntry } from '../../pdf/objects';
+import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFDocument, PDFObject, PDFPage, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { packedAnew } from '../../pdf/streams/packedAnew';
 import { streamBytes } from '../../pdf/streams/streamBytes';
 import { keepDrawn } from '../../redaction/ownLayer';
 import { TAGS_LEFT_KEY, TOC_KEY } from '../../structure/ownKeys';
 import { pageMcids } from '../../structure/tagChanges';
-import { DrawnLines } from '../../tables/drawnLines';
+import { sortZones } from '../zones/readingZones';
 import type { AutoTagOptions } from './autoTag';
-import { type DrawnPicture, followPictures, picturesIn } from './figures';
+import { DrawnShapes } from './drawnShapes';
+import { DECORATIVE, type DrawnPicture, followPictures, picturesIn } from './figures';
+import type { FoundDrawing } from './findDrawings';
 import { type FormFacts, formFacts } from './formFacts';
 import { layoutOf } from './layoutOf';
 import type { MarkedDocument, MarkedPage } from './markedItem';
@@ -51,19 +54,29 @@ export async function markContent(
     const sections = sectionsOf(page);
     const isWhole = !added || !!entryAt(page.node, TAGS_LEFT_KEY);
     const chosen = isWhole ? sections : sections.filter(isOfEditor);
-    const lines = layout && own.length === 0 ? new DrawnLines() : undefined;
-    const sheets = readSections(page, chosen, facts, lines, misjudged?.get(index));
+    const shapes = layout && own.length === 0 ? shapesOf(page) : undefined;
+    const sheets = readSections(page, chosen, facts, shapes, misjudged?.get(index));
     // What can't be decoded stays as it is, and is not read aloud.
     const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
     if (!sheets) return { ...empty, isUnreadable: true };
     if (added && sheets.every(isSilent)) return empty;
     const texts = sheets.flatMap(textsOf);
-    const found = lines && layoutOf(texts, lines.found);
-    const pageZones = found?.zones ?? own;
+    const blocks = paragraphsOf(texts);
+    const found = shapes && layoutOf(texts, blocks, shapes, visibleBox(page));
     const [written, before] = [altTexts?.get(index) ?? [], described?.get(index)];
-    const said = before ? followPictures(written, before, sheets.flatMap(picturesIn)) : written;
+    const pictures = sheets.flatMap(picturesIn);
+    const drawings = found?.drawings ?? [];
+    const said = before ? followPictures(written, before, [...pictures, ...drawings.map(drawnAs)]) : written;
+    const figures = drawings.map(({ zone }, rank) => ({ ...zone, figure: pictures.length + rank }));
+    const isDecorative = ({ figure }: { figure: number }) => said[figure] === DECORATIVE;
+    const pageZones = found
+      ? sortZones([
+          ...found.zones,
+          ...figures.map(zone => (isDecorative(zone) ? { ...zone, type: 'Artifact' as const } : zone)),
+        ])
+      : own;
     const marker = new PageMarker(
-      { zones: pageZones, blocks: paragraphsOf(texts), labels: found?.labels ?? new Set(), altTexts: said },
+      { zones: pageZones, blocks, labels: found?.labels ?? new Set(), altTexts: said },
       isWhole ? 0 : Math.max(-1, ...pageMcids(page)) + 1,
     );
 
@@ -84,7 +97,11 @@ export async function markContent(
       forms.push(ref);
       await write(ref, stream, data);
     }
-    const { items, decorative } = marker;
+    const { items } = marker;
+    const decorative = [
+      ...marker.decorative,
+      ...figures.filter(isDecorative).map(({ figure, rect }) => ({ figure, bbox: rect, alt: DECORATIVE })),
+    ];
     const isContents = !!found && !!entryAt(page.node, TOC_KEY);
     return { page, zones: pageZones, items, altTexts: said, decorative, ...(isContents && { isContents }) };
   }
@@ -95,20 +112,30 @@ export async function markContent(
   return { pages, forms };
 }
 
-/** The pictures that a page draws now, by the ranks that figures have. */
-export function picturesOf(page: PDFPage, misjudged?: readonly Rect[]): readonly DrawnPicture[] {
-  const sections = sectionsOf(page);
-  return (readSections(page, sections, formFacts([page]), undefined, misjudged) ?? []).flatMap(picturesIn);
+/** The pictures that a page draws now, by the ranks that figures have; its drawings too where the layout is looked at. */
+export function picturesOf(page: PDFPage, layout: boolean, misjudged?: readonly Rect[]): readonly DrawnPicture[] {
+  const shapes = layout ? shapesOf(page) : undefined;
+  const sheets = readSections(page, sectionsOf(page), formFacts([page]), shapes, misjudged) ?? [];
+  const texts = shapes ? sheets.flatMap(textsOf) : [];
+  const drawings = shapes ? layoutOf(texts, paragraphsOf(texts), shapes, visibleBox(page)).drawings : [];
+  return [...sheets.flatMap(picturesIn), ...drawings.map(drawnAs)];
 }
+
+const shapesOf = (page: PDFPage) => new DrawnShapes(areaOf(visibleBox(page)));
+
+/** By its labels. */
+const drawnAs = ({ texts }: FoundDrawing): DrawnPicture => [
+  texts.flatMap(({ pieces = [] }) => pieces.map(({ text }) => text)).join(''),
+];
 
 function readSections(
   page: PDFPage,
   sections: readonly Section[],
   facts: FormFacts,
-  lines: DrawnLines | undefined,
+  shapes: DrawnShapes | undefined,
   misjudged: readonly Rect[] = [],
 ) {
-  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, lines, misjudged);
+  const reader = new ContentReader(asDict(inheritedAt(page.node, 'Resources')), facts, shapes, misjudged);
   try {
     return sections.map(({ streams }) => reader.read(contentOf(streams)));
   } catch {

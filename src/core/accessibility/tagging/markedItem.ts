@@ -13,7 +13,7 @@ export interface MarkedDocument {
 export interface MarkedPage {
   page: PDFPage;
   /** The zones of the user, or what was found by the layout. */
-  zones: readonly ReadingZone[];
+  zones: readonly PageZone[];
   /** In the order of the content. */
   items: readonly MarkedItem[];
   /** What is said of its pictures, by the ranks of the figures. */
@@ -25,6 +25,9 @@ export interface MarkedPage {
   /** It holds a table of contents that was made here. */
   isContents?: true;
 }
+
+/** With the rank that its drawing has among the figures of the page, after those of all pictures. */
+export type PageZone = ReadingZone & { figure?: number };
 
 export interface Decoration {
   /** The rank of the image on its page. */

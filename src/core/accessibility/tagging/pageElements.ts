@@ -121,13 +121,13 @@ export class PageElements {
   }
 
   /** Something else than a figure can't say what a picture in it shows: one with a description is an element of its own. */
-  content(items: readonly MarkedItem[], owner: PDFRef, told?: MarkedItem): PDFObject[] {
+  content(items: readonly MarkedItem[], owner: PDFRef, told?: Pick<MarkedItem, 'figure'>): PDFObject[] {
     return items.map(item => (item !== told && this.altOf(item) ? this.figure(owner, item) : this.own(item, owner)));
   }
 
   figure = (parent: PDFRef, item: MarkedItem) => this.illustration('Figure', parent, [item], item.bbox).ref;
 
-  /** The new element says what `alt` does, or else what its first figure is to say. */
+  /** The new element says what `alt` does, or else what is to be said of the figure of rank `own`, or of its first one. */
   illustration(
     role: 'Figure' | 'Formula',
     parent: PDFRef,
@@ -135,9 +135,10 @@ export class PageElements {
     box: Rect | undefined,
     alt = '',
     captionOf: (ref: PDFRef) => readonly PDFObject[] = () => [],
+    own?: number,
   ): TagElement {
     const { report, described } = this.tree;
-    const first = items.find(item => item.kind === 'figure');
+    const first = own === undefined ? items.find(item => item.kind === 'figure') : { figure: own };
     const listed = this.altOf(first);
     const told = alt && listed ? undefined : first;
     const element = this.element(role, parent, ref => [...this.content(items, ref, told), ...captionOf(ref)]);
@@ -160,7 +161,7 @@ export class PageElements {
     described.push(context.register(context.obj(said)));
   }
 
-  private altOf = (item: MarkedItem | undefined) => this.altTexts[item?.figure ?? -1]?.trim() ?? '';
+  private altOf = (item: Pick<MarkedItem, 'figure'> | undefined) => this.altTexts[item?.figure ?? -1]?.trim() ?? '';
 
   private own({ mcid, stream }: MarkedItem, owner: PDFRef): PDFObject {
     const { context, owners } = this.tree;

@@ -8,10 +8,10 @@ import type { PDFDict, PDFRef, PDFStream } from '../../pdf/pdflib';
 import { readableBytes } from '../../pdf/streams/streamBytes';
 import { latin1 } from '../../pdf/strings';
 import { isSamePlace } from '../../structure/textsOfSame';
-import type { DrawnLines } from '../../tables/drawnLines';
 import { showsText } from '../../text/glyphs/holdsText';
 import { createPageFonts } from '../../text/glyphs/pageFonts';
 import { changeState, type GraphicsState, INITIAL_STATE, startWalk, type Walk } from '../../text/glyphs/walk';
+import type { DrawnShapes } from './drawnShapes';
 import { type DrawnPicture, joinStrips } from './figures';
 import type { FormFacts } from './formFacts';
 import { markThatStays } from './marks';
@@ -123,12 +123,12 @@ export class ContentReader {
   constructor(
     private readonly resources: PDFDict | undefined,
     private readonly forms: FormFacts,
-    /** Gathers what may part the cells of a table, where tables and lists are looked for. */
-    private readonly lines: DrawnLines | undefined,
+    /** Where tables, lists and drawings are looked for. */
+    private readonly shapes: DrawnShapes | undefined,
     /** Where pictures lie that count though they are marked as decoration. */
     private readonly misjudged: readonly Rect[],
   ) {
-    this.texts = new TextPlaces(!!lines);
+    this.texts = new TextPlaces(!!shapes);
     this.fonts = createPageFonts(resources, new Map());
   }
 
@@ -238,7 +238,7 @@ export class ContentReader {
       }
       changeState(walk, operation);
       const ended = paints.take(rank);
-      if (ended) this.lines?.add(ended, ops, rank);
+      if (ended) this.shapes?.add(ended, ops, rank);
       this.chooseFont(walk, operation);
       if (op === 'q') levels.push({ at: rank, parts: parts.length });
       if (op === 'Q') {

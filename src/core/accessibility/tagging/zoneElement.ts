@@ -8,7 +8,7 @@ import type { ReadingZone, TableCell, TableGrid } from '../zones/readingZone';
 import { zoneBounds } from '../zones/readingZones';
 import { cellAtPoint, createTable, headerScope } from '../zones/tableGrid';
 import { listItems } from './groupBlocks';
-import type { MarkedItem } from './markedItem';
+import type { MarkedItem, PageZone } from './markedItem';
 import { itemPoint } from './markSheet';
 import type { PageElements } from './pageElements';
 
@@ -16,19 +16,19 @@ import type { PageElements } from './pageElements';
 const range = (level: number) => Array.from({ length: level }, (_, index) => index + 1);
 
 /** What a zone is, with the content that lies in it. */
-export function zoneElement(page: PageElements, zone: ReadingZone, items: readonly MarkedItem[], body: number): PDFRef {
+export function zoneElement(page: PageElements, zone: PageZone, items: readonly MarkedItem[], body: number): PDFRef {
   const { ref, dict } = made(page, zone, items, body);
   setEntry(dict, ZONE_KEY, textString(zone.id));
   return ref;
 }
 
-function made(page: PageElements, zone: ReadingZone, items: readonly MarkedItem[], body: number) {
+function made(page: PageElements, zone: PageZone, items: readonly MarkedItem[], body: number) {
   const { top, report } = page.tree;
   const alt = zone.alt?.trim();
   switch (zone.type) {
     case 'Figure':
     case 'Formula':
-      return page.illustration(zone.type, top, items, zoneBounds(zone), alt);
+      return page.illustration(zone.type, top, items, zoneBounds(zone), alt, undefined, zone.figure);
     case 'FigureCaption': {
       const { figure = [], text = [] } = Object.fromEntries(groupBy(items, item => item.kind));
       return page.illustration('Figure', top, figure, zoneBounds(zone), alt, ref =>

@@ -67,13 +67,9 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     }
     const [width, height] = sizeOf(rect);
     const shape = new PathShape(ops, paint.space);
-    const { curved, diagonal } = shape;
-    const colored = !!filled && !isPale(filled) && !isNearlyBlack(filled);
     if (filled && !isPale(filled) && Math.min(width, height) >= LEAST_SIDE && grounds.length < MOST_GROUNDS)
       grounds.push(rect);
-    // A ground is no part of a drawing. It may reach far beyond what is seen of it, as do the roads of a map in its frame.
-    if (areaOf(curved || diagonal ? rect : path.box) < LEAST_GROUND * pageArea)
-      marks.paths.push({ rect, filled: !!filled, stroked: !!stroked, curved, diagonal, colored });
+    marks.paths.push(...drawnPath(path, rect, shape, { filled, stroked, pageArea }));
 
     if (marks.lines.length < MOST_LINES) marks.lines.push(...linesOf(path, shape, !!stroked));
 
@@ -96,6 +92,23 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
     if (!(curved || diagonal) || !grounds.some(ground => isWithin(rect, ground))) return;
     marks.paths.push({ rect, filled: true, stroked: false, curved, diagonal, colored: false, white: true });
   }
+}
+
+/** What a drawing has of a path. A ground is no part of one. */
+export function drawnPath(
+  { box }: Pick<EndedPath, 'box'>,
+  rect: Rect,
+  { curved, diagonal }: Pick<PathShape, 'curved' | 'diagonal'>,
+  {
+    filled,
+    stroked,
+    pageArea,
+  }: { filled: HexColor | false | undefined; stroked: HexColor | false | undefined; pageArea: number },
+): DrawnPath[] {
+  // It may reach far beyond what is seen of it, as do the roads of a map in its frame.
+  if (areaOf(curved || diagonal ? rect : box) >= LEAST_GROUND * pageArea) return [];
+  const colored = !!filled && !isPale(filled) && !isNearlyBlack(filled);
+  return [{ rect, filled: !!filled, stroked: !!stroked, curved, diagonal, colored }];
 }
 
 /** What is seen of a filled path: of boxes with paper between them each by itself, such as the covers of redacted words. */

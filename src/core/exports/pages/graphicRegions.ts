@@ -40,12 +40,16 @@ const boundsOf = (paths: readonly DrawnPath[]) => paths.map(({ rect }) => rect).
 export const insideGraphics = (word: Rect, regions: readonly Rect[]) =>
   regions.some(region => isInRect(centerOf(word), region));
 
-/** Where drawings lie, with their labels, from the top down. `slanted` are words that stand nowhere else. */
+/**
+ * Where drawings lie, with their labels, from the top down. `slanted` are words that stand nowhere else, and `labels` those
+ * that may belong to a drawing beside them.
+ */
 export function graphicRegions(
   paths: readonly DrawnPath[],
   words: readonly Rect[],
   page: Size,
   slanted: readonly Rect[] = [],
+  labels = words,
 ): Rect[] {
   const drawn = paths.filter(({ rect, filled, stroked }) => (filled || stroked) && longerSide(rect) >= 0.5);
   const isFree = (path: DrawnPath) => path.curved || path.diagonal;
@@ -74,11 +78,11 @@ export function graphicRegions(
     if (areaOf(boundsOf(shapes)) < 0.25 * areaOf(all)) return [];
     const covered = words.reduce((sum, word) => sum + (isInRect(centerOf(word), all) ? areaOf(word) : 0), 0);
     if (covered > 0.35 * areaOf(all)) return [];
-    const withLabels = (labels: readonly Rect[], gap: number, start: Rect) =>
-      labels.reduce((region, label) => (touches(label, region, gap) ? unionOf(region, label) : region), start);
+    const withLabels = (beside: readonly Rect[], gap: number, start: Rect) =>
+      beside.reduce((region, label) => (touches(label, region, gap) ? unionOf(region, label) : region), start);
     // A larger one runs across the page.
     const hanging = slanted.filter(label => longerSide(label) < shorterSide(all));
-    return [withLabels(words, LABELS, withLabels(hanging, SLANTED_LABELS, all))];
+    return [withLabels(labels, LABELS, withLabels(hanging, SLANTED_LABELS, all))];
   });
   return mergeTouching(regions.sort((a, b) => b[3] - a[3] || a[0] - b[0])).map(region => {
     const [x1, y1, x2, y2] = inflate(region, MARGIN);

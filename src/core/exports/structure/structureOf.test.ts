@@ -271,6 +271,16 @@ test('an address on the right parts no rows of the table below it', () => {
   expect(plain.slice(-3)).toEqual(rows.map(row => row.replace(/ {2,}/g, ' ')));
 });
 
+test('a stamp above a table joins none of its columns', () => {
+  const page = drawnPage(`
+Facture 118             REÇU LE 17 DECEMBRE 2026
+Article       Qté    Unité     Prix     Montant
+Ciment         61    u        75,19    4 586,59
+Sable           5    kg       20,00      100,00
+Vis            12    u         1,50       18,00`);
+  expect(outline(page)[0]?.[0]).toContain('Ciment | 61 | u | 75,19 | 4 586,59');
+});
+
 test('a column is as wide as its heading, which may be wider than the amounts below it', () => {
   const rows = Array.from(
     { length: 11 },

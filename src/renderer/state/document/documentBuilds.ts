@@ -117,8 +117,11 @@ export function createBuilds(
     },
 
     /** The document's pictures, as its tags name them: those that the file keeps, or new ones. With `page`, only its own. */
-    listFigures: (signal?: AbortSignal, isTaggedAnew = !app.get(keepsFileTags), page?: PageRef) =>
-      ask('figures', undefined, signal, { page, ...(isTaggedAnew && { extras: { tagging: true } }) }),
+    listFigures(signal?: AbortSignal, isTaggedAnew = !app.get(keepsFileTags), page?: PageRef) {
+      // As `enableTagging` will have it: drawings are found with the layout.
+      const extras = { tagging: true, ...(layoutChoice() !== false && { tagLayout: true }) };
+      return ask('figures', undefined, signal, { page, ...(isTaggedAnew && { extras }) });
+    },
 
     /** Many files of the document's pages, of which `take` is given one after the other. */
     async buildParts(parts: readonly Part[], take: TakePart, { extras, ...options }: DocumentBuild = {}) {

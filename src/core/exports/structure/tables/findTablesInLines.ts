@@ -56,8 +56,9 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
       break;
     }
   }
-  const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1).length;
-  if (bands.length < 2 || rows < (bands.length > 2 ? 2 : 3)) return undefined;
+  const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1);
+  if (bands.length < 2 || rows.length < (bands.length > 2 ? 2 : 3)) return undefined;
+  bands = withoutAbove(rows, bands);
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
   const pitch = rowPitch(lines.slice(from, to + 1));
@@ -71,6 +72,18 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
         (before.y - line.y < 1.35 * line.size && beginsSmall(line.segments[0]?.text ?? '')));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
+}
+
+/** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */
+function withoutAbove(rows: readonly BodyLine[], bands: Band[]): Band[] {
+  const areJoined = 2 * rows.filter(({ segments }) => segments.length > bands.length).length > rows.length;
+  const last = areJoined ? Math.ceil(rows.length / 2) : 1;
+  let most = bands;
+  for (let first = 1; first < last; first++) {
+    const own = bandsOf(rows.slice(first));
+    if (own.length > most.length) most = own;
+  }
+  return most;
 }
 
 /** The smallest distance between two rows that follow each other. */
