@@ -43,14 +43,34 @@ function standardRuns(line: string, style: TextStyle): TextRun[] {
   });
 }
 
+const MOST_MEASURED = 4000;
+const measuredTexts = new WeakMap<SystemFontFace, Map<string, ReturnType<typeof measure>>>();
+
+/** While a text is typed, its words are measured at each key. */
+function measured(face: SystemFontFace, text: string, size: number) {
+  const before = measuredTexts.get(face);
+  const known = before && before.size < MOST_MEASURED ? before : new Map<string, ReturnType<typeof measure>>();
+  if (known !== before) measuredTexts.set(face, known);
+  const key = `${size} ${text}`;
+  const found = known.get(key) ?? measure(face, text, size);
+  known.set(key, found);
+  return found;
+}
+
+function measure(face: SystemFontFace, text: string, size: number) {
+  let count: number | undefined;
+  // The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once.
+  const glyphs = () => (count ??= drawnGlyphs(face.font, text).length);
+  return { letters: fontTextWidth(face, text, size), glyphs };
+}
+
 function runsInFace(line: string, style: TextStyle, face: SystemFontFace): TextRun[] {
   const runs: TextRun[] = [];
   for (const { text, isThere } of stretchesIn(line, face)) {
     if (!isThere) runs.push(...standardRuns(text, { ...style, family: 'helvetica' }));
     else {
-      // The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once.
-      const glyphs = style.charSpacing ? drawnGlyphs(face.font, text).length : 0;
-      runs.push({ text, style, width: spaced(fontTextWidth(face, text, shownSize(style)), glyphs, style) });
+      const { letters, glyphs } = measured(face, text, shownSize(style));
+      runs.push({ text, style, width: spaced(letters, style.charSpacing ? glyphs() : 0, style) });
     }
   }
   return runs;

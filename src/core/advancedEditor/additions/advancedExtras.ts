@@ -64,12 +64,16 @@ export interface TextBox extends PlacedBox {
   /** Black when absent. */
   color?: Rgb;
   align?: 'center' | 'right' | 'justify';
+  /** What else all of its text has, such as the distance between its lines. */
+  otherStyle?: Partial<TextStyle>;
   /** At the top when absent. */
   valign?: 'middle' | 'bottom';
   /** Read from top to bottom, or from bottom to top. */
   orientation?: 90 | 270;
   /** Over `text`. */
   spans?: AddedText['spans'];
+  /** It has come from another page, as a paragraph: what is below makes room once it grows. */
+  isFree?: true;
 }
 
 export interface TableBox extends PlacedBox {

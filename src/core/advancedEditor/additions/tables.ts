@@ -60,8 +60,9 @@ export type TableOperation = keyof typeof OPERATIONS;
 /** In points. */
 const LEAST_HEIGHT = 10;
 
-/** A table that stands among the text would grow over what follows it. */
-export const makesRoom = ({ printedIn, isFree }: TableBox) => (printedIn || isFree) && ({ push: true } as const);
+/** What stands among the text would grow over what follows it. */
+export const makesRoom = ({ printedIn, isFree }: Pick<TableBox, 'printedIn' | 'isFree'>) =>
+  (printedIn || isFree) && ({ push: true } as const);
 
 /** Edges of rows or columns. At the end there is another inner one, and the last stays that. */
 function withEdge<Edge>(edges: readonly Edge[], at: number): Edge[] {

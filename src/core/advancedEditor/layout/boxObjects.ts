@@ -5,7 +5,7 @@ import { rectFromVisualBox, viewportTransform } from '../../geometry/viewGeometr
 import { DEFAULT_TEXT_STYLE, FRAME_PADDING, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
 import type { Cell, CellLook, ExtraBox, TableBox, TableRule, TextBox } from '../additions/advancedExtras';
 import { makesRoom, tableShares } from '../additions/tables';
-import { type TextInLines, textInLines } from './textInLines';
+import { textInLines } from './textInLines';
 
 /** A page as it is shown. */
 export interface PageGeom {
@@ -21,7 +21,6 @@ export const toPageRect = ({ view, rotation }: PageGeom, x: number, y: number, w
 
 /** In points. */
 const TABLE_RULE = 0.75;
-const LINE = 1.2;
 
 /** An object keeps its id as long as its box is there: what draws it need not begin anew. */
 export function boxObjects(box: ExtraBox, geom: PageGeom): AddedObject[] {
@@ -44,8 +43,9 @@ export function boxObjects(box: ExtraBox, geom: PageGeom): AddedObject[] {
   }
 }
 
-export const textStyle = ({ size, bold, italic, family, color, align }: Partial<TextBox>): TextStyle => ({
+export const textStyle = ({ size, bold, italic, family, color, align, otherStyle }: Partial<TextBox>): TextStyle => ({
   ...DEFAULT_TEXT_STYLE,
+  ...otherStyle,
   ...(size && { size }),
   bold: !!bold,
   italic: !!italic,
@@ -71,11 +71,11 @@ export const linesIn = (box: TextBox) => textInLines(box.text, sidesOf(box)[0] -
 
 /** As an object of its page, also when it is empty. */
 export function boxText(box: TextBox, geom: PageGeom): AddedText {
-  const { id, x, y, width, height, orientation, valign, size } = box;
+  const { id, x, y, width, height, orientation, valign } = box;
   const style = textStyle(box);
   const [, across] = sidesOf(box);
   const { text, spans } = linesIn(box);
-  const used = Math.min(across, text.split('\n').length * size * LINE + 4);
+  const used = Math.min(across, heightOf(text, style) + 4);
   const shift = valign === 'middle' ? (across - used) / 2 : valign === 'bottom' ? across - used : 0;
   const [rect, turn] = orientation
     ? [toPageRect(geom, orientation === 90 ? x + width - shift - used : x + shift, y, used, height), 360 - orientation]
@@ -91,11 +91,14 @@ export function boxText(box: TextBox, geom: PageGeom): AddedText {
   };
 }
 
-const heightOf = ({ text }: TextInLines, size: number) => text.split('\n').length * size * LINE;
+const heightOf = (text: string, style: TextStyle) => text.split('\n').length * style.size * textLineHeight(style);
 
 /** A box grows with its text, and never shrinks by it. One that places its text keeps its height. */
-export const grownText = (box: TextBox): TextBox =>
-  box.valign || box.orientation ? box : { ...box, height: Math.max(box.height, heightOf(linesIn(box), box.size)) };
+export function grownText(box: TextBox): TextBox {
+  const height = heightOf(linesIn(box).text, textStyle(box));
+  if (box.valign || box.orientation || height <= box.height) return box;
+  return { ...box, height, ...makesRoom(box) };
+}
 
 /** The row grows with the text of a cell, and the others keep their heights. */
 export function grownTable(table: TableBox, cell: Cell): TableBox {

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { layoutTextObject } from '../../addedObjects/textLayout';
+import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import type { ExtraBox } from '../additions/advancedExtras';
 import { boxObjects, type PageGeom } from './boxObjects';
 import { objectBox } from './objectBox';
@@ -14,4 +16,21 @@ test.each<ExtraBox>([
   const [object] = boxObjects(box, TURNED);
   expect(object && objectBox(object, 'p', TURNED)).toEqual(box);
   expect(object && objectBox(object, 'p', { ...TURNED, rotation: 0 })).toBeUndefined();
+});
+
+test('a paragraph that came from another page is typed there with the distance of its lines, which stay as they were', () => {
+  const style = { ...DEFAULT_TEXT_STYLE, lineHeight: 2, underline: true };
+  const text = 'Le preneur en est informé\npar lettre recommandée';
+  const { width } = layoutTextObject(text, style);
+  const object = {
+    kind: 'text',
+    id: 'p3-0',
+    rect: [50, 300, 50 + width - 0.01, 352],
+    rotation: 0,
+    text,
+    style,
+  } as const;
+  const geom: PageGeom = { view: [0, 0, 400, 600], rotation: 0 };
+  const box = objectBox(object, 'p', geom);
+  expect(box && boxObjects(box, geom)).toMatchObject([{ text, style }]);
 });

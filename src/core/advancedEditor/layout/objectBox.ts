@@ -1,11 +1,12 @@
 import type { AddedObject, AddedText } from '../../addedObjects/addedObject';
+import { layoutTextObject } from '../../addedObjects/textLayout';
 import { transformRect } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
 import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import { linesIn, linesInCell, type PageGeom } from './boxObjects';
 
-/** What the style of a text box can say. */
-const BOX_KEYS = new Set(['family', 'size', 'bold', 'italic', 'color', 'align']);
+/** In points: widths are rounded in a file. */
+const LEAST_SPARE = 0.05;
 
 /**
  * The box that would have become such an object: of what was added before the editor was opened. Nothing for shapes, which
@@ -21,14 +22,17 @@ export function objectBox(object: AddedObject, page: string, geom: PageGeom): Ex
 }
 
 function textBox({ text, style, spans }: AddedText, place: Omit<TextBox, keyof AddedText['style'] | 'kind' | 'text'>) {
-  if (Object.keys(style).some(key => !BOX_KEYS.has(key))) return undefined;
-  const { align, ...look } = style;
+  const { family, size, bold, italic, color, align, ...otherStyle } = style;
+  // Lines that came from another page fill theirs to the last point.
+  const needed = layoutTextObject(text, style, spans).width + LEAST_SPARE;
   const box: TextBox = {
     ...place,
-    ...look,
+    ...((!align || align === 'left' || align === 'justify') && { width: Math.max(place.width, needed) }),
+    ...{ family, size, bold, italic, color },
     kind: 'text',
     text,
     ...(align && align !== 'left' && { align }),
+    ...(Object.keys(otherStyle).length > 0 && { otherStyle }),
     ...(spans && { spans }),
   };
   return { ...box, text: unbroken(box) };

@@ -1,7 +1,7 @@
 import { textWidth } from '../../addedObjects/textRuns';
 import { styleAt } from '../../textStyle/textSpans';
 import type { TextSpan, TextStyle } from '../../textStyle/textStyle';
-import { breakText } from './wrapText';
+import { breakText, lineWidth } from './wrapText';
 
 /** A text as it is drawn in a box. */
 export interface TextInLines {
@@ -36,7 +36,7 @@ function cutsIn(line: string, start: number, most: number, style: TextStyle, spa
   const cuts: number[] = [];
   let reached = 0;
   // Most lines fit.
-  if (!spans.length && textWidth(line, style) <= most) return cuts;
+  if (lineWidth(line, start, style, spans) <= most) return cuts;
   for (const { segment, index } of letters.segment(line)) {
     const width = textWidth(segment, { ...style, ...styleAt(spans, start + index) });
     if (index && reached + width > most) {

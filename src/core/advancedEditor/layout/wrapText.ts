@@ -30,6 +30,16 @@ export function wrapText(
   return text.split('\n').flatMap(wrapped).join('\n');
 }
 
+/** Of a line that begins there in its text, as it is drawn. */
+export function lineWidth(line: string, from: number, style: TextStyle, spans: readonly TextSpan[]): number {
+  if (!spans.length) return textWidth(line, style);
+  const end = from + line.length;
+  const shifted = spans.flatMap(span =>
+    span.end > from && span.start < end ? { ...span, start: span.start - from, end: span.end - from } : [],
+  );
+  return layoutTextObject(line, style, shifted).lines[0]?.width ?? 0;
+}
+
 /** Wraps a text so that every letter keeps its place in it: a line feed stands where white space was. */
 export function breakText(text: string, width: number, style: TextStyle, spans: readonly TextSpan[] = []): string {
   if (width <= 0) return text;
@@ -37,15 +47,7 @@ export function breakText(text: string, width: number, style: TextStyle, spans: 
   const broken = text.split('\n').map(paragraph => {
     const before = start;
     start += paragraph.length + 1;
-    function measure(line: string, from: number) {
-      if (!spans.length) return textWidth(line, style);
-      const shifted = spans.map(span => ({
-        ...span,
-        start: span.start - before - from,
-        end: span.end - before - from,
-      }));
-      return layoutTextObject(line, style, shifted).lines[0]?.width ?? 0;
-    }
+    const measure = (line: string, from: number) => lineWidth(line, before + from, style, spans);
     const lines = linesOf(paragraph, width, measure);
     return lines.map((line, at) => (at < lines.length - 1 ? `${line.slice(0, -1)}\n` : line)).join('');
   });

@@ -3,6 +3,7 @@ import { useMemo } from 'react';
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { objectBox } from '../../../../core/advancedEditor/layout/objectBox';
 import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
 import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
@@ -54,7 +55,8 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
   const box = { ...found.box, x, y, ...onRows };
   const place = toPageRect(geom, box.x, box.y, box.width, box.height);
   const texts = paragraphsOf(app.get(readParagraphs), record) ?? [];
-  const isFree = box.kind === 'table' && !texts.some(({ bbox }) => intersect(inflate(bbox, -2), place));
+  const isAmong = box.kind === 'table' || isContinued(box);
+  const isFree = isAmong && !texts.some(({ bbox }) => intersect(inflate(bbox, -2), place));
   const parts = new Set(found.parts);
   changeDraft(app, (pages, extras) => ({
     pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
