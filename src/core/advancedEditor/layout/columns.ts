@@ -87,6 +87,20 @@ function isRow(band: readonly Extents[], gutter: Gutter) {
   return !moreLeft.length && !moreRight.length && Math.abs(left.perp[1] - right.perp[1]) < SAME_HEIGHT;
 }
 
+const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) => perp[0]));
+const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
+
+/** A short line on the left, nearer to what is below it. */
+function isHeadingOf(
+  below: readonly Standing[] | undefined,
+  items: readonly Standing[],
+  above: readonly Standing[],
+  gutter: Gutter,
+) {
+  if (!below || !items.every(item => isLeftOf(item, gutter) && !item.isText)) return false;
+  return lowOf(items) - highOf(below) < lowOf(above) - highOf(items);
+}
+
 /**
  * From top to bottom, each with its columns: what stands on one line is one band, and so are columns of text however long
  * they are.
@@ -112,6 +126,8 @@ export function bandsWithColumns<Item extends Standing>(items: readonly Item[]):
       if (!left || above.every(item => isLeftOf(item, left) && !item.isText)) break;
       gutter = left;
     }
+    // Below, it can be that of a text which is as wide as both.
+    while (to > at + 1 && isHeadingOf(bands[to], bands[to - 1] as Item[], bands[to - 2] as Item[], gutter)) to--;
     const region = bands.slice(from, to);
     const between = gutter;
     if (region.length > 1 && region.every(band => isRow(band, between))) continue;

@@ -61,3 +61,17 @@ test('a paragraph that was parted between two columns is one again', () => {
   );
   expect(moved?.pushes.get(goesOn.key)).toBe(24);
 });
+
+test('a heading below both columns stays with the text that is as wide as they are', () => {
+  const columns = [column(0, 300, 290), column(1, 500)];
+  const [heading, wide] = column(0, 12, 60) as [StandingText, StandingText];
+  Object.assign(heading, { key: 'heading', perp: [68, 80], isText: false });
+  Object.assign(wide, { key: 'wide', along: [50, 370], perp: [4, 64] });
+  const moved = intoNextColumns(
+    [...columns.flat(), heading, wide],
+    [],
+    () => 105,
+    () => true,
+  );
+  expect([...(moved?.moves.keys() ?? [])]).toEqual(['0.1']);
+});

@@ -232,7 +232,9 @@ function areInColumn({ blocks, heads, feet, now, geom }: FlowInputs, notes: read
   const places = notes.map(({ block }) => extentsAt(block.bbox, geom.rotation));
   return bandsWithColumns(body).some(columns => {
     const texts = columns.filter(column => column.some(({ isText }) => isText));
-    const isUnderAll = (note: Extents) => texts.every(column => column.some(text => sharesColumn(text, note)));
+    const isUnder = (note: Extents, column: readonly Extents[]) =>
+      column.some(text => sharesColumn(text, note)) || column.every(({ perp: [low] }) => low > note.perp[1]);
+    const isUnderAll = (note: Extents) => texts.every(column => isUnder(note, column));
     return texts.length > 1 && !places.some(isUnderAll);
   });
 }
