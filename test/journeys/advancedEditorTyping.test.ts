@@ -54,6 +54,68 @@ test('the press that opens a text goes on to select in it, and one beside its li
   expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
 });
 
+test('a double click takes the word that is seen there in a justified text that was corrected before', async () => {
+  const line = (y: number, shown: string, width: number) =>
+    `${(240 - width) / (shown.split(' ').length - 1)} Tw ${text(60, y, shown)}`;
+  const { page, at, keyboard, typed, selected } = await openEditor(
+    handmade('P', {
+      P: '/MediaBox[0 0 600 800]',
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      Ptext: `<<>> stream ${[
+        line(640, 'Le preneur doit au bailleur un loyer', 185.4),
+        line(625, 'annuel de mille euros, payable par', 183.4),
+        line(610, 'quarts le premier jour de chaque', 172.7),
+        `0 Tw ${text(60, 595, 'saison.')}`,
+        text(60, 500, 'Fait au Mans'),
+      ].join(' ')}`,
+    }),
+  );
+  await page.mouse.click(...at(61, 156));
+  await keyboard.press('Home');
+  await keyboard.type('Ici, ');
+  await expect.poll(() => typed().locator(':scope > :not(.printed)').count()).toBe(0);
+  const [x, y] = await typed().evaluate(box => {
+    const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT);
+    const range = new Range();
+    while (texts.nextNode()) {
+      const { data } = texts.currentNode as Text;
+      const start = data.indexOf('jour');
+      if (start < 0) continue;
+      range.setStart(texts.currentNode, start);
+      range.setEnd(texts.currentNode, start + 4);
+    }
+    const { x, y, width, height } = range.getBoundingClientRect();
+    return [x + width / 2, y + height / 2] as const;
+  });
+  await keyboard.press('Escape');
+
+  const release = await page.evaluateHandle(() => {
+    // How the lines are broken is told late.
+    const held: (() => void)[] = [];
+    const send = Worker.prototype.postMessage;
+    Worker.prototype.postMessage = function (this: Worker, ...sent: unknown[]) {
+      const go = () => Reflect.apply(send, this, sent);
+      if ((sent[0] as { name?: string }).name === 'lines') held.push(go);
+      else go();
+    };
+    return () => {
+      Worker.prototype.postMessage = send;
+      for (const go of held) go();
+    };
+  });
+  await page.mouse.dblclick(x, y);
+  expect(await selected()).toBe('jour');
+  await keyboard.press('Escape');
+
+  // An edit whose lines nobody has seen yet, as after a restart.
+  await page.evaluate(() =>
+    window.probe.app.doc.update(pages => pages.map(page => ({ ...page, textEdits: structuredClone(page.textEdits) }))),
+  );
+  await page.mouse.dblclick(x, y);
+  await release.evaluate(release => release());
+  await expect.poll(selected).toBe('jour');
+});
+
 test('the mark of an item stays when its text is replaced, and a date has none', async () => {
   const lines = ['2. Facture', '- Devis', '1. Mai 2027'].map((line, at) => text(60, 700 - 100 * at, line));
   const resources = '/MediaBox[0 0 600 800]';

@@ -20,7 +20,7 @@ import { EditorMenu } from './EditorMenu';
 import { FlawWords, useEditFlaws } from './FlawNotes';
 import { fillParagraph } from './fillParagraph';
 import { CORRECTING, paragraphBox, type TypingHabits } from './paragraphBox';
-import { selectLine } from './selectToReplace';
+import { isWordAt, selectLine, wordAt } from './selectToReplace';
 import { selectTyped } from './typeParagraph';
 import { type TextProps, useParagraphLook } from './useParagraphLook';
 import { useWrittenLines } from './useWrittenLines';
@@ -47,7 +47,11 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
   const { edit: present, selected } = typed.history.present;
   const pushed = editOf(page, block)?.style?.pushed;
   const edit = useMemo(() => withPush(present, pushed), [present, pushed]);
-  const lines = useWrittenLines(place.frame, present);
+  const before = useSlice(documentState, ({ pages }) => {
+    const own = pages.find(({ id }) => id === page.id);
+    return own && editOf(own, block);
+  });
+  const lines = useWrittenLines(place.frame, present, before);
   const { outer, inner, border, shown } = useParagraphLook({ ...place, block, edit, written: lines });
   const written = useMemo(() => withEdit([page], page.id, edit, block)[0] ?? page, [page, edit, block]);
   useViewAhead(written, source);
@@ -59,17 +63,19 @@ export function BlockEditor({ typed, habits = CORRECTING, hasMarks, ...place }: 
   const holder = use(PictureHolder);
   const { pressed, history } = typed;
   const isLaidOut = !!lines || !!present.scan || present.text === block.flowText;
-  /** A caret that was set in an edited text before its lines were known. */
+  /** A caret that was set in an edited text before its lines were known. A second press may have taken the word there. */
   const early = useRef<{ pressed: Point; caret: number }>(undefined);
   useLayoutEffect(() => {
     const sheet = holder.current?.getBoundingClientRect();
     const { caret: earlyCaret, pressed: earlyPress } = early.current ?? {};
-    const isUntouched = !history.past.length && selected.every(end => end === earlyCaret);
+    const { text } = history.present.edit;
+    const isWord = earlyCaret !== undefined && isWordAt(text, earlyCaret, selected);
+    const isUntouched = !history.past.length && (isWord || selected.every(end => end === earlyCaret));
     const place = pressed ?? (isLaidOut && isUntouched ? earlyPress : undefined);
     if (!place || !sheet || !box.current) return;
     const caret = positionAt(box.current, sheet.left + place[0], sheet.top + place[1]);
     early.current = isLaidOut || caret === undefined ? undefined : { pressed: place, caret };
-    selectTyped(app, caret === undefined ? selected : [caret, caret]);
+    selectTyped(app, caret === undefined ? selected : !pressed && isWord ? wordAt(text, caret) : [caret, caret]);
   }, [app, pressed, history, selected, isLaidOut, holder, box]);
 
   return (

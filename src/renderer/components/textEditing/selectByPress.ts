@@ -3,13 +3,12 @@ import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { followPointer } from '../kit/gestures/followPointer';
 import { selectUpTo } from '../kit/typedBox/boxPlaces';
+import { wordAt } from './selectToReplace';
 import { typedField } from './typedField';
 import { selectTyped } from './typeParagraph';
 
 /** Within this time and distance, a second press belongs to the first one. */
 const [TWICE_MS, TWICE_PX] = [500, 4];
-
-const words = new Intl.Segmenter('fr', { granularity: 'word' });
 
 interface TextPress {
   press: PointerEvent;
@@ -53,6 +52,5 @@ export function selectByPress(app: AppWindow, { press, layer, moved }: TextPress
 
 function selectWord(app: AppWindow) {
   const { edit, selected } = app.get(textEditing).typed?.history.present ?? {};
-  const word = edit && selected && words.segment(edit.text).containing(selected[0]);
-  if (word) selectTyped(app, [word.index, word.index + word.segment.length]);
+  if (edit && selected) selectTyped(app, wordAt(edit.text, selected[0]));
 }

@@ -4,6 +4,22 @@ import { markOf } from '../../../core/text/lines/listItems';
 import type { Span } from '../../state/typing/typedHistory';
 import { selectionIn, showSelection } from '../kit/typedBox/boxPlaces';
 
+const words = new Intl.Segmenter('fr', { granularity: 'word' });
+
+/** Between whose letters, or after which, a caret is. */
+export function wordAt(text: string, caret: number): Span {
+  const parts = words.segment(text);
+  const [after, before] = [parts.containing(caret), parts.containing(caret - 1)];
+  const word = !after?.isWordLike && before?.isWordLike ? before : after;
+  return word ? [word.index, word.index + word.segment.length] : [caret, caret];
+}
+
+/** Some systems take the space after a word too. */
+export function isWordAt(text: string, caret: number, [from, to]: Span) {
+  const [start, end] = wordAt(text, caret);
+  return start < end && from === start && from + text.slice(from, to).trimEnd().length === end;
+}
+
 const lineStart = (text: string, at: number) => text.slice(0, at).lastIndexOf('\n') + 1;
 
 /** For a third click: browsers take one of the lines that a text fills, each of which is an element of its own. */

@@ -36,8 +36,11 @@ function createAsking(source: DocumentSource, pageIndex: number, tell: (written:
   };
 }
 
-/** The lines that the writer has made of it last: of a text that is typed fast, those of a moment ago. */
-export function useWrittenLines(frame: PageFrame, edit: TextEdit): SetText | undefined {
+/**
+ * The lines that the writer has made of it last: of a text that is typed fast, those of a moment ago, and of one that is
+ * opened again, those with which it was closed, as the edit `before`.
+ */
+export function useWrittenLines(frame: PageFrame, edit: TextEdit, before?: TextEdit): SetText | undefined {
   const {
     source,
     page: { pageIndex },
@@ -48,5 +51,5 @@ export function useWrittenLines(frame: PageFrame, edit: TextEdit): SetText | und
   useEffect(() => {
     if (!edit.scan && edit.text && !known.has(edit)) asking.about(edit);
   }, [asking, edit]);
-  return known.get(edit) ?? written;
+  return known.get(edit) ?? written ?? (before && known.get(before));
 }
