@@ -1,44 +1,9 @@
-// Text that was copied from a paragraph. The clipboard of the system has its letters alone: how they look is kept here.
-import type { LeavingNote } from '../../../core/advancedEditor/layout/continuation';
-import { compact } from '../../../shared/compact';
-import { shareCopies } from '../../state/storage/shareCopies';
+// Copying a part of a paragraph, and what a pasted text brings along.
 import { textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
-import { defineSlice } from '../../window/slices';
-import { cut, type LetterLooks, looksOf } from './letterLooks';
-
-export interface CopiedClause {
-  text: string;
-  looks: LetterLooks;
-  /** The id of its page; nothing where it comes from another tab. */
-  from?: string;
-  /** The footnotes to which it refers, and where. */
-  notes?: readonly CopiedNote[];
-}
-
-export interface CopiedNote {
-  at: number;
-  note: LeavingNote;
-}
-
-export const clauseClipboard = defineSlice({ clause: null as CopiedClause | null });
-
-/** Makes one clipboard for all tabs. Other documents don't have its fonts. */
-export const shareClause = (app: AppWindow) =>
-  shareCopies(app, {
-    channel: 'ostrel-pdf.copied-clause',
-    state: clauseClipboard,
-    copiesIn: ({ clause }) => clause,
-    isEmpty: clause => !clause,
-    tell: clause => clause && { ...clause, looks: clause.looks.map(withoutFont), from: undefined },
-    hear: clause => ({ clause: clause && compact(clause) }),
-  });
-
-const withoutFont = ({ style: { fontName: _, ...style }, ...part }: LetterLooks[number]): LetterLooks[number] => ({
-  ...part,
-  style: { ...style, baseFont: '', fontKey: '' },
-});
+import { type CopiedClause, clauseClipboard } from './clauseClipboard';
+import { cut, looksOf } from './letterLooks';
 
 /** Of the paragraph that is being typed. */
 export function copyClause(app: AppWindow, [start, end]: Span) {

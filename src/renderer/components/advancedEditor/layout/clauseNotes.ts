@@ -8,7 +8,8 @@ import { documentState } from '../../../state/document/document';
 import { paragraphTyping, textEditing } from '../../../state/typing/textEditing';
 import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
-import { type CopiedClause, type CopiedNote, clauseClipboard, clauseWith } from '../../textEditing/copiedClause';
+import { type CopiedClause, type CopiedNote, clauseClipboard } from '../../textEditing/clauseClipboard';
+import { clauseWith } from '../../textEditing/copiedClause';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { asLeaving, bodyIn, type PastedClause, pagesWithNotes, readNotes } from './moveNotes';
 

@@ -26,7 +26,7 @@ import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
-import type { CopiedNote } from '../../textEditing/copiedClause';
+import type { CopiedNote } from '../../textEditing/clauseClipboard';
 import { type LetterLook, looksOf, pasteLetters, replaceLetters } from '../../textEditing/letterLooks';
 import { type Numbered, numberNotes } from './countNotes';
 import { rememberedLines } from './flowedPage';
