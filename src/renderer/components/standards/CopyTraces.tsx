@@ -1,6 +1,5 @@
 import { t } from '../../i18n';
-import { closeTraces, redactionTraces } from '../../state/redaction/redactionTraces';
-import type { AppWindow } from '../../window/appWindow';
+import { redactionTraces } from '../../state/redaction/redactionTraces';
 import { useSlice } from '../../window/hooks';
 import { TraceList } from '../kit/lists/TraceList';
 
@@ -16,9 +15,4 @@ export function CopyTraces() {
       </section>
     )
   );
-}
-
-/** With the report, the user has read of them. */
-export function endCopyTraces(app: AppWindow) {
-  if (app.get(redactionTraces).copy) closeTraces(app);
 }

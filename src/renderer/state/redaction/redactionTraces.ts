@@ -48,6 +48,11 @@ export function closeTraces(app: AppWindow) {
   app.set(redactionTraces, { traces: [], copy: null, looking: null });
 }
 
+/** With the report on a copy, the user has read of them. */
+export function endCopyTraces(app: AppWindow) {
+  if (app.get(redactionTraces).copy) closeTraces(app);
+}
+
 /** Once they have been looked for. */
 export async function showsTraces(app: AppWindow) {
   await until(app, redactionTraces, ({ looking }) => !looking);

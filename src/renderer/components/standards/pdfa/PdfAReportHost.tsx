@@ -1,10 +1,10 @@
 import type { PdfAExportReport } from '../../../../core/standards/copies/archiveCopy';
 import { t } from '../../../i18n';
 import { baseName } from '../../../state/document/document';
+import { endCopyTraces } from '../../../state/redaction/redactionTraces';
 import { standardsUi } from '../../../state/standards/standardsUi';
 import { useAppWindow } from '../../../window/hooks';
 import { saveHtml } from '../../files/saving/saveHtml';
-import { endCopyTraces } from '../CopyTraces';
 import { PdfAReportDialog } from './PdfAReportDialog';
 
 export default function PdfAReportHost(copy: { location: string; report: PdfAExportReport }) {

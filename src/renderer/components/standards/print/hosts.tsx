@@ -1,7 +1,7 @@
 import { printCopies } from '../../../state/printCopies';
+import { endCopyTraces } from '../../../state/redaction/redactionTraces';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { lateDialog } from '../../kit/dialogs/lateDialog';
-import { endCopyTraces } from '../CopyTraces';
 
 const StandardChoiceDialog = lateDialog(() => import('./StandardChoiceDialog'));
 const StandardReportDialog = lateDialog(() => import('./StandardReportDialog'));
