@@ -104,11 +104,11 @@ describe('a word is replaced', () => {
       ['100 700 Loyer ........ 1 386', '100 688 Retard', '100 676 Eau chaude ..... 12', '100 664 Gaz ............ 34'],
     ],
     [
-      'in several titles of a table of contents, whose numbers stay in their column',
-      '(Objet ........ 2) Tj 10 -12 Td (Avis........ 12) Tj -10 -12 Td (Fin .......... 34) Tj',
-      'Objet ........ 2\nAvis........ 12\nFin',
-      'Un objet ........ 2\nAnnonces........ 12\nAnnexes',
-      ['100 700 Un objet ..... 2', '110 688 Annonces.... 12', '100 676 Annexes ...... 34'],
+      'in several titles of a table of contents, which keep their indents and the column of their numbers',
+      '(1. Objet ........ 2) Tj 10 -12 Td (1.1 Avis........ 12) Tj -10 -12 Td (2. Fin .......... 34) Tj',
+      'Objet ........ 2\n1.1 Avis........ 12\n2. Fin',
+      'Un objet ........ 2\n1.1 Annonces........ 12\n2. Annexes',
+      ['100 700 1. Un objet ..... 2', '110 688 1.1 Annonces.... 12', '100 676 2. Annexes ...... 34'],
     ],
     [
       'before a leader for which the file has one text',

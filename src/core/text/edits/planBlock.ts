@@ -247,11 +247,10 @@ function withLeaders(letters: readonly EditedLetter[], start: number, frame: Fra
   const endless = { right: Infinity, outermost: Infinity, next: undefined };
   const fitted = letters.slice(0, start);
   for (let [at, row] = [start, 0]; at < letters.length; row++) {
-    const left = frame.left(row);
     const hard = letters.findIndex((letter, index) => index >= at && letter.text === '\n');
     const end = hard < 0 ? letters.length : hard;
     const own = letters.slice(at, end);
-    const line = () => new Composer(own, { ...frame, align: 'left', ...endless, left: () => left }).line(0, 0);
+    const line = () => new Composer(own, { ...frame, align: 'left', ...endless }).line(0, row);
     fitted.push(...(hasLeader(own.map(({ text }) => text).join('')) ? fitLeader(line().letters) : own));
     fitted.push(...letters.slice(end, end + 1));
     at = end + 1;

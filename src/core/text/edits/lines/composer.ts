@@ -28,8 +28,8 @@ export interface Frame {
   tabInterval: number;
   /** The usual space between two words. */
   gap?: number;
-  /** In a list: where its marks stand, and the text after them. */
-  item?: { left: number; text: number };
+  /** In a list: where the mark stands that begins with a letter, and the text after the first one. */
+  item?: { left(first: EditedLetter | undefined): number; text: number };
 }
 
 export interface PlacedLetter {
@@ -128,7 +128,7 @@ export class Composer {
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
     const isItem = item && row > 0 && this.itemText !== undefined;
-    const left = isItem ? item.left : (this.frame.begin?.(before) ?? this.frame.left(row));
+    const left = isItem ? item.left(this.letters[from]) : (this.frame.begin?.(before) ?? this.frame.left(row));
     const { leftmost = left } = this.frame;
     const usual = right - left;
     const found = this.breakFrom(from, left, usual, isTight ? outermost - left : usual, isTight);

@@ -81,7 +81,11 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
   const text = LIST_ITEM.test(block.flow.text) ? textStart(block) : undefined;
-  const item = text === undefined ? undefined : { left: (lefts[0] as number) + indent, text: text + indent };
+  const firstLetters = new Set(block.letters.map(([letter]) => letter));
+  // Items of a lower level, and titles in a table of contents, stay indented.
+  const itemLeft = (first: EditedLetter | undefined) =>
+    (first?.old && firstLetters.has(first.old) ? first.old.from : (lefts[0] as number)) + indent;
+  const item = text === undefined ? undefined : { left: itemLeft, text: text + indent };
   const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
   const frame: Frame = { align, left, right, endsFull, ...tabs, gap, ...(item && { item }) };
   // Numbers in a column grow to the left, whatever comes after them.
