@@ -3,6 +3,10 @@
 export const rest97 = (digits: string) =>
   Array.from(digits, Number).reduce((rest, digit) => (rest * 10 + digit) % 97, 0);
 
+/** Whether the two digits behind the country fit the rest of an IBAN, given without spaces. */
+export const fitsAccountKey = (text: string) =>
+  rest97((text.slice(4) + text.slice(0, 4)).replace(/[A-Z]/g, letter => String(letter.charCodeAt(0) - 55))) === 1;
+
 /** The last digit makes the sum round, in which every other one counts twice. */
 export function passesLuhn(digits: string) {
   const sum = Array.from(digits, Number)

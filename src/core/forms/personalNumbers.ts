@@ -1,14 +1,10 @@
 // Numbers that must not be proposed to whoever fills in the next form: those of social security, cards and accounts.
 import { plain, withoutAccents } from '../../shared/withoutAccents';
-import { isCardNumber, rest97 } from './checkDigits';
+import { fitsAccountKey, isCardNumber, rest97 } from './checkDigits';
 import { nirFault } from './formats/nirFault';
 import type { FieldFacts } from './formWidget';
 
-function isIban(text: string) {
-  if (!/^[A-Z]{2}\d{2}[A-Z\d]{11,30}$/.test(text)) return false;
-  const digits = (text.slice(4) + text.slice(0, 4)).replace(/[A-Z]/g, letter => String(letter.charCodeAt(0) - 55));
-  return rest97(digits) === 1;
-}
+const isIban = (text: string) => /^[A-Z]{2}\d{2}[A-Z\d]{11,30}$/.test(text) && fitsAccountKey(text);
 
 /** Bank, branch, account and key, in which letters stand for digits: A and J for 1, B, K and S for 2. */
 const isFrenchAccount = (text: string) =>

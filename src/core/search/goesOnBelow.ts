@@ -1,4 +1,4 @@
-import { rest97 } from '../forms/checkDigits';
+import { fitsAccountKey } from '../forms/checkDigits';
 import type { PatternPlace } from './findPatterns';
 
 /** In fours, and none of them begins another account. */
@@ -20,11 +20,8 @@ export function goesOnBelow(text: string, { start, end, pattern }: PatternPlace)
     const isPart = /\d[ ./-]?$/.test(before) || /^[ ./-]?\d/.test(text.slice(end, end + 2));
     return more.length === 1 && PHONE.test(found) && !isPart;
   }
-  if (pattern === 'iban') return IN_FOURS.test(found) || isAccount(found.replace(/[^A-Z\d]/g, ''));
+  if (pattern === 'iban') return IN_FOURS.test(found) || fitsAccountKey(found.replace(/[^A-Z\d]/g, ''));
   const isWhole = more.length > 0 && WHOLE_ADDRESS.test(first);
   const isOther = first.endsWith('.') && !first.includes('@') && (HEAD.test(first) || IN_SENTENCE.test(before));
   return !isWhole && !isOther;
 }
-
-const isAccount = (number: string) =>
-  rest97((number.slice(4) + number.slice(0, 4)).replace(/[A-Z]/g, letter => `${letter.charCodeAt(0) - 55}`)) === 1;
