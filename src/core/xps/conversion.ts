@@ -5,7 +5,7 @@ import { Content } from './content';
 import { type Package, resolvePart } from './package';
 import { createSubstitutes } from './substitutes';
 import { XpsFont } from './xpsFont';
-import { isJpegXr, takePicture, type XpsPicture } from './xpsPicture';
+import { takePicture, type XpsPicture } from './xpsPicture';
 
 /** Each one that waits holds its data in the memory. */
 const MOST_PENDING = 20;
@@ -13,7 +13,7 @@ const MOST_PENDING = 20;
 /** What the pages of a document share. Fonts and pictures enter the PDF once, at their first use. */
 export class Conversion {
   readonly substitutes;
-  /** JPEG XR, which no PDF can hold. */
+  /** Missing in the file, damaged, or in a format that no PDF can hold. */
   lostPictures = 0;
   private readonly fonts = new Map<string, XpsFont | undefined>();
   private readonly fontOfReference = new Map<string, XpsFont | undefined>();
@@ -56,9 +56,14 @@ export class Conversion {
   picture(reference: string, base: string): XpsPicture | undefined {
     return once(this.pictures, resolvePart(reference, base), () => {
       const bytes = this.parts.get(reference, base);
-      if (bytes && isJpegXr(bytes)) this.lostPictures++;
-      return bytes && takePicture(this.context, bytes, work => this.pending.push(work));
+      const picture = bytes && takePicture(this.context, bytes, isSound => this.pending.push(this.count(isSound)));
+      if (!picture) this.lostPictures++;
+      return picture;
     });
+  }
+
+  private async count(isSound: Promise<boolean>) {
+    if (!(await isSound)) this.lostPictures++;
   }
 
   /** The graphics state in which everything is drawn this opaque. */

@@ -24,13 +24,11 @@ const UNITS_PER_INCH = 96;
 const INCHES_PER_METRE = 1 / 0.0254;
 const CENTIMETRES_PER_INCH = 2.54;
 
-export const isJpegXr = (bytes: Uint8Array) => standsAt(bytes, 'II\xbc', 0);
-
 /**
- * Nothing for what a PDF can't hold, such as JPEG XR. `later` is told of what takes time; a picture that turns out to be
- * damaged then draws nothing.
+ * Nothing for what a PDF can't hold, such as JPEG XR. `later` is told of what takes time, and whether it goes well: a
+ * picture that turns out to be damaged draws nothing.
  */
-export function takePicture(context: PDFContext, bytes: Uint8Array, later: (work: Promise<void>) => void) {
+export function takePicture(context: PDFContext, bytes: Uint8Array, later: (isSound: Promise<boolean>) => void) {
   const pixels = readPixels(bytes);
   if (!pixels) return undefined;
   const ref = context.nextRef();
@@ -38,8 +36,14 @@ export function takePicture(context: PDFContext, bytes: Uint8Array, later: (work
     PDFRawStream.of(context.obj({ Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 1, 1] }), new Uint8Array());
   later(
     embedPixels(context, pixels).then(
-      image => context.assign(ref, image),
-      () => context.assign(ref, nothing()),
+      image => {
+        context.assign(ref, image);
+        return true;
+      },
+      () => {
+        context.assign(ref, nothing());
+        return false;
+      },
     ),
   );
   const { width, height, resolution } = pixels;

@@ -225,10 +225,14 @@ test.each([
   await expect(xpsToPdf(file, '')).rejects.toThrow(message);
 });
 
-test('pictures that no PDF can hold are counted', async () => {
-  const brush = '<Path.Fill><ImageBrush ImageSource="/a.wdp" Viewbox="0,0,9,9" Viewport="0,0,9,9"/></Path.Fill>';
+test.each([
+  ['of a format that no PDF can hold', strToU8('II\xbc\x01', true)],
+  ['whose end is missing', pngFile(2, 1, { bytes: new Uint8Array([0, 255]), count: 1 }).subarray(0, 50)],
+  ['that the file lacks', undefined],
+])('a picture %s is counted once', async (_, picture) => {
+  const brush = '<Path.Fill><ImageBrush ImageSource="/a.bin" Viewbox="0,0,9,9" Viewport="0,0,9,9"/></Path.Fill>';
   const page = `<Path Data="M0,0 h9 v9 z">${brush}</Path>`;
-  const { lostPictures } = await xpsToPdf(xpsFile([page + page], { 'a.wdp': strToU8('II\xbc\x01', true) }), '');
+  const { lostPictures } = await xpsToPdf(xpsFile([page + page], picture && { 'a.bin': picture }), '');
   expect(lostPictures).toBe(1);
 });
 

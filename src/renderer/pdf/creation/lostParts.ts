@@ -9,7 +9,8 @@ export const cutNote = () => t('fichier d’origine incomplet : vérifiez le ré
 /** What a PDF lacks of the file that it was made of, as notes on it. */
 export function lostParts({ lostPictures: n, leftOut = [], isCut }: Lost): string[] {
   const notes = isCut ? [cutNote()] : [];
-  if (n) notes.push(t('{n} {n|image manquante|images manquantes}, au format JPEG XR', { n }));
+  if (n)
+    notes.push(t('{n} {n|image manquante, endommagée|images manquantes, endommagées} ou au format JPEG XR', { n }));
   const names = someNames(leftOut);
   if (names)
     notes.push(t('il manque {n} {n|fichier|fichiers} que la page utilise : {names}', { n: leftOut.length, names }));

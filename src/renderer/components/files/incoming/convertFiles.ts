@@ -137,7 +137,7 @@ export const missingParts = (pdfs: readonly DocumentFile[]) =>
       if (isCut) return t('« {name} » : {error}', { name, error: cutNote() });
       if (n)
         return t(
-          '« {name} » : {n} {n|image manquante. Son|images manquantes. Leur} format, JPEG XR, ne peut pas être repris.',
+          '« {name} » : {n} {n|image manquante, endommagée|images manquantes, endommagées} ou au format JPEG XR, qui ne peut pas être repris.',
           { name, n },
         );
       if (!leftOut?.length) return [];
