@@ -21,7 +21,7 @@ export async function applyEverywhere(app: AppWindow) {
     confirm: t('Caviarder'),
   });
   if (!agrees) return;
-  const others = await app.platform.tabs.applyRedactionsElsewhere().catch(() => 0);
+  const others = await app.platform.tabs.applyRedactionsElsewhere();
   if (redactionCount(app.get(documentState).pages)) return applyRedactions(app, undefined, false);
   setStatus(
     app,
