@@ -76,7 +76,7 @@ export async function applyProtectionSettings(
     changeTimestampSettings(current => ({ ...current, servers: withServers(current.servers, timestampServers) }));
   const watermarks = await soundWatermarks(settings.watermarks ?? []);
   if (watermarks.length) watermarkTemplates.change(current => mergeWatermarks(current, watermarks));
-  return settings.approved?.length ? signing.settings.trust(file).catch(() => 0) : 0;
+  return settings.approved?.length ? signing.settings.trust(file) : 0;
 }
 
 /** Adds the servers whose addresses are new. They bring no passwords, and keep none that an own server has. */

@@ -210,6 +210,18 @@ test.each<[who: string, SettingsCheck['signature'], signedOnly: boolean, says: s
   expect(loadServerStatus()).toEqual(status);
 });
 
+test('settings of the server whose identities can’t be kept are taken again next time', async () => {
+  const trustSettings = vi.fn(async () => 1).mockRejectedValueOnce(new Error('disque plein'));
+  const { platform } = play(signed(true, true), { fetchSettings: async () => encode(settings('17')), trustSettings });
+  changeServerSettings(() => ({ address: 'http://a.fr/p.json', hours: 1, signedOnly: true }));
+  expect(await checkProtectionServer(platform)).toMatchObject({ ok: false, message: 'Échec : disque plein.' });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  expect(await checkProtectionServer(platform)).toMatchObject({
+    ok: true,
+    message: expect.stringMatching(/^Appliqué/),
+  });
+});
+
 test('the server is asked once in each interval, also after a failure, and what is unchanged is left alone', async () => {
   const fetchSettings = vi.fn(async () => encode(settings('17')));
   const { platform } = play(signed(true, true), { fetchSettings });
