@@ -54,3 +54,14 @@ test('certificates of every kind of file are approved once, and what is damaged 
   expect(store.certificates()).toEqual([{ der: expect.any(Uint8Array), root: true }]);
   expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual([damaged, expect.objectContaining({ root: true })]);
 });
+
+test('a list that can’t be read is set aside, and not replaced by less', async () => {
+  const path = join(temporaryFolder(), 'identites-approuvees.json');
+  const store = trustStore(path);
+  store.add([await certificateOf('Anne')], false);
+  const cutOff = readFileSync(path, 'utf8').slice(0, -3);
+  writeFileSync(path, cutOff);
+  expect(store.add([await certificateOf('Zoé')], false)).toBe(1);
+  expect(store.list()).toMatchObject([{ name: 'Zoé' }]);
+  expect(readFileSync(`${path}.illisible`, 'utf8')).toBe(cutOff);
+});

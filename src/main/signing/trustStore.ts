@@ -2,6 +2,7 @@ import type { ApprovedIdentity } from '../../core/signing/report';
 import { isRecord } from '../../shared/json';
 import { t } from '../i18n';
 import { jsonFile } from '../jsonFile';
+import { writeKept } from '../writeKept';
 import { nameField, tryCertificate } from './certificates/certificate';
 import { certificateInfo } from './certificates/certificateInfo';
 import { certificatesIn } from './certificates/certificatesIn';
@@ -29,7 +30,12 @@ export function trustStore(path: string) {
     const stored = file.read();
     return Array.isArray(stored) ? stored.filter(isEntry) : [];
   }
-  const write = (entries: readonly Entry[]) => file.write(entries, 1);
+  /** What can't be read just now is not replaced by less. */
+  function change(edit: (entries: readonly Entry[]) => readonly Entry[]) {
+    const stored = file.read();
+    const isRead = Array.isArray(stored);
+    writeKept(file, edit(isRead ? stored.filter(isEntry) : []), isRead);
+  }
   function newEntries(files: readonly Uint8Array[], root: boolean): Entry[] {
     const found = files.flatMap(bytes => {
       const certificates = certificatesIn(bytes);
@@ -56,15 +62,15 @@ export function trustStore(path: string) {
     /** Takes all certificates of these files, and gives the number of the new ones. */
     add(files: readonly Uint8Array[], root: boolean): number {
       const added = newEntries(files, root);
-      if (added.length) write([...entries(), ...added]);
+      if (added.length) change(entries => [...entries, ...added]);
       return added.length;
     },
 
-    remove: (fingerprint: string) => write(entries().filter(entry => fingerprintOf(entry) !== fingerprint)),
+    remove: (fingerprint: string) => change(entries => entries.filter(entry => fingerprintOf(entry) !== fingerprint)),
 
     /** Whether it vouches for what it has issued, too. */
     setRoot: (fingerprint: string, root: boolean) =>
-      write(entries().map(entry => (fingerprintOf(entry) === fingerprint ? { ...entry, root } : entry))),
+      change(entries => entries.map(entry => (fingerprintOf(entry) === fingerprint ? { ...entry, root } : entry))),
 
     certificates: (): ApprovedCertificate[] =>
       entries().flatMap(entry => {

@@ -1,4 +1,3 @@
-import { existsSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { StoredProfiles } from '../../../bridge/printWindow';
@@ -8,11 +7,9 @@ import type { PrintProfile } from '../../../core/printProfiles/printProfile';
 import { isRecord } from '../../../shared/json';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
-import { note } from '../../journal/journal';
 import { jsonFile } from '../../jsonFile';
-import { writeErrorMessage } from '../../saving/documentWrite';
-import { writeError } from '../../saving/writeError';
 import type { ProtectedStorage } from '../../system/protectedStorage';
+import { writeKept } from '../../writeKept';
 import { createStandIns, mapPasswords, withFormsApart, withFormsInPlace } from './profilePasswords';
 
 export type PrintProfilesFile = ReturnType<typeof createPrintProfilesFile>;
@@ -51,19 +48,6 @@ export function createPrintProfilesFile(profile: string, secrets: ProtectedStora
     );
   }
 
-  function write(value: object) {
-    try {
-      // A file that can't be read may hold the work of years.
-      if (!readStored() && existsSync(file.path)) {
-        renameSync(file.path, `${file.path}.illisible`);
-        note('AVERT', 'impression', 'Profils d’impression illisibles, mis de côté');
-      }
-      file.write(value, 2);
-    } catch (cause) {
-      throw new Error(writeErrorMessage(writeError(cause, file.path, { stage: 'write' }), file.path), { cause });
-    }
-  }
-
   return {
     async loadPrintProfiles(): Promise<StoredProfiles> {
       const stored = readStored() ?? { profiles: builtinPrintProfiles(), defaultId: '' };
@@ -83,7 +67,7 @@ export function createPrintProfilesFile(profile: string, secrets: ProtectedStora
         const sealed = await Promise.all(
           sound.map(profile => mapPasswords(profile, password => protectedForm(password, profile))),
         );
-        write({ version: 1, defaultId, profiles: sealed.map(withFormsApart) });
+        writeKept(file, { version: 1, defaultId, profiles: sealed.map(withFormsApart) }, !!readStored());
       }),
 
     /** To make a PDF with. Fails with the storage's sentence when one of them can't be read any more. */
