@@ -2,26 +2,20 @@ import { dot, type Point, type Rect } from '../../geometry/geometry';
 import { isMoveOnlyStyle } from '../../textStyle/editStyle';
 import type { BlockLines } from '../lines/buildBlocks';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
-import { isBlank } from '../lines/cells';
 import { columnPlan } from '../lines/columnPlan';
-import type { TextFlow } from '../lines/flow';
 import { isFromRight } from '../lines/fromRight';
 import { PageLines } from '../lines/pageLines';
 import { sideOfText } from '../lines/readingOrder';
 import { otherSide } from '../lines/textBlocks';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
+import { changeLines, type WantedParagraph } from './changeLines';
 import type { DocumentFonts } from './letters/documentFonts';
-import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
-import { flowingLines, type OldBlock, partOfBlock, readBlock } from './letters/oldBlock';
+import { type OldBlock, readBlock } from './letters/oldBlock';
 import type { OwnFonts } from './letters/ownFonts';
-import { compareTexts, type TextChange } from './letters/textChange';
-import { type ComposedLine, Composer, type Frame, type Hyphens } from './lines/composer';
-import { layoutOf } from './lines/layout';
-import { fitLeader, hasLeader } from './lines/leaders';
+import { type ComposedLine, Composer, type Frame } from './lines/composer';
+import { fitLeader } from './lines/leaders';
 import { lineAsSeen } from './lines/lineAsSeen';
-import { neighboursOf } from './lines/neighbours';
-import { roomOf } from './lines/room';
-import { setLines } from './lines/setLines';
+import { OldLines } from './oldLines';
 import type { TextEdit } from './textEdit';
 import type { DrawnLine } from './writing/drawnLines';
 import { type PrintedUnderline, type Underlined, underlinesOf } from './writing/printedUnderlines';
@@ -87,182 +81,80 @@ export const descentOf = ({ style: { font, fs } }: BlockPlan) => (font.descent /
 export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surroundings): Promise<BlockPlan> {
   const page = new PageLines(buildLines(around.text.runs));
   const block = readBlock(lines, page);
-  const { style, flow, lefts } = block;
-  const { n } = style;
+  const { n } = block.style;
   const drop = Math.max(0, edit.style?.spaceBefore ?? 0) + (edit.style?.pushed ?? 0);
-  const offset: Point = [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop];
-  const underlined = underlinesOf(block, around.text);
   const plan: BlockPlan = {
-    style,
+    style: block.style,
     edit,
-    underlined,
-    offset,
+    underlined: underlinesOf(block, around.text),
+    offset: [edit.offset[0] - n[0] * drop, edit.offset[1] - n[1] * drop],
     gone: [],
     moved: [],
     composed: [],
     kept: [],
     erased: [],
   };
-  const underlinesIn = (index: number) =>
-    new Set((block.letters[index] ?? []).flatMap(letter => underlined.get(letter) ?? []));
-  function leave(from: number, to = lines.length) {
-    plan.gone.push(...lines.slice(from, to).flatMap(line => line.runs));
-    for (let index = from; index < to; index++)
-      plan.erased.push(...Array.from(underlinesIn(index), ({ drawn }) => drawn));
-  }
-  const keep = (from: number, to: number, down: number, later = 0) =>
-    plan.kept.push(
-      ...lines
-        .slice(from, to)
-        .map((line, index) => ({ line, at: (flow.starts[from + index] as number) + later, down })),
-    );
-  function move(from: number, to: number, down: number, later = 0) {
-    keep(from, to, down, later);
-    const by: Point = [offset[0] - n[0] * down, offset[1] - n[1] * down];
-    if (Math.hypot(...by) < 0.0001) return;
-    leave(from, to);
-    plan.moved.push(
-      ...lines.slice(from, to).map((line, index) => ({ line, by, underlines: [...underlinesIn(from + index)] })),
-    );
-  }
-
-  const fromRight = !!lines[0].fromRight;
-  const asked = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
-  const paragraph = asked?.align && fromRight ? { ...asked, align: otherSide(asked.align) } : asked;
-  const ranges = edit.charStyles ?? [];
-  const side = sideOfText(edit.text, fromRight ? 'right' : 'left');
-  const isTurned = fromRight !== (side === 'right');
-  const isRelaid = paragraph !== undefined || edit.width !== undefined || isTurned;
+  const old = new OldLines(plan, block);
+  const wanted = wantedOf(block, edit);
+  const { isRelaid } = wanted;
   if (edit.text === '') {
-    leave(0);
+    old.leave(0, lines.length);
     return plan;
   }
-  if (edit.text === flow.text && !isRelaid && !ranges.length) {
-    move(0, lines.length, 0);
+  if (edit.text === block.flow.text && !isRelaid && !edit.charStyles?.length) {
+    old.move(0, lines.length, 0);
     return plan;
   }
 
-  const change = compareTexts(flow.text, edit.text);
-  const changed = Math.min(change.from, ...ranges.map(range => range.start));
-  // Spaces typed where a line begins hang at the end of the one before it.
-  const hangs = /[^\S\n]/.test(edit.text.charAt(changed)) && flow.text.charAt(changed - 1) !== '\n';
-  const lineOfChange = flow.starts.findLastIndex(start => start < changed || (start === changed && !hangs));
-  const first = isRelaid ? 0 : Math.max(0, lineOfChange);
-  const written = await lettersOfEdit(block, { ...edit, style: paragraph }, change, around.fonts, around.newFonts);
-  const changedUpTo = Math.max(0, ...ranges.map(range => range.end));
-  const lastChange = Math.max(change.to, change.oldPlace(changedUpTo) ?? 0);
-  const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
-  const part = withoutTail(partOfBlock(block, from, to));
-  const room = roomOf(around.text, part.lines, lines, style, around.pageBox);
-  if (edit.pushes) room.below = Infinity;
-  // Such lines all end at one place, but they are read from the left.
-  const line = flow.text.slice(flow.starts[first], flow.starts[first + 1]);
-  if (!isRelaid && hasLeader(line) && (line.endsWith('\n') || first === lines.length - 1)) {
-    part.info = { ...part.info, align: 'left' };
-    room.align = 'left';
-  }
-  const neighbours = neighboursOf(block, around.text);
-  if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
-  const isAdded = (letter: EditedLetter | undefined) =>
-    letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
-  const setting = { room, style: paragraph, width: edit.width, neighbours, isAdded, pushes: edit.pushes };
-  const { frame, spacing, columns } = layoutOf(part, first - from, setting);
-  const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
-  const changedText = {
-    lines,
-    first,
-    letters: isRelaid ? written : withLeaders(written, start, frame),
-    start,
-    hyphens: hyphensOf(block, change),
-    oldStarts: isRelaid ? new Map<number, number>() : linesBelow(flow, first, change, changedUpTo),
-    isRelaid,
-  };
-  const { rows, end, kept, shift } = setLines(changedText, {
-    frame,
-    wideFrame: () => layoutOf(part, first - from, { ...setting, isWide: true }).frame,
-    room,
-    spacing,
-    fontSize: style.fs,
-    isOne: part.lines.length === 1,
-  });
-
-  const isAfterAdded = (row: number) => isAdded(changedText.letters[(rows[row - 1]?.next ?? 0) - 1]);
-  // A paragraph that is added stands as far from the one before as others do, where what is below makes room.
-  const makesRoom = edit.pushes && columns.count === 1 && rows.some((_, row) => isAfterAdded(row + 1));
-  const apart = Math.max(0, ((makesRoom && neighbours.step()) || 0) - part.info.lineSpacing);
-  let added = 0;
-
-  move(0, first, 0);
-  leave(first, end);
-  plan.composed = rows.map(withWholeLeader).map((line, row) => {
-    if (isAfterAdded(row)) added += apart;
+  const changed = await changeLines(block, edit, wanted, around, page);
+  const { first, end, kept, spacing, columns, lower } = changed;
+  old.move(0, first, 0);
+  old.leave(first, end);
+  plan.composed = changed.rows.map(withWholeLeader).map((line, row) => {
     const place = lines[Math.min(first + row, lines.length - 1)] as FragmentLine;
     const from = isRelaid ? lines[0] : place;
     const down = isRelaid ? row : Math.max(0, first + row - lines.length + 1);
-    return { ...line, across: dot(from.origin, n) - down * spacing - added, after: place.runs[0] };
+    const across = dot(from.origin, n) - down * spacing - (lower[row] as number);
+    return { ...line, across, after: place.runs[0] };
   });
-  const later = edit.text.length - flow.text.length;
-  keep(end, kept, 0, later);
-  if (isAfterAdded(rows.length)) added += apart;
-  move(kept, lines.length, shift * spacing + added, later);
+  const later = edit.text.length - block.flow.text.length;
+  old.keep(end, kept, 0, later);
+  old.move(kept, lines.length, changed.shift * spacing + (lower.at(-1) as number), later);
   if (columns.count > 1) intoColumns(plan.composed, columns, spacing);
-  // A frame that is made wider grows to the right, whatever stands in it.
-  const wider = edit.width === undefined ? 0 : edit.width - Math.max(...block.rights) + Math.min(...lefts);
-  if (lines[0].seen || isFromRight(edit.text)) {
-    const leftOf = (line: ComposedLine) => (fromRight ? wider - line.end : line.start);
-    const endOf = (line: ComposedLine) => leftOf(line) + line.end - line.start;
-    const oldEnds = [...lefts, ...block.rights].map(end => (fromRight ? -end : end));
-    const ends = [...plan.composed.flatMap(line => [leftOf(line), endOf(line)]), ...(lines.length > 1 ? oldEnds : [])];
-    const sum = Math.min(...ends) + Math.max(...ends);
-    const changesSides = isTurned && (frame.align === 'justify' || (frame.align === 'left' && !asked?.align));
-    plan.composed = plan.composed.map(line => lineAsSeen(line, side, changesSides ? sum - endOf(line) : leftOf(line)));
-  }
-  if (plan.composed.length) writeWhole();
+  if (lines[0].seen || isFromRight(edit.text))
+    plan.composed = linesAsSeen(plan.composed, block, edit, wanted, changed.align);
+  // Lines that flow into them, but stand far away in the content, would be read as a paragraph of their own.
+  if (plan.composed.length) old.writeAnew(...changed.flowing);
   return plan;
-
-  /** Lines that flow into them, but stand far away in the content, would be read as a paragraph of their own. */
-  function writeWhole() {
-    const gone = new Set(plan.gone);
-    for (const [index, line] of lines.entries()) {
-      if (index < from || index >= to || gone.has(line.runs[0])) continue;
-      leave(index, index + 1);
-      plan.moved.push({ line, by: [0, 0], underlines: [...underlinesIn(index)] });
-    }
-  }
 }
 
-/** Old lines that could stay, by where they begin in the new text. */
-function linesBelow({ starts }: TextFlow, first: number, change: TextChange, changedUpTo: number) {
-  const lines = new Map<number, number>();
-  for (const [index, start] of starts.entries()) {
-    const now = start >= change.to ? change.newPlace(start) : undefined;
-    if (index > first && now !== undefined && now >= changedUpTo) lines.set(now, index);
-  }
-  return lines;
+function wantedOf({ lines }: OldBlock, edit: TextEdit): WantedParagraph {
+  const fromRight = !!lines[0].fromRight;
+  const asked = isMoveOnlyStyle(edit.style) ? undefined : edit.style;
+  const style = asked?.align && fromRight ? { ...asked, align: otherSide(asked.align) } : asked;
+  const side = sideOfText(edit.text, fromRight ? 'right' : 'left');
+  const isTurned = fromRight !== (side === 'right');
+  return { style, side, isTurned, isRelaid: style !== undefined || edit.width !== undefined || isTurned };
 }
 
-/** Leaders stand where a paragraph ends: each of them from `start` on is fitted to its line. */
-function withLeaders(letters: readonly EditedLetter[], start: number, frame: Frame): readonly EditedLetter[] {
-  if (start < 0) return letters;
-  const endless = { right: Infinity, outermost: Infinity, next: undefined };
-  const fitted = letters.slice(0, start);
-  for (let [at, row] = [start, 0]; at < letters.length; row++) {
-    const hard = letters.findIndex((letter, index) => index >= at && letter.text === '\n');
-    const end = hard < 0 ? letters.length : hard;
-    const own = letters.slice(at, end);
-    const line = () => new Composer(own, { ...frame, align: 'left', ...endless }).line(0, row);
-    fitted.push(...(hasLeader(own.map(({ text }) => text).join('')) ? fitLeader(line().letters) : own));
-    fitted.push(...letters.slice(end, end + 1));
-    at = end + 1;
-  }
-  return fitted;
-}
-
-/** What stands after a leader may reach farther than the lines of its text. */
-function withoutTail(part: OldBlock): OldBlock {
-  const [last = 0, ...others] = part.rights.toReversed();
-  if (!others.length || !hasLeader(part.flow.text.slice(part.flow.starts.at(-1)))) return part;
-  return { ...part, rights: [...others.toReversed(), Math.min(last, Math.max(...others))] };
+/** Lines that hold Arabic or Hebrew, or did. */
+function linesAsSeen(
+  composed: readonly NewLine[],
+  { lines, lefts, rights }: OldBlock,
+  { width }: TextEdit,
+  { style, side, isTurned }: WantedParagraph,
+  align: Frame['align'],
+): NewLine[] {
+  const fromRight = !!lines[0].fromRight;
+  // A frame that is made wider grows to the right, whatever stands in it.
+  const wider = width === undefined ? 0 : width - Math.max(...rights) + Math.min(...lefts);
+  const leftOf = (line: ComposedLine) => (fromRight ? wider - line.end : line.start);
+  const endOf = (line: ComposedLine) => leftOf(line) + line.end - line.start;
+  const oldEnds = [...lefts, ...rights].map(end => (fromRight ? -end : end));
+  const ends = [...composed.flatMap(line => [leftOf(line), endOf(line)]), ...(lines.length > 1 ? oldEnds : [])];
+  const sum = Math.min(...ends) + Math.max(...ends);
+  const changesSides = isTurned && (align === 'justify' || (align === 'left' && !style?.align));
+  return composed.map(line => lineAsSeen(line, side, changesSides ? sum - endOf(line) : leftOf(line)));
 }
 
 /** A line with a leader that was shortened while the text was broken into lines. */
@@ -278,18 +170,6 @@ function withWholeLeader(line: ComposedLine): ComposedLine {
   };
   const { letters: placed, end } = new Composer(letters, frame).line(0, 0);
   return { ...line, letters: placed, end };
-}
-
-/** The hyphens at which the old lines have parted words. */
-function hyphensOf(block: OldBlock, change: TextChange): Hyphens {
-  const hyphens = new Map<number, EditedLetter>();
-  for (const [index, start] of block.flow.starts.entries()) {
-    const last = block.letters[index - 1]?.findLast(({ text }) => !isBlank(text));
-    const at = change.newPlace(start);
-    if (last && /^[-\u2010]$/.test(last.text) && at !== undefined && /\p{L}/u.test(block.flow.text.charAt(start - 1)))
-      hyphens.set(at, { ...keptLetter(block, last, {}), at });
-  }
-  return hyphens;
 }
 
 function intoColumns(lines: NewLine[], { count, step }: { count: number; step: number }, spacing: number) {
