@@ -1,29 +1,21 @@
 // From the words of two versions to their differences.
 
-import type { CompareOptions, CompareOutcome, Difference, DiffKind, PagePair, WordCounts } from './difference';
-import { excerptOf, insertionAt, placesOf } from './diffPlaces';
+import type { CompareOptions, CompareOutcome, Difference, WordCounts } from './difference';
+import { DifferenceList } from './differenceList';
+import { excerptOf, placesOf } from './diffPlaces';
 import { findMarked, type MarkedZones } from './markedWords';
 import { withoutBrokenCells } from './matching/brokenCells';
 import { type ChangedRun, restyledRuns } from './matching/changedRuns';
 import { changesBetween } from './matching/changesBetween';
 import { keysOfWords } from './matching/keysOfWords';
-import { pairPages } from './matching/pairPages';
+import { matchVersions, type Reading, readingOf } from './matching/matchVersions';
+import type { Pairs } from './matching/pairPages';
+import { countTextless, describePairs, ranksOf } from './pagePairs';
 import type { PageWords } from './reading/pageWords';
 import { createVocabulary, type Vocabulary } from './reading/vocabulary';
-import { findNotes, type PageNotes } from './running/findNotes';
-import { orderLike } from './running/orderLike';
 import { comparedApart } from './running/repeatedTexts';
-import { findRunningLines } from './running/runningLines';
-import { type LinesOfText, markWhole, type RunningText, runningText, type Writing } from './running/runningText';
-
-/** A difference on its way into the list: pages in their order, and on each what runs over it, its text, then all else. */
-export interface RankedDifference {
-  rank: number;
-  section: number;
-  /** Its place in the section. */
-  at: number;
-  difference: Difference;
-}
+import { findRunningLines, type RunningLines } from './running/runningLines';
+import { markWhole, type RunningText, type Writing } from './running/runningText';
 
 export interface VersionText {
   pages: readonly PageWords[];
@@ -56,7 +48,7 @@ export function compareTexts(
   return best.outcome;
 }
 
-function withoutDoubtful(page: Running[number], side: 'head' | 'foot'): Running[number] {
+function withoutDoubtful(page: RunningLines, side: 'head' | 'foot'): RunningLines {
   return { ...page, [side]: page[side].filter(({ line }) => !page.doubtful.has(line)) };
 }
 
@@ -67,6 +59,8 @@ interface Compared {
   hasRunningChanged: boolean;
 }
 
+type Running = RunningLines[];
+
 /** With these lines apart from the running text. */
 function compareBeside(
   running: readonly [Running, Running],
@@ -76,189 +70,89 @@ function compareBeside(
   options: CompareOptions,
   zones: MarkedZones,
 ): Compared {
-  const { words: vocabulary, keys, keyTexts } = writing;
+  const { words: vocabulary, keyTexts } = writing;
   const sizeOf = sizesOf(vocabulary);
-  const versions = [older, newer].map((pages, side): Reading => {
-    const own = running[side] as Running;
-    const notes = findNotes(pages, own, vocabulary.textOf, sizeOf);
-    const apart = own.map(
-      ({ head, foot, mark }, page) =>
-        new Set([...[...head, ...foot, ...mark].map(({ line }) => line), ...(notes[page] as PageNotes).lines]),
-    );
-    const bodyOf = (page: number, order?: readonly number[]) =>
-      (order ?? Array.from({ length: pages[page]?.linesOfPage ?? 0 }, (_, line) => line)).filter(
-        line => !apart[page]?.has(line),
-      );
-    const read = (linesOf: LinesOfText) => ({ pages, text: runningText(pages, linesOf, writing, notes) });
-    return { read, bodyOf, notes };
-  });
-  const [readingA, readingB] = versions as [Reading, Reading];
-  const a = readingA.read(page => readingA.bodyOf(page));
-  const { b, places, runs, pairs } = inSameOrder();
-  const ranks = { older: new Map<number, number>(), newer: new Map<number, number>() };
-  for (const [rank, [old, now]] of pairs.entries()) {
-    if (old !== null) ranks.older.set(old, rank);
-    if (now !== null) ranks.newer.set(now, rank);
-  }
-  const isAlone = (side: 'older' | 'newer', page: number) => {
-    const pair = pairs[ranks[side].get(page) as number];
-    return pair?.[0] === null || pair?.[1] === null;
-  };
+  const readingA = readingOf(older, running[0], writing, sizeOf);
+  const readingB = readingOf(newer, running[1], writing, sizeOf);
+  const { a, b, places, runs, pairs } = matchVersions(readingA, readingB, writing);
+  const ranks = ranksOf(pairs);
+  const list = new DifferenceList(ranks, vocabulary);
 
-  const found: RankedDifference[] = [];
-  const words = { added: 0, removed: 0, formatted: 0 };
-  const wholePages = new Set<number>();
+  const wholePages = new Set(pagesWithoutText(pairs, a, b));
   for (const run of withoutBrokenCells(runs, a, b, vocabulary.textOf)) {
-    const gone = wholePagesOf(a.text, run.fromA, run.toA);
-    const come = wholePagesOf(b.text, run.fromB, run.toB);
-    const areAlone = gone?.every(page => isAlone('older', page)) && come?.every(page => isAlone('newer', page));
-    if (gone && come && areAlone) {
-      words.removed += run.toA - run.fromA;
-      words.added += run.toB - run.fromB;
-      for (const page of gone) wholePages.add(ranks.older.get(page) as number);
-      for (const page of come) wholePages.add(ranks.newer.get(page) as number);
-    } else tell(run, a, b);
+    const filled = pagesFilled(run, a, b)?.map(([side, page]) => ranks[side].get(page) as number);
+    if (filled?.every(rank => pairs[rank]?.includes(null))) {
+      list.count(run);
+      for (const rank of filled) wholePages.add(rank);
+    } else list.add(run, a, b);
   }
-  if (options.formatting) for (const run of restyledRuns(places, a, b)) tell(run, a, b);
-  // A page without running text, such as a scan, is in no run.
-  const hasText = [a, b].map(({ text }) => new Set(text.pages)) as [Set<number>, Set<number>];
-  for (const [rank, [old, now]] of pairs.entries()) {
-    const isBare = (old === null && !hasText[1].has(now as number)) || (now === null && !hasText[0].has(old as number));
-    if (isBare) wholePages.add(rank);
-  }
+  if (options.formatting) for (const run of restyledRuns(places, a, b)) list.add(run, a, b);
   for (const rank of wholePages) {
-    const [old, now] = pairs[rank] as (typeof pairs)[number];
-    found.push({ rank, section: 1, at: 0, difference: wholePage(old, now) });
+    const difference = wholePage(pairs[rank] as Pairs[number], older, newer, vocabulary);
+    list.found.push({ rank, section: 1, at: 0, difference });
   }
-  compareNotes();
-  const apart = comparedApart([a, b], running, pairs, { vocabulary, keys, keyTexts });
-  words.added += apart.added;
-  words.removed += apart.removed;
-  found.push(...apart.found);
 
-  const differences = found
-    .sort((one, other) => one.rank - other.rank || one.section - other.section || one.at - other.at)
-    .map(({ difference }) => difference);
+  // Comments of a page that stands in one version only are told with it.
+  const notesOf = ({ read, notes }: Reading, side: 'older' | 'newer') =>
+    read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page]?.lines ?? [])));
+  const [notesA, notesB] = [notesOf(readingA, 'older'), notesOf(readingB, 'newer')];
+  const noted = changesBetween(notesA, notesB, keyTexts);
+  for (const run of noted.runs) list.add(run, notesA, notesB, NOTES);
+  if (options.formatting)
+    for (const run of restyledRuns(noted.places, notesA, notesB)) list.add(run, notesA, notesB, NOTES);
+
+  const apart = comparedApart([a, b], running, pairs, { vocabulary, keys: writing.keys, keyTexts });
+  list.words.added += apart.added;
+  list.words.removed += apart.removed;
+  list.found.push(...apart.found);
+
+  const differences = list.inOrder();
   const marked = findMarked({ older: a, newer: b, places, differences, vocabulary }, zones, !!options.openIsOld);
   const outcome = {
     differences,
-    pairs: describePairs(),
-    words: countWords(words, newer),
+    pairs: describePairs(pairs, ranks, differences),
+    words: countWords(list.words, newer),
     pageCount: { older: older.length, newer: newer.length },
     options,
-    textless: countTextless(),
+    textless: countTextless(pairs, older, newer),
     ...(marked && { marked }),
   };
   return { outcome, hasRunningChanged: apart.hasRunningChanged };
-
-  /**
-   * Counts the pages without a text, and scans whose text may be that of a page in the other version: a contract that
-   * came back signed, on paper.
-   */
-  function countTextless() {
-    const isPicture = ([old, now]: (typeof pairs)[number]) =>
-      !!(older[old ?? -1]?.isPicture || newer[now ?? -1]?.isPicture);
-    const [gone, come] = [pairs.filter(([, now]) => now === null), pairs.filter(([old]) => old === null)];
-    return (
-      pairs.filter(pair => !pair.includes(null) && isPicture(pair)).length +
-      Math.min(gone.filter(isPicture).length, come.length) +
-      Math.min(come.filter(isPicture).length, gone.length)
-    );
-  }
-
-  /** The newer version, its lines in the order of the older one where they stand in the same places. */
-  function inSameOrder() {
-    const match = (orders: ReadonlyMap<number, readonly number[]>) => {
-      const b = readingB.read(page => readingB.bodyOf(page, orders.get(page)));
-      const changes = changesBetween(a, b, keyTexts);
-      return { ...changes, b, pairs: pairPages(older, newer, [a.text, b.text], changes.places) };
-    };
-    const first = match(new Map());
-    const changed = new Set(first.runs.flatMap(({ fromB, toB }) => [...first.b.text.pages.subarray(fromB, toB)]));
-    const orders = new Map<number, readonly number[]>();
-    for (const [old, now] of first.pairs) {
-      if (old === null || now === null || !changed.has(now)) continue;
-      const order = orderLike(older[old] as PageWords, newer[now] as PageWords, keys);
-      if (order) orders.set(now, order);
-    }
-    return orders.size ? match(orders) : first;
-  }
-
-  function tell(run: ChangedRun, one: VersionText, other: VersionText, section = 1) {
-    const { fromA, toA, fromB, toB, styles } = run;
-    if (styles) words.formatted += toB - fromB;
-    else {
-      words.removed += toA - fromA;
-      words.added += toB - fromB;
-    }
-    const [text, side, at] =
-      fromB < toB || fromA === toA ? ([other.text, 'newer', fromB] as const) : ([one.text, 'older', fromA] as const);
-    const rank = ranks[side].get(text.pages[at] as number) ?? 0;
-    found.push({ rank, section, at: fromB, difference: describe(run, one, other) });
-  }
-
-  function describe({ fromA, toA, fromB, toB, styles }: ChangedRun, one: VersionText, other: VersionText): Difference {
-    const [before, after] = [excerptOf(one, fromA, toA, vocabulary), excerptOf(other, fromB, toB, vocabulary)];
-    const styled = (text: string, style: number) => `${text} (${vocabulary.textOf(style)})`;
-    const kind: DiffKind = styles ? 'format' : fromA === toA ? 'added' : fromB === toB ? 'removed' : 'changed';
-    return {
-      kind,
-      older: fromA < toA ? placesOf(one, fromA, toA) : insertionAt(one, fromA),
-      newer: fromB < toB ? placesOf(other, fromB, toB) : insertionAt(other, fromB),
-      before: styles ? styled(before, styles[0]) : before,
-      after: styles ? styled(after, styles[1]) : after,
-    };
-  }
-
-  /** Comments of a page that stands in one version only are told with it. */
-  function compareNotes() {
-    const notesOf = ({ read, notes }: Reading, side: 'older' | 'newer') =>
-      read(page => (wholePages.has(ranks[side].get(page) as number) ? [] : (notes[page]?.lines ?? [])));
-    const [one, other] = [notesOf(readingA, 'older'), notesOf(readingB, 'newer')];
-    const changed = changesBetween(one, other, keyTexts);
-    for (const run of changed.runs) tell(run, one, other, NOTES);
-    if (options.formatting) for (const run of restyledRuns(changed.places, one, other)) tell(run, one, other, NOTES);
-  }
-
-  function wholePage(old: number | null, now: number | null): Difference {
-    const [version, page] = now === null ? [older, old as number] : [newer, now];
-    const words = version[page] as PageWords;
-    const all = { pages: version, text: textOfPage(words, page) };
-    const text = excerptOf(all, 0, words.texts.length, vocabulary);
-    const places = words.texts.length ? placesOf(all, 0, words.texts.length) : [{ page, rects: [] }];
-    return now === null
-      ? { kind: 'removed', older: places, newer: [], before: text, after: '', wholePage: true }
-      : { kind: 'added', older: [], newer: places, before: '', after: text, wholePage: true };
-  }
-
-  function describePairs(): PagePair[] {
-    const own: number[][] = pairs.map(() => []);
-    for (const [index, { older, newer }] of differences.entries()) {
-      const on = new Set([
-        ...older.map(({ page }) => ranks.older.get(page) as number),
-        ...newer.map(({ page }) => ranks.newer.get(page) as number),
-      ]);
-      for (const rank of on) own[rank]?.push(index);
-    }
-    return pairs.map(([old, now], rank) => ({
-      older: old,
-      newer: now,
-      status: old === null ? 'added' : now === null ? 'removed' : own[rank]?.length ? 'different' : 'identical',
-      differences: own[rank] as number[],
-    }));
-  }
 }
 
 /** Between what lies over the page, and its footer. */
 const NOTES = 4;
 
-interface Reading {
-  read(linesOf: LinesOfText): VersionText;
-  bodyOf(page: number, order?: readonly number[]): readonly number[];
-  notes: readonly PageNotes[];
+/** Such a page, a scan for one, is in no run of words. */
+function pagesWithoutText(pairs: Pairs, a: VersionText, b: VersionText): number[] {
+  const [inOlder, inNewer] = [new Set(a.text.pages), new Set(b.text.pages)];
+  return pairs.flatMap(([old, now], rank) =>
+    (old === null && !inNewer.has(now as number)) || (now === null && !inOlder.has(old as number)) ? rank : [],
+  );
 }
 
-type Running = ReturnType<typeof findRunningLines>[number];
+/** The pages that a change fills from the first to the last word; nothing when it fills any only in part. */
+function pagesFilled({ fromA, toA, fromB, toB }: ChangedRun, a: VersionText, b: VersionText) {
+  const [gone, come] = [wholePagesOf(a.text, fromA, toA), wholePagesOf(b.text, fromB, toB)];
+  if (!gone || !come) return undefined;
+  return [...gone.map(page => ['older', page] as const), ...come.map(page => ['newer', page] as const)];
+}
+
+function wholePage(
+  [old, now]: Pairs[number],
+  older: readonly PageWords[],
+  newer: readonly PageWords[],
+  vocabulary: Vocabulary,
+): Difference {
+  const [pages, page] = now === null ? [older, old as number] : [newer, now];
+  const words = pages[page] as PageWords;
+  const all = { pages, text: textOfPage(words, page) };
+  const text = excerptOf(all, 0, words.texts.length, vocabulary);
+  const places = words.texts.length ? placesOf(all, 0, words.texts.length) : [{ page, rects: [] }];
+  return now === null
+    ? { kind: 'removed', older: places, newer: [], before: text, after: '', wholePage: true }
+    : { kind: 'added', older: [], newer: places, before: '', after: text, wholePage: true };
+}
 
 /** The size that the name of a style ends with, as "Arial-Bold 12 pt" does; 0 where it has none. */
 function sizesOf(vocabulary: Vocabulary) {

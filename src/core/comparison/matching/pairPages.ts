@@ -8,15 +8,17 @@ const LEAST_SHARE = 0.2;
 const MOST_COMPARED = 3000;
 
 /** In their order: a page of each version, or one without counterpart. Pages that have come stand before those that have gone. */
+export type Pairs = [older: number | null, newer: number | null][];
+
 export function pairPages(
   older: readonly PageWords[],
   newer: readonly PageWords[],
   texts: readonly [RunningText, RunningText],
   places: Int32Array,
-): [number | null, number | null][] {
+): Pairs {
   const lengths = [bodyLengths(older, texts[0]), bodyLengths(newer, texts[1])] as const;
   const chain = heaviestChain(sharedWords(texts, places), lengths);
-  const pairs: [number | null, number | null][] = [];
+  const pairs: Pairs = [];
   let [a, b] = [0, 0];
   for (const [nextA, nextB] of [...chain, [older.length, newer.length] as const]) {
     pairs.push(...pairAlone(older, newer, [a, nextA], [b, nextB], lengths));
@@ -81,9 +83,9 @@ function pairAlone(
   [fromA, toA]: readonly [number, number],
   [fromB, toB]: readonly [number, number],
   [bodyA, bodyB]: Lengths,
-): [number | null, number | null][] {
+): Pairs {
   const [n, m] = [toA - fromA, toB - fromB];
-  const alone = (): [number | null, number | null][] => [
+  const alone = (): Pairs => [
     ...Array.from({ length: m }, (_, at): [null, number] => [null, fromB + at]),
     ...Array.from({ length: n }, (_, at): [number, null] => [fromA + at, null]),
   ];
@@ -111,7 +113,7 @@ function pairAlone(
       const apart = Math.max(scores[(i - 1) * width + j] as number, scores[i * width + j - 1] as number);
       scores[i * width + j] = like ? Math.max(apart, (scores[(i - 1) * width + j - 1] as number) + like) : apart;
     }
-  const pairs: [number | null, number | null][] = [];
+  const pairs: Pairs = [];
   for (let [i, j] = [n, m]; i || j; ) {
     const score = scores[i * width + j];
     const like = i && j ? likeness(fromA + i - 1, fromB + j - 1) : 0;

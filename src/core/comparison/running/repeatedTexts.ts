@@ -1,10 +1,12 @@
 // What stands on page after page, and what lies over the pages: each page has its own, wherever the running text is broken.
 import type { Rect } from '../../geometry/geometry';
-import type { RankedDifference, VersionText } from '../compareTexts';
+import type { VersionText } from '../compareTexts';
 import type { Difference, DiffPlace } from '../difference';
+import type { RankedDifference } from '../differenceList';
 import { excerptOf, insertionAt, placesOf } from '../diffPlaces';
 import { changedRuns } from '../matching/changedRuns';
 import type { keysOfWords } from '../matching/keysOfWords';
+import type { Pairs } from '../matching/pairPages';
 import { endOfLine, type PageWords } from '../reading/pageWords';
 import type { Vocabulary } from '../reading/vocabulary';
 import type { RunningLine, RunningLines } from './runningLines';
@@ -26,7 +28,7 @@ const NEAR = 3;
 export function comparedApart(
   versions: readonly [VersionText, VersionText],
   running: readonly [readonly RunningLines[], readonly RunningLines[]],
-  pairs: readonly (readonly [number | null, number | null])[],
+  pairs: Pairs,
   writing: Writing,
 ) {
   const found: RankedDifference[] = [];
