@@ -57,71 +57,93 @@ export function rewriteWithout(
  * What stays after a letter that goes gets absolute places: the moves from one to the next would still add up to the
  * widths of those between them. From the next operation on that begins with a move and stays whole, all stays as it is.
  */
-function placedAnew({ ops, opText }: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
-  const changed = new Map<number, string>();
-  const lastNewLine = ops.findLastIndex(({ op }) => NEW_LINE.has(op));
-  /** The moves since the last letters that stay as they are. */
-  let moves: number[] = [];
-  let isLost = false;
-  /** The last move, while nothing is shown after it. */
-  let moved: number | undefined;
-  /** Whether the pen already stands where the next operation begins. */
-  let isInPlace = false;
-
-  function drop(index: number, by = '') {
-    const { op, args } = ops[index] as ContentOp;
-    // Text objects further down may rely on the leading.
-    const leading = op === 'TD' && index < lastNewLine ? args.filter(isNumber)[1] : undefined;
-    changed.set(index, leading === undefined ? by : `${formatExact(-leading)} TL ${by}`.trim());
-  }
-
+function placedAnew(content: ContentText, losing: ReadonlySet<number>, goes: ReadonlySet<ShownItem>) {
+  const { ops, opText } = content;
+  const places = new NewPlaces(content, losing, goes);
   const [first, last] = endsOf(losing);
   let index = first;
   while (index > 0 && !opText.get(index - 1)?.style) index--;
-  for (; index <= last || (isLost && index < ops.length); index++) {
-    const operation = ops[index] as ContentOp;
+  for (; index <= last || (places.isLost && index < ops.length); index++) places.take(index);
+  return places.changed;
+}
+
+class NewPlaces {
+  /** What takes the place of which operation. */
+  readonly changed = new Map<number, string>();
+  /** Letters have gone, and the moves after them with them: what is shown next needs a place of its own. */
+  isLost = false;
+  /** The moves since the last letters that stay as they are. */
+  private moves: number[] = [];
+  /** The last move, while nothing is shown after it. */
+  private moved: number | undefined;
+  /** Whether the pen already stands where the next operation begins. */
+  private isInPlace = false;
+  private readonly lastNewLine: number;
+
+  constructor(
+    private readonly content: ContentText,
+    private readonly losing: ReadonlySet<number>,
+    private readonly goes: ReadonlySet<ShownItem>,
+  ) {
+    this.lastNewLine = content.ops.findLastIndex(({ op }) => NEW_LINE.has(op));
+  }
+
+  take(index: number) {
+    const operation = this.content.ops[index] as ContentOp;
     const { op } = operation;
-    if (op === 'BT') [moves, isLost] = [[], false];
-    else if (op === 'Q') [isInPlace, moved] = [false, undefined];
+    if (op === 'BT') [this.moves, this.isLost] = [[], false];
+    else if (op === 'Q') [this.isInPlace, this.moved] = [false, undefined];
     else if (MOVES.has(op)) {
-      [isInPlace, moved] = [false, index];
-      if (isLost) drop(index);
-      else moves.push(index);
+      [this.isInPlace, this.moved] = [false, index];
+      if (this.isLost) this.drop(index);
+      else this.moves.push(index);
     }
 
-    const record = opText.get(index);
-    if (!record) continue;
-    const begin = moved;
-    moved = undefined;
-    if (!record.style) {
-      const shown = formatOperand(operation.args.at(-1) ?? null);
-      // In a font that can't be read; what follows it without a move goes on from there.
-      if (isLost && HOLDS_LETTERS.test(shown)) {
-        const place = isInPlace && !NEW_LINE.has(op) ? [] : [placeOf(record, 0)];
-        changed.set(index, [...spacingsOf(operation), ...place, shown, op === 'TJ' ? op : 'Tj'].join(' '));
-        isInPlace = true;
-      }
-      continue;
-    }
-    const isWhole = !losing.has(index);
-    if (isLost && isWhole && begin !== undefined && !NEW_LINE.has(op) && typeof record.items[0] !== 'number') {
-      drop(begin, placeOf(record, 0));
-      isLost = false;
-    }
-    if (!isLost && isWhole) {
-      moves = [];
-      continue;
-    }
-    if (!isLost) for (const move of moves) drop(move);
-    isInPlace &&= isLost && !NEW_LINE.has(op);
-    isLost = true;
-    const runs = runsOf(record, goes);
-    const shown = runs.map(run => showRun(run, record, isInPlace));
-    changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
-    const end = record.items.at(-1);
-    if (end !== undefined) isInPlace = typeof end !== 'number' && !goes.has(end);
+    const record = this.content.opText.get(index);
+    if (!record) return;
+    const begin = this.moved;
+    this.moved = undefined;
+    if (!record.style) this.placeUnread(index, operation, record);
+    else if (this.losing.has(index) || !this.staysWhole(operation, record, begin)) this.show(index, operation, record);
   }
-  return changed;
+
+  private drop(index: number, by = '') {
+    const { op, args } = this.content.ops[index] as ContentOp;
+    // Text objects further down may rely on the leading.
+    const leading = op === 'TD' && index < this.lastNewLine ? args.filter(isNumber)[1] : undefined;
+    this.changed.set(index, leading === undefined ? by : `${formatExact(-leading)} TL ${by}`.trim());
+  }
+
+  /** In a font that can't be read; what follows it without a move goes on from there. */
+  private placeUnread(index: number, operation: ContentOp, record: ShowRecord) {
+    const { op, args } = operation;
+    const shown = formatOperand(args.at(-1) ?? null);
+    if (!this.isLost || !HOLDS_LETTERS.test(shown)) return;
+    const place = this.isInPlace && !NEW_LINE.has(op) ? [] : [placeOf(record, 0)];
+    this.changed.set(index, [...spacingsOf(operation), ...place, shown, op === 'TJ' ? op : 'Tj'].join(' '));
+    this.isInPlace = true;
+  }
+
+  /** No letter of it goes: so it can stay if nothing is lost, or once the move before it leads to its place. */
+  private staysWhole({ op }: ContentOp, record: ShowRecord, begin: number | undefined) {
+    if (this.isLost && begin !== undefined && !NEW_LINE.has(op) && typeof record.items[0] !== 'number') {
+      this.drop(begin, placeOf(record, 0));
+      this.isLost = false;
+    }
+    if (!this.isLost) this.moves = [];
+    return !this.isLost;
+  }
+
+  /** The letters that stay, each run of them in its place. */
+  private show(index: number, operation: ContentOp, record: ShowRecord) {
+    if (!this.isLost) for (const move of this.moves) this.drop(move);
+    this.isInPlace &&= this.isLost && !NEW_LINE.has(operation.op);
+    this.isLost = true;
+    const shown = runsOf(record, this.goes).map(run => showRun(run, record, this.isInPlace));
+    this.changed.set(index, [...spacingsOf(operation), ...shown].join(' '));
+    const end = record.items.at(-1);
+    if (end !== undefined) this.isInPlace = typeof end !== 'number' && !this.goes.has(end);
+  }
 }
 
 function endsOf(indexes: ReadonlySet<number>) {
