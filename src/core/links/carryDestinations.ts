@@ -122,7 +122,7 @@ function settleJumps(
   known: ReadonlyMap<string, Written>,
   orphans: Set<PDFDict>,
 ) {
-  const { copy, names, isCorrected } = file;
+  const { copy } = file;
   const dicts = copy.dicts();
   const deadActions = new Set<PDFObject | undefined>();
   const lost = new Set<PDFDict>();
@@ -134,30 +134,11 @@ function settleJumps(
       lost.add(dict);
     }
     const key = nameAt(dict, 'S') === 'GoTo' ? 'D' : 'Dest';
-    const dest = objectAt(dict, key);
-    if (!dest) continue;
-    const name = destName(dest);
-    const own = name === undefined ? undefined : known.get(name);
-    if (own?.owner === file) {
-      if (own.name !== name) setEntry(dict, key, own.key);
-      continue;
-    }
-    const namesake = own ?? (name === undefined ? undefined : written.get(name));
-
-    const explicit = names.explicit(dest);
-    const isDead = explicit ? leadsToLeftOut(explicit, copy) : copy.share?.leadsAway(dest);
-    if (isCorrected && namesake && !asDict(dict.context.lookup(explicit?.get(0)))) {
-      setEntry(dict, key, namesake.key);
-      continue;
-    }
-    // A name that another file has, or that the user has removed, gives way to the place that it stood for.
-    if (explicit && !isDead && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
-    // A link that never led anywhere must not lead into another file now.
-    const wouldMislead = !explicit && namesake?.owner && namesake.owner !== file;
-    if (!isDead && !wouldMislead) continue;
+    const now = settleJump(dict, key, file, written, known);
+    if (now === 'leads') continue;
     if (key === 'D') deadActions.add(dict);
     else deleteEntries(dict, 'Dest');
-    if (isDead) lost.add(dict);
+    if (now === 'dead') lost.add(dict);
   }
 
   for (const dict of deadActions.size || lost.size ? dicts : []) {
@@ -166,6 +147,40 @@ function settleJumps(
     const hasLost = lost.has(dict) || (action && lost.has(action));
     if (hasLost && !entryAt(dict, 'A') && !entryAt(dict, 'Dest')) orphans.add(dict);
   }
+}
+
+/**
+ * Has it lead to the same place as before. It is dead if that was left out, and misleads if it never led anywhere and would
+ * lead into another file now.
+ */
+function settleJump(
+  dict: PDFDict,
+  key: 'D' | 'Dest',
+  file: CopiedFile,
+  written: ReadonlyMap<string, Written>,
+  known: ReadonlyMap<string, Written>,
+): 'leads' | 'dead' | 'misleads' {
+  const { copy, names, isCorrected } = file;
+  const dest = objectAt(dict, key);
+  if (!dest) return 'leads';
+  const name = destName(dest);
+  const own = name === undefined ? undefined : known.get(name);
+  if (own?.owner === file) {
+    if (own.name !== name) setEntry(dict, key, own.key);
+    return 'leads';
+  }
+
+  const namesake = own ?? (name === undefined ? undefined : written.get(name));
+  const explicit = names.explicit(dest);
+  const isDead = explicit ? leadsToLeftOut(explicit, copy) : copy.share?.leadsAway(dest);
+  if (isCorrected && namesake && !asDict(dict.context.lookup(explicit?.get(0)))) {
+    setEntry(dict, key, namesake.key);
+    return 'leads';
+  }
+  if (isDead) return 'dead';
+  // A name that another file has, or that the user has removed, gives way to the place that it stood for.
+  if (explicit && name !== undefined) setEntry(dict, key, cloneDirect(explicit, dict.context));
+  return !explicit && namesake?.owner && namesake.owner !== file ? 'misleads' : 'leads';
 }
 
 /** The destination at which the document opens goes if it led to a page that was left out. */
