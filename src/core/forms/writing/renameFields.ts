@@ -16,7 +16,7 @@ import {
   setEntry,
   setList,
 } from '../../pdf/objects';
-import type { PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
+import type { PDFContext, PDFDict, PDFDocument, PDFRef } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText, hexText } from '../../pdf/textString';
 import type { NameNow } from '../calculation/formula';
@@ -54,59 +54,23 @@ interface Moving {
  */
 export function renameFields(doc: PDFDocument, names: FormNames, renamed: readonly RenamedWidget[]): Set<PDFRef> {
   const { context } = doc;
-  const dictOf = (ref: PDFRef) => context.lookup(ref) as PDFDict;
-  const widgetsOf = (field: PDFRef) => {
-    const kids = itemsAt(dictOf(field), 'Kids').flatMap(kid => asRef(kid) ?? []);
-    return kids.length ? kids : [field];
-  };
-
-  const leaving = new Map<string, Map<PDFRef, string>>();
-  for (const { ref, name } of renamed) {
-    const before = fullName(dictOf(ref));
-    leaving.set(before, (leaving.get(before) ?? new Map<PDFRef, string>()).set(ref, name));
-  }
-  const moving: Moving[] = [];
-  for (const [before, widgets] of leaving) {
-    const fields = names.fieldsNamed(before);
-    const [name = '', ...others] = new Set(widgets.values());
-    if (others.length === 0 && fields.flatMap(widgetsOf).every(ref => widgets.has(ref))) {
-      names.release(before, fields);
-      moving.push({ fields, before, name, isWhole: true });
-      continue;
-    }
-    for (const [ref, name] of widgets) {
-      const isField = fields.includes(ref);
-      if (!isField) leaveField(dictOf(ref), ref);
-      moving.push({ fields: [ref], before: isField ? before : '', name });
-    }
-    const left = fields.filter(field => !widgets.has(field) && objectAt(dictOf(field), 'Kids') === undefined);
-    const empty = left.filter(field => nameAt(dictOf(field), 'Subtype') !== 'Widget');
-    names.release(before, [...widgets.keys(), ...empty]);
-    for (const field of empty) {
-      names.takeOut(field, before);
-      context.delete(field);
-    }
-  }
-
   const answered = new Set<PDFRef>();
   const now = new Map<string, string>();
-  for (const { fields, before, name: wanted, isWhole } of moving) {
+  for (const { fields, before, name: wanted, isWhole } of releaseNames(context, names, renamed)) {
     const there = names.find(wanted);
-    const isJoining = there && fields.every(field => fits(there, dictOf(field)));
+    const isJoining = there && fields.every(field => fits(there, dictOf(context, field)));
     const name = isJoining ? wanted : names.freeName(wanted);
     if (isWhole) now.set(before, name);
     for (const field of fields) {
-      if (!isJoining) {
-        if (before) names.move(field, before, name);
-        else names.add(field, name);
-        continue;
-      }
-      const holder = names.holder(name);
-      const widgets = widgetsOf(field);
-      if (before) names.takeOut(field, before);
-      join(dictOf(holder), holder, dictOf(field), widgets);
-      if (!widgets.includes(field)) context.delete(field);
-      for (const ref of widgetsOf(holder)) answered.add(ref);
+      if (isJoining) {
+        const holder = names.holder(name);
+        const widgets = widgetsOf(context, field);
+        if (before) names.takeOut(field, before);
+        join(dictOf(context, holder), holder, dictOf(context, field), widgets);
+        if (!widgets.includes(field)) context.delete(field);
+        for (const ref of widgetsOf(context, holder)) answered.add(ref);
+      } else if (before) names.move(field, before, name);
+      else names.add(field, name);
     }
   }
   const form = formOf(doc);
@@ -118,6 +82,45 @@ export function renameFields(doc: PDFDocument, names: FormNames, renamed: readon
     );
   if (now.size) nameAnew(doc, name => now.get(name));
   return answered;
+}
+
+const dictOf = (context: PDFContext, ref: PDFRef) => context.lookup(ref) as PDFDict;
+
+function widgetsOf(context: PDFContext, field: PDFRef) {
+  const kids = itemsAt(dictOf(context, field), 'Kids').flatMap(kid => asRef(kid) ?? []);
+  return kids.length ? kids : [field];
+}
+
+/** Frees the names that no widget has any more, and parts widgets from fields whose others keep their name. */
+function releaseNames(context: PDFContext, names: FormNames, renamed: readonly RenamedWidget[]): Moving[] {
+  const leaving = new Map<string, Map<PDFRef, string>>();
+  for (const { ref, name } of renamed) {
+    const before = fullName(dictOf(context, ref));
+    leaving.set(before, (leaving.get(before) ?? new Map<PDFRef, string>()).set(ref, name));
+  }
+  const moving: Moving[] = [];
+  for (const [before, widgets] of leaving) {
+    const fields = names.fieldsNamed(before);
+    const [name = '', ...others] = new Set(widgets.values());
+    if (others.length === 0 && fields.flatMap(field => widgetsOf(context, field)).every(ref => widgets.has(ref))) {
+      names.release(before, fields);
+      moving.push({ fields, before, name, isWhole: true });
+      continue;
+    }
+    for (const [ref, name] of widgets) {
+      const isField = fields.includes(ref);
+      if (!isField) leaveField(dictOf(context, ref), ref);
+      moving.push({ fields: [ref], before: isField ? before : '', name });
+    }
+    const left = fields.filter(field => !widgets.has(field) && objectAt(dictOf(context, field), 'Kids') === undefined);
+    const empty = left.filter(field => nameAt(dictOf(context, field), 'Subtype') !== 'Widget');
+    names.release(before, [...widgets.keys(), ...empty]);
+    for (const field of empty) {
+      names.takeOut(field, before);
+      context.delete(field);
+    }
+  }
+  return moving;
 }
 
 /** The widget becomes a field of its own. */
