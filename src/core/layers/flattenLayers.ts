@@ -133,36 +133,47 @@ const namesFinal = (resources: PDFDict | undefined, verdictOf: VerdictOf) =>
     ?.values()
     .some(value => verdictOf(value) !== undefined);
 
+/** What pages draw through their resources, each once, with the resources around it. */
+class DrawnObjects {
+  readonly waiting: { object: PDFObject; around: PDFDict | undefined }[] = [];
+  /** The groups that the resources name for marked content. */
+  readonly groups: (PDFDict | undefined)[] = [];
+  private readonly seen = new Set<PDFObject>();
+
+  constructor(pages: readonly PDFPage[]) {
+    for (const page of pages) {
+      const resources = asDict(inheritedAt(page.node, 'Resources'));
+      this.addAllOf(resources);
+      for (const look of appearancesOn(page)) this.add(look, resources);
+    }
+  }
+
+  private add(object: PDFObject | undefined, around: PDFDict | undefined) {
+    if (!object || this.seen.has(object)) return;
+    this.seen.add(object);
+    this.waiting.push({ object, around });
+  }
+
+  addAllOf(resources: PDFDict | undefined) {
+    if (!resources || this.seen.has(resources)) return;
+    this.seen.add(resources);
+    this.groups.push(dictAt(resources, 'Properties'));
+    for (const kind of DRAWING)
+      for (const [, object] of entriesOf(dictAt(resources, kind))) this.add(object, resources);
+  }
+}
+
 /** Forms, patterns, letters and appearances; gives those that have lost something, if there are any. */
 async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdictOf: VerdictOf) {
   const refs = new Map<PDFObject, PDFRef>(
     context.enumerateIndirectObjects().flatMap(([ref, object]) => (object instanceof PDFStream ? [[object, ref]] : [])),
   );
-  const seen = new Set<PDFObject>();
-  const waiting: { object: PDFObject; around: PDFDict | undefined }[] = [];
-  const wait = (object: PDFObject | undefined, around: PDFDict | undefined) => {
-    if (!object || seen.has(object)) return;
-    seen.add(object);
-    waiting.push({ object, around });
-  };
-  const groups: (PDFDict | undefined)[] = [];
-  const waitFor = (resources: PDFDict | undefined) => {
-    if (!resources || seen.has(resources)) return;
-    seen.add(resources);
-    groups.push(dictAt(resources, 'Properties'));
-    for (const kind of DRAWING) for (const [, object] of entriesOf(dictAt(resources, kind))) wait(object, resources);
-  };
-  for (const page of pages) {
-    const resources = asDict(inheritedAt(page.node, 'Resources'));
-    waitFor(resources);
-    for (const look of appearancesOn(page)) wait(look, resources);
-  }
-
+  const drawn = new DrawnObjects(pages);
   const losing = new Map<PDFObject, ReadonlySet<number>>();
   const formsAround: { place: PDFRef; resources: PDFDict | undefined }[] = [];
   /** Something still leads to them where content could not be followed. */
   const gone: PDFRef[] = [];
-  for (const { object, around } of waiting) {
+  for (const { object, around } of drawn.waiting) {
     const own = verdictOf(entryAt(dictOf(object), 'OC'));
     const ref = refs.get(object);
     if (own === false && ref) {
@@ -173,31 +184,42 @@ async function settleDrawn(context: PDFContext, pages: readonly PDFPage[], verdi
     const content = contentOf(object);
     if (!content) continue;
     const resources = dictAt(content.holder, 'Resources') ?? around;
-    waitFor(resources);
+    drawn.addAllOf(resources);
     if (ref) formsAround.push({ place: ref, resources });
     if (!namesFinal(resources, verdictOf)) continue;
     for (const stream of content.streams) {
       const place = refs.get(stream);
-      if (!place) continue;
-      const data = streamBytes(stream);
-      const final = cutSimply(data, resources, verdictOf) ?? finalContent(data, resources, verdictOf);
-      if (!final?.data) continue;
-      const packed = await packedAnew(stream, final.data);
-      // These entries describe the form as it was.
-      if (final.hasLost) deleteEntries(packed.dict, 'Metadata', 'AF', 'OPI', 'Ref');
-      context.assign(place, packed);
-      if (final.hasLost) losing.set(place, 'lost' in final ? final.lost : new Set());
+      const lost = place && (await settleStream(stream, place, resources, verdictOf));
+      if (lost) losing.set(place, lost);
     }
   }
   // Nothing names these groups any more.
-  for (const dict of groups)
+  for (const dict of drawn.groups)
     for (const [key, value] of dict?.entries() ?? []) if (verdictOf(value) !== undefined) dict?.delete(key);
   for (const ref of gone) {
     context.assign(ref, context.stream('', { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, 0, 0] }));
+    losing.set(ref, new Set());
   }
-  for (const ref of gone) losing.set(ref, new Set());
   await silenceForms(context, formsAround, losing);
   return losing.size ? losing : undefined;
+}
+
+/** Gives the numbers of the tagged content that has lost something, if anything has gone. */
+async function settleStream(
+  stream: PDFStream,
+  place: PDFRef,
+  resources: PDFDict | undefined,
+  verdictOf: VerdictOf,
+): Promise<ReadonlySet<number> | undefined> {
+  const data = streamBytes(stream);
+  const final = cutSimply(data, resources, verdictOf) ?? finalContent(data, resources, verdictOf);
+  if (!final?.data) return undefined;
+  const packed = await packedAnew(stream, final.data);
+  // These entries describe the form as it was.
+  if (final.hasLost) deleteEntries(packed.dict, 'Metadata', 'AF', 'OPI', 'Ref');
+  stream.dict.context.assign(place, packed);
+  if (!final.hasLost) return undefined;
+  return 'lost' in final ? final.lost : new Set();
 }
 
 /** Forms that draw one that has lost something have done so too. */
