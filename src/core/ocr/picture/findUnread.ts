@@ -103,52 +103,14 @@ function coveredBy(words: readonly PixelBox[], { width, height }: GrayImage, sca
 }
 
 /** Ink that hangs together, dark on light or light on dark. */
-function blobsOf({ width, height, data }: GrayImage, inch: number, read: Uint8Array): Blob[] {
-  const [reachX, reachY] = [Math.round(AROUND_X * inch), Math.round(AROUND_Y * inch)];
-  /** Of the shades in each column, over the rows around the present one. */
-  const columns = new Uint32Array(width);
-  const row = (y: number, sign: 1 | -1) => {
-    for (let x = 0, at = y * width; x < width; x++, at++)
-      columns[x] = (columns[x] as number) + sign * (data[at] as number);
-  };
-  for (let y = 0; y < Math.min(reachY, height); y++) row(y, 1);
-
-  const runs: { y: number; start: number; end: number; isLight: boolean }[] = [];
-  const joined: [number, number][] = [];
-  let [above, first] = [0, 0];
-  for (let y = 0; y < height; y++) {
-    if (y + reachY < height) row(y + reachY, 1);
-    if (y - reachY - 1 >= 0) row(y - reachY - 1, -1);
-    const rows = Math.min(height - 1, y + reachY) - Math.max(0, y - reachY) + 1;
-    [above, first] = [first, runs.length];
-    let sum = 0;
-    for (let x = 0; x < Math.min(reachX, width); x++) sum += columns[x] as number;
-    let kind = 0;
-    for (let x = 0, at = y * width; x < width; x++, at++) {
-      if (x + reachX < width) sum += columns[x + reachX] as number;
-      if (x - reachX - 1 >= 0) sum -= columns[x - reachX - 1] as number;
-      const mean = sum / (rows * (Math.min(width - 1, x + reachX) - Math.max(0, x - reachX) + 1));
-      const shade = data[at] as number;
-      const isLight = mean < DARK;
-      const next = read[at] || (isLight ? shade - mean : mean - shade) < CONTRAST ? 0 : isLight ? 2 : 1;
-      if (next && next === kind) (runs.at(-1) as { end: number }).end = x;
-      else if (next) runs.push({ y, start: x, end: x, isLight: next === 2 });
-      kind = next;
-    }
-    for (let here = first, there = above; here < runs.length && there < first; ) {
-      const [one, other] = [runs[here], runs[there]] as [(typeof runs)[number], (typeof runs)[number]];
-      if (one.isLight === other.isLight && one.start <= other.end + 1 && other.start <= one.end + 1)
-        joined.push([here, there]);
-      if (one.end < other.end) here++;
-      else there++;
-    }
-  }
+function blobsOf(image: GrayImage, inch: number, read: Uint8Array): Blob[] {
+  const { runs, rows } = inkRuns(image, inch, read);
   const groups = createGroups(runs.length);
-  for (const [one, other] of joined) groups.join(one, other);
+  for (let y = 1; y + 1 < rows.length; y++) joinRows(runs, rows.slice(y - 1, y + 2), groups.join);
   return groups.all().map(group => {
-    const blob: Blob = { x0: width, y0: height, x1: 0, y1: 0, ink: 0, isLight: false };
+    const blob: Blob = { x0: image.width, y0: image.height, x1: 0, y1: 0, ink: 0, isLight: false };
     for (const member of group) {
-      const { y, start, end, isLight } = runs[member] as (typeof runs)[number];
+      const { y, start, end, isLight } = runs[member] as InkRun;
       blob.x0 = Math.min(blob.x0, start);
       blob.x1 = Math.max(blob.x1, end);
       blob.y0 = Math.min(blob.y0, y);
@@ -158,6 +120,64 @@ function blobsOf({ width, height, data }: GrayImage, inch: number, read: Uint8Ar
     }
     return blob;
   });
+}
+
+/** Pixels of ink side by side, from `start` to `end`. */
+interface InkRun {
+  y: number;
+  start: number;
+  end: number;
+  isLight: boolean;
+}
+
+/** Row by row; `rows` tells how many there are above each row, and at last how many there are. */
+function inkRuns({ width, height, data }: GrayImage, inch: number, read: Uint8Array) {
+  const [reachX, reachY] = [Math.round(AROUND_X * inch), Math.round(AROUND_Y * inch)];
+  /** Of the shades in each column, over the rows around the present one. */
+  const columns = new Uint32Array(width);
+  const addRow = (y: number, sign: 1 | -1) => {
+    for (let x = 0, at = y * width; x < width; x++, at++)
+      columns[x] = (columns[x] as number) + sign * (data[at] as number);
+  };
+  for (let y = 0; y < Math.min(reachY, height); y++) addRow(y, 1);
+
+  const runs: InkRun[] = [];
+  const rows = [0];
+  for (let y = 0; y < height; y++) {
+    if (y + reachY < height) addRow(y + reachY, 1);
+    if (y - reachY - 1 >= 0) addRow(y - reachY - 1, -1);
+    const around = Math.min(height - 1, y + reachY) - Math.max(0, y - reachY) + 1;
+    let sum = 0;
+    for (let x = 0; x < Math.min(reachX, width); x++) sum += columns[x] as number;
+    let kind = 0;
+    for (let x = 0, at = y * width; x < width; x++, at++) {
+      if (x + reachX < width) sum += columns[x + reachX] as number;
+      if (x - reachX - 1 >= 0) sum -= columns[x - reachX - 1] as number;
+      const mean = sum / (around * (Math.min(width - 1, x + reachX) - Math.max(0, x - reachX) + 1));
+      const shade = data[at] as number;
+      const isLight = mean < DARK;
+      const next = read[at] || (isLight ? shade - mean : mean - shade) < CONTRAST ? 0 : isLight ? 2 : 1;
+      if (next && next === kind) (runs.at(-1) as InkRun).end = x;
+      else if (next) runs.push({ y, start: x, end: x, isLight: next === 2 });
+      kind = next;
+    }
+    rows.push(runs.length);
+  }
+  return { runs, rows };
+}
+
+/** Joins the runs of two rows that touch each other: those from `above` on, and those from `first` on. */
+function joinRows(
+  runs: readonly InkRun[],
+  [above = 0, first = 0, end = 0]: readonly number[],
+  join: (one: number, other: number) => void,
+) {
+  for (let here = first, there = above; here < end && there < first; ) {
+    const [one, other] = [runs[here], runs[there]] as [InkRun, InkRun];
+    if (one.isLight === other.isLight && one.start <= other.end + 1 && other.start <= one.end + 1) join(here, there);
+    if (one.end < other.end) here++;
+    else there++;
+  }
 }
 
 function linesOf(letters: readonly Blob[]): InkedLine[] {
