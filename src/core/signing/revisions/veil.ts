@@ -45,11 +45,26 @@ export class Veil {
     this.isPaper = new Uint8Array(this.seen.length);
   }
 
-  put({ outlines, isEvenOdd = false, clip = this.box, hides, isLine, isLikePaper }: Cover) {
-    const { box, cell, columns, seen } = this;
-    const [left, bottom, right, top] = clampInto(clip, box);
-    const rowOf = (y: number) => Math.ceil((y - box[1]) / cell - 0.5);
+  put(cover: Cover) {
+    const { box, cell } = this;
+    const [left, bottom, right, top] = clampInto(cover.clip ?? box, box);
     const columnOf = (x: number) => Math.ceil((x - box[0]) / cell - 0.5);
+    for (const [row, crossings] of this.crossingsOf(cover.outlines, bottom, top)) {
+      crossings.sort(([a], [b]) => a - b);
+      let turns = 0;
+      for (const [index, [from, turn]] of crossings.entries()) {
+        turns += turn;
+        const [to = from] = crossings[index + 1] ?? [];
+        if (cover.isEvenOdd ? index % 2 : !turns) continue;
+        this.hide(row, columnOf(Math.max(from, left)), columnOf(Math.min(to, right)), cover);
+      }
+    }
+  }
+
+  /** By row: where the outlines cross the middle of its cells, and whether upwards. */
+  private crossingsOf(outlines: Cover['outlines'], bottom: number, top: number) {
+    const { box, cell } = this;
+    const rowOf = (y: number) => Math.ceil((y - box[1]) / cell - 0.5);
     const crossings = new Map<number, [x: number, turn: number][]>();
     for (const outline of outlines) {
       for (const [at, [x2, y2]] of outline.entries()) {
@@ -65,23 +80,19 @@ export class Veil {
         }
       }
     }
-    for (const [row, found] of crossings) {
-      found.sort(([a], [b]) => a - b);
-      let turns = 0;
-      for (const [index, [from, turn]] of found.entries()) {
-        turns += turn;
-        const [to = from] = found[index + 1] ?? [];
-        if (isEvenOdd ? index % 2 : !turns) continue;
-        const end = columnOf(Math.min(to, right));
-        for (let column = columnOf(Math.max(from, left)); column < end; column++) {
-          const at = row * columns + column;
-          const share =
-            typeof hides === 'number' ? hides : hides([box[0] + (column + 0.5) * cell, box[1] + (row + 0.5) * cell]);
-          seen[at] = (seen[at] as number) * (1 - share);
-          if (!isLine) this.seenWithoutLines[at] = (this.seenWithoutLines[at] as number) * (1 - share);
-          if (share > 0.5) this.isPaper[at] = isLikePaper ? 1 : 0;
-        }
-      }
+    return crossings;
+  }
+
+  /** The cells of a row from one column to the one before another. */
+  private hide(row: number, from: number, to: number, { hides, isLine, isLikePaper }: Cover) {
+    const { box, cell, seen, seenWithoutLines } = this;
+    for (let column = from; column < to; column++) {
+      const at = row * this.columns + column;
+      const share =
+        typeof hides === 'number' ? hides : hides([box[0] + (column + 0.5) * cell, box[1] + (row + 0.5) * cell]);
+      seen[at] = (seen[at] as number) * (1 - share);
+      if (!isLine) seenWithoutLines[at] = (seenWithoutLines[at] as number) * (1 - share);
+      if (share > 0.5) this.isPaper[at] = isLikePaper ? 1 : 0;
     }
   }
 
