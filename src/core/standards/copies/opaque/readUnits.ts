@@ -68,25 +68,100 @@ export function readUnits(
   masks: readonly SoftMask[],
   isSoft: (image: PDFDict) => boolean,
 ): Unit[] {
-  const units: Unit[] = [];
-  const outer: State[] = [];
-  const walk = new PaintWalk(ops, resources);
-  let state: State = { veil: NO_VEIL, size: 0, width: 0.75, leading: 0 };
-  let text: Unit | undefined;
-  let line: Matrix = IDENTITY;
-  let reach = 0;
+  const reader = new UnitReader(ops, resources, masks, isSoft);
+  for (const index of ops.keys()) reader.take(index);
+  return reader.units;
+}
 
-  /** The outermost mark that is open, while nothing was painted in it. */
-  let [marks, markStart] = [0, -1];
-  const placeOf = (first: number) => {
-    const place = markStart < 0 ? first : markStart;
-    markStart = -1;
-    return place;
-  };
+class UnitReader {
+  readonly units: Unit[] = [];
+  private readonly walk: PaintWalk;
+  private readonly outer: State[] = [];
+  private state: State = { veil: NO_VEIL, size: 0, width: 0.75, leading: 0 };
+  private text: Unit | undefined;
+  /** Where the present line of text begins, and how far along it the next letter stands. */
+  private line: Matrix = IDENTITY;
+  private reach = 0;
+  /** How many marks are open, and the outermost of them while nothing was painted in it. */
+  private marks = 0;
+  private markStart = -1;
+
+  constructor(
+    private readonly ops: readonly ContentOp[],
+    private readonly resources: PDFDict,
+    private readonly masks: readonly SoftMask[],
+    private readonly isSoft: (image: PDFDict) => boolean,
+  ) {
+    this.walk = new PaintWalk(ops, resources);
+  }
+
+  take(index: number) {
+    const operation = this.ops[index] as ContentOp;
+    const path = this.walk.take(index);
+    const { paint } = this.walk;
+    if (path?.isPainted) this.addPath(index, path);
+    switch (operation.op) {
+      case 'BMC':
+      case 'BDC':
+        if (this.marks++ === 0 && !this.text) this.markStart = index;
+        break;
+      case 'EMC':
+        this.marks = Math.max(0, this.marks - 1);
+        if (this.marks === 0) this.markStart = -1;
+        break;
+      case 'q':
+        this.outer.push(this.state);
+        break;
+      case 'Q':
+        this.state = this.outer.pop() ?? this.state;
+        break;
+      case VEIL: {
+        const veil = readVeil(operation, this.masks);
+        if (veil.mask) veil.mask.space ??= paint.space;
+        this.state = { ...this.state, veil };
+        break;
+      }
+      case 'BT':
+        this.beginText(index);
+        break;
+      case 'ET':
+        this.endText(index);
+        break;
+      case 'BI':
+        this.add('picture', [index, index], unitBox(paint.space), paint);
+        break;
+      case 'sh':
+        this.add('shading', [index, index], paint.clip ?? ALL, paint);
+        break;
+      case 'Do':
+        this.addDrawn(index, operation);
+        break;
+      default:
+        this.setText(operation);
+        if (TEXTS.has(operation.op)) this.showText(index, operation.args);
+    }
+  }
+
+  private add(
+    kind: Unit['kind'],
+    [first, last]: readonly [number, number],
+    box: Rect,
+    paint: Paint,
+    more: Partial<Unit> = {},
+  ) {
+    const shown = seenOf(inflate(box, 0.01), paint);
+    if (!shown) return;
+    const { mask } = this.state.veil;
+    const veil = this.veilOf(kind === 'path' && !more.isRectangle && !!mask && isShape(mask));
+    const place = this.markStart < 0 ? first : this.markStart;
+    this.markStart = -1;
+    const paintings = [{ index: last, veil, paint }];
+    this.units.push({ kind, first, last, place, box: shown, paintings, isVeiled: isVeil(veil), covers: true, ...more });
+  }
 
   /** Words are there to be read, and what is masked by a shape mostly has that shape itself. */
-  const veilOf = (isOwnShape: boolean): Veil => {
-    const { veil } = state;
+  private veilOf(isOwnShape: boolean): Veil {
+    const { veil } = this.state;
     if (!veil.mask || !isOwnShape) return veil;
     const opacity = opacityOf(veil.mask);
     return {
@@ -96,121 +171,86 @@ export function readUnits(
       mask: undefined,
       outerMask: undefined,
     };
-  };
-  const add = (
-    kind: Unit['kind'],
-    [first, index]: readonly [number, number],
-    box: Rect,
-    paint: Paint,
-    more: Partial<Unit> = {},
-  ) => {
-    const shown = seenOf(inflate(box, 0.01), paint);
-    const veil = veilOf(kind === 'path' && !more.isRectangle && !!state.veil.mask && isShape(state.veil.mask));
-    const isVeiled = isVeil(veil);
-    if (shown)
-      units.push({
-        kind,
-        first,
-        last: index,
-        place: placeOf(first),
-        box: shown,
-        paintings: [{ index, veil, paint }],
-        isVeiled,
-        covers: true,
-        ...more,
-      });
-  };
+  }
 
-  function addPath(index: number, { from, box, paint }: EndedPath) {
-    const isFilled = !!PAINTING.get(ops[index]?.op ?? '')?.fill;
-    const isRectangle = rectangleOf(ops.slice(from, index), paint.space) !== undefined;
+  private addPath(index: number, { from, box, paint }: EndedPath) {
+    const isFilled = !!PAINTING.get(this.ops[index]?.op ?? '')?.fill;
+    const isRectangle = rectangleOf(this.ops.slice(from, index), paint.space) !== undefined;
     const { kind, values, pattern } = inkOf(paint.fill, 'fill');
     const ground = isRectangle && isFilled && !pattern ? lightOf(kind, values) : undefined;
     const covers = isFilled && box[2] - box[0] > 3 && box[3] - box[1] > 3;
-    add('path', [from, index], box, paint, { covers, isRectangle, ...(ground && { ground }) });
+    this.add('path', [from, index], box, paint, { covers, isRectangle, ...(ground && { ground }) });
   }
 
-  function showText(index: number, args: readonly Operand[]) {
-    const { paint } = walk;
+  private addDrawn(index: number, operation: ContentOp) {
+    const { paint } = this.walk;
+    const drawn = drawnBy(operation, this.resources);
+    if (!drawn) return;
+    const isImage = nameAt(drawn.dict, 'Subtype') === 'Image';
+    const isVeiled = isVeil(this.state.veil) || (isImage && this.isSoft(drawn.dict));
+    this.add('picture', [index, index], isImage ? unitBox(paint.space) : (paint.clip ?? ALL), paint, { isVeiled });
+  }
+
+  private beginText(index: number) {
+    this.text = {
+      kind: 'text',
+      first: index,
+      last: index,
+      place: this.markStart < 0 ? index : this.markStart,
+      box: NOWHERE,
+      paintings: [],
+      isVeiled: false,
+      covers: false,
+    };
+    [this.line, this.reach] = [IDENTITY, 0];
+  }
+
+  private endText(index: number) {
+    if (this.text?.paintings.length) {
+      this.units.push({ ...this.text, last: index });
+      this.markStart = -1;
+    }
+    this.text = undefined;
+  }
+
+  /** The font, and where the next line stands. */
+  private setText(operation: ContentOp) {
+    const { op, args } = operation;
+    const numbers = args.filter(isNumber);
+    const [x = 0, y = 0] = numbers;
+    if (op === 'Tf') {
+      const font = isName(args[0]) ? asDict(objectAt(dictAt(this.resources, 'Font'), args[0].v)) : undefined;
+      const width = nameAt(font, 'Subtype') === 'Type0' ? 0.5 : 0.75;
+      this.state = { ...this.state, size: numbers.at(-1) ?? 0, width };
+    } else if (op === 'TL') this.state = { ...this.state, leading: x };
+    else if (op === 'Tm') [this.line, this.reach] = [matrixIn(operation) ?? IDENTITY, 0];
+    else if (op === 'Td' || op === 'TD') {
+      if (op === 'TD') this.state = { ...this.state, leading: -y };
+      this.moveLine(x, y);
+    } else if (op === 'T*' || op === "'" || op === '"') this.moveLine(0, -this.state.leading);
+  }
+
+  private moveLine(x: number, y: number) {
+    [this.line, this.reach] = [multiplyMatrices([1, 0, 0, 1, x, y], this.line), 0];
+  }
+
+  private showText(index: number, args: readonly Operand[]) {
+    const { text, state, reach } = this;
+    const { paint } = this.walk;
     if (!text || paint.letterMode === 3 || paint.letterMode === 7) return;
     const bytes = args
       .flat()
       .filter(isString)
       .reduce((sum, { v }) => sum + v.length, 0);
-    const start = reach;
-    reach += bytes * state.width * state.size;
-    const box: Rect = [
-      Math.min(start, reach),
-      -0.3 * Math.abs(state.size),
-      Math.max(start, reach),
-      Math.abs(state.size),
-    ];
-    const shown = seenOf(boundsUnder(multiplyMatrices(line, paint.space), box), paint);
+    const end = reach + bytes * state.width * state.size;
+    this.reach = end;
+    const height = Math.abs(state.size);
+    const box: Rect = [Math.min(reach, end), -0.3 * height, Math.max(reach, end), height];
+    const shown = seenOf(boundsUnder(multiplyMatrices(this.line, paint.space), box), paint);
     if (!shown) return;
     text.box = unionOf(text.box, shown);
-    const veil = veilOf(true);
+    const veil = this.veilOf(true);
     text.paintings.push({ index, veil, paint });
     text.isVeiled ||= isVeil(veil);
   }
-
-  for (const [index, operation] of ops.entries()) {
-    const { op, args } = operation;
-    const numbers = args.filter(isNumber);
-    const [x = 0, y = 0] = numbers;
-    const path = walk.take(index);
-    const { paint } = walk;
-    if (op === 'BMC' || op === 'BDC') {
-      if (marks++ === 0 && !text) markStart = index;
-    } else if (op === 'EMC') {
-      marks = Math.max(0, marks - 1);
-      if (marks === 0) markStart = -1;
-    } else if (op === 'q') outer.push(state);
-    else if (op === 'Q') state = outer.pop() ?? state;
-    else if (op === VEIL) {
-      const veil = readVeil(operation, masks);
-      if (veil.mask) veil.mask.space ??= paint.space;
-      state = { ...state, veil };
-    } else if (path) {
-      if (path.isPainted) addPath(index, path);
-    } else if (op === 'BT') {
-      text = {
-        kind: 'text',
-        first: index,
-        last: index,
-        place: markStart < 0 ? index : markStart,
-        box: NOWHERE,
-        paintings: [],
-        isVeiled: false,
-        covers: false,
-      };
-      [line, reach] = [IDENTITY, 0];
-    } else if (op === 'ET') {
-      if (text?.paintings.length) {
-        units.push({ ...text, last: index });
-        markStart = -1;
-      }
-      text = undefined;
-    } else if (op === 'Tf') {
-      const font = isName(args[0]) ? asDict(objectAt(dictAt(resources, 'Font'), args[0].v)) : undefined;
-      state = { ...state, size: numbers.at(-1) ?? 0, width: nameAt(font, 'Subtype') === 'Type0' ? 0.5 : 0.75 };
-    } else if (op === 'TL') state = { ...state, leading: x };
-    else if (op === 'Tm') [line, reach] = [matrixIn(operation) ?? IDENTITY, 0];
-    else if (op === 'Td' || op === 'TD' || op === 'T*' || op === "'" || op === '"') {
-      if (op === 'TD') state = { ...state, leading: -y };
-      const move =
-        op === 'Td' || op === 'TD' ? ([1, 0, 0, 1, x, y] as const) : ([1, 0, 0, 1, 0, -state.leading] as const);
-      [line, reach] = [multiplyMatrices(move, line), 0];
-    }
-    if (TEXTS.has(op)) showText(index, args);
-    else if (op === 'BI') add('picture', [index, index], unitBox(paint.space), paint);
-    else if (op === 'sh') add('shading', [index, index], paint.clip ?? ALL, paint);
-    else if (op === 'Do') {
-      const drawn = drawnBy(operation, resources);
-      if (!drawn) continue;
-      const isImage = nameAt(drawn.dict, 'Subtype') === 'Image';
-      const isVeiled = isVeil(state.veil) || (isImage && isSoft(drawn.dict));
-      add('picture', [index, index], isImage ? unitBox(paint.space) : (paint.clip ?? ALL), paint, { isVeiled });
-    }
-  }
-  return units;
 }
