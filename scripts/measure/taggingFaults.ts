@@ -6,7 +6,7 @@ import { numberPairs } from '../../src/core/pdf/trees';
 import { showsText } from '../../src/core/text/glyphs/holdsText';
 import { openMark } from '../../src/core/text/glyphs/markedContent';
 import { formId } from '../../src/core/text/glyphs/operations';
-import type { ContentText } from '../../src/core/text/pageText';
+import type { ContentText, PageText, TextFragment } from '../../src/core/text/pageText';
 import { salvagePageText } from '../../src/core/text/readPageText';
 
 /** How many times as large as most of the text a heading is at least. */
@@ -31,6 +31,8 @@ interface Element {
   text: string;
 }
 
+type Owners = ReadonlyMap<PDFDict, ReadonlyMap<number, readonly PDFDict[]>>;
+
 /** Reads a tagged file as a screen reader has to, and says where that fails. */
 export function taggingFaults(doc: PDFDocument) {
   const faults: Record<string, string[]> = {};
@@ -46,72 +48,95 @@ export function taggingFaults(doc: PDFDocument) {
     else if (/^H\d$/.test(role)) counts.headings++;
   }
   const parents = new Map(numberPairs(dictAt(root, 'ParentTree')).map(([key, value]) => [asNumber(key), value]));
-  const sizes = new Map<number, number>();
 
   for (const [index, page] of doc.getPages().entries()) {
     const read = salvagePageText(page);
-    /** What is drawn within a mark needs none, and its own aren't looked at. */
-    const covered = new Set<string>();
     const numbersOf = new Map<string, (number | undefined)[]>();
-    for (const [id, content] of read.streams) {
-      const where = `p. ${index + 1}${id && ` ${id}`}`;
-      if (content.caller && (covered.has(content.caller.id) || covered.has(id))) {
-        covered.add(id);
-        continue;
-      }
-      const { numbers, drawn, problems } = readMarks(content);
+    for (const { content, numbers, problems } of marksOn(read)) {
+      const where = `p. ${index + 1}${content.id && ` ${content.id}`}`;
       for (const [kind, op] of problems) fault(kind, `${where}, operation ${op}`);
-      for (const form of drawn) covered.add(form);
-      numbersOf.set(id, numbers);
-
+      numbersOf.set(content.id, numbers);
       const holder = content.stream?.dict ?? page.node;
-      const listed = parents.get(numberAt(holder, 'StructParents'));
-      const owned = owners.get(holder) ?? new Map<number, PDFDict[]>();
       const shown = new Set(numbers.filter(number => number !== undefined));
+      const listed = parents.get(numberAt(holder, 'StructParents'));
       counts.marks += shown.size;
-      for (const mcid of shown) {
-        const own = owned.get(mcid) ?? [];
-        if (own.length !== 1) fault(own.length ? 'several owners' : 'no owner', `${where}, mark ${mcid}`);
-        else if (!(listed instanceof PDFArray) || listed.lookup(mcid) !== own[0])
-          fault('another owner in the parent tree', `${where}, mark ${mcid}`);
-      }
-      for (const mcid of owned.keys()) if (!shown.has(mcid)) fault('owned but not there', `${where}, mark ${mcid}`);
+      for (const [kind, mcid] of wrongOwners(shown, owners.get(holder) ?? new Map(), listed))
+        fault(kind, `${where}, mark ${mcid}`);
     }
 
-    for (const { stream, op, style, cells } of read.allRuns) {
-      const content = read.streams.get(stream);
-      const mcid = numbersOf.get(stream)?.[op];
-      const owner = mcid === undefined ? undefined : owners.get(content?.stream?.dict ?? page.node)?.get(mcid)?.[0];
+    for (const run of read.allRuns) {
+      const holder = read.streams.get(run.stream)?.stream?.dict ?? page.node;
+      const mcid = numbersOf.get(run.stream)?.[run.op];
+      const owner = mcid === undefined ? undefined : owners.get(holder)?.get(mcid)?.[0];
       const element = owner && elements.get(owner);
-      const text = cells.map(cell => cell.text).join('');
-      const letters = text.match(/\p{L}/gu)?.length ?? 0;
-      const size = Math.round(style.fs * 10) / 10;
-      if (!element || letters === 0) continue;
-      element.page = index + 1;
-      element.text += text;
-      element.sizes.set(size, (element.sizes.get(size) ?? 0) + letters);
-      sizes.set(size, (sizes.get(size) ?? 0) + letters);
+      if (element) addText(element, run, index + 1);
     }
   }
+  for (const [kind, where] of wrongSizes([...elements.values()])) fault(kind, where);
+  return { counts, faults };
+}
 
-  const body = heaviest(sizes);
+/** What is drawn within a mark needs none, and its own aren't looked at. */
+function* marksOn({ streams }: PageText) {
+  const covered = new Set<string>();
+  for (const [id, content] of streams) {
+    if (content.caller && (covered.has(content.caller.id) || covered.has(id))) {
+      covered.add(id);
+      continue;
+    }
+    const { drawn, ...marks } = readMarks(content);
+    for (const form of drawn) covered.add(form);
+    yield { content, ...marks };
+  }
+}
+
+/** Each mark that is `shown` has one element to which it belongs, which the parent tree names too. */
+function* wrongOwners(
+  shown: ReadonlySet<number>,
+  owned: ReadonlyMap<number, readonly PDFDict[]>,
+  listed: PDFObject | undefined,
+): Generator<[kind: string, mcid: number]> {
+  for (const mcid of shown) {
+    const own = owned.get(mcid) ?? [];
+    if (own.length !== 1) yield [own.length ? 'several owners' : 'no owner', mcid];
+    else if (!(listed instanceof PDFArray) || listed.lookup(mcid) !== own[0])
+      yield ['another owner in the parent tree', mcid];
+  }
+  for (const mcid of owned.keys()) if (!shown.has(mcid)) yield ['owned but not there', mcid];
+}
+
+function addText(element: Element, { style, cells }: TextFragment, page: number) {
+  const text = cells.map(cell => cell.text).join('');
+  const letters = text.match(/\p{L}/gu)?.length ?? 0;
+  if (letters === 0) return;
+  const size = Math.round(style.fs * 10) / 10;
+  element.page = page;
+  element.text += text;
+  element.sizes.set(size, (element.sizes.get(size) ?? 0) + letters);
+}
+
+/** Headings are larger than most of the text, and paragraphs aren't. */
+function* wrongSizes(elements: readonly Element[]): Generator<[kind: string, where: string]> {
+  const weights = new Map<number, number>();
+  for (const { sizes } of elements)
+    for (const [size, letters] of sizes) weights.set(size, (weights.get(size) ?? 0) + letters);
+  const body = heaviest(weights);
   const isLarge = (size: number) => size > HEADING * body - 0.1;
-  for (const { role, page, sizes, text } of elements.values()) {
+  for (const { role, page, sizes, text } of elements) {
     const all = [...sizes.values()].reduce((sum, letters) => sum + letters, 0);
     const large = [...sizes].reduce((sum, [size, letters]) => sum + (isLarge(size) ? letters : 0), 0);
     const where = `p. ${page} ${JSON.stringify(text.slice(0, 50))}`;
     // A paragraph may begin with a large letter, or hold a sign of another size.
-    if (role === 'P' && large > 3 && !LEADER.test(text)) fault('paragraph with text of a heading’s size', where);
-    if (/^H\d$/.test(role) && large < all - 3) fault('heading with text of a paragraph’s size', where);
+    if (role === 'P' && large > 3 && !LEADER.test(text)) yield ['paragraph with text of a heading’s size', where];
+    if (/^H\d$/.test(role) && large < all - 3) yield ['heading with text of a paragraph’s size', where];
   }
-  return { counts, faults };
 }
 
 const heaviest = (weights: ReadonlyMap<number, number>) =>
   [...weights].reduce((most, entry) => (entry[1] > most[1] ? entry : most), [0, 0])[0];
 
 /** By page or form: which elements name each of its marks. */
-function readOwners(doc: PDFDocument, root: PDFDict | undefined) {
+function readOwners(doc: PDFDocument, root: PDFDict | undefined): { owners: Owners; elements: Map<PDFDict, Element> } {
   const owners = new Map<PDFDict, Map<number, PDFDict[]>>();
   const elements = new Map<PDFDict, Element>();
   const pages = new Map<PDFObject | undefined, PDFDict>(doc.getPages().map(page => [page.ref, page.node]));
