@@ -24,6 +24,8 @@ const FILE = handmade('A B C', { catalog: REVIEW, B: '/Annots[@guest]', guest: G
 /** Windows that meet in one folder. */
 function commonFolder() {
   const files = new Map<string, string | Uint8Array>();
+  /** Those that can't be read just now. */
+  const held = new Set<string>();
   let mtime = 0;
   const times = new Map<string, number>();
   const write = (path: string, data: string | Uint8Array) => {
@@ -45,7 +47,7 @@ function commonFolder() {
         }),
       reviewPublish: async (_folder, id, author, json) => write(`Relecture ${id}/${author}.json`, json),
       reviewFileWrite: async (_folder, path, data) => write(path, data),
-      reviewFileRead: async (_folder, path) => files.get(path) ?? null,
+      reviewFileRead: async (_folder, path) => (held.has(path) ? null : (files.get(path) ?? null)),
       reviewFileList: async (_folder, path) =>
         inFolder(path).map(({ path, name, data }) => ({ name, mtime: times.get(path) ?? 0, size: data.length })),
     });
@@ -81,7 +83,7 @@ function commonFolder() {
         ),
     };
   }
-  return { files, join };
+  return { files, held, join };
 }
 type Participant = Awaited<ReturnType<ReturnType<typeof commonFolder>['join']>>;
 
@@ -313,6 +315,25 @@ test('pages that are changed before the first round go to the others', async () 
   anne.app.doc.update(pages => rotatePages(pages, new Set([anne.state().pages[2]?.id ?? '']), 90));
   await syncAll(anne, bob);
   expect(bob.seen()).toEqual(['', 'Vieux', '90']);
+});
+
+test('what one has done to live pages before stays for the others while the folder holds his file back', async () => {
+  const { held, join } = commonFolder();
+  const rotate = ({ app, state }: Participant, page: number) =>
+    app.doc.update(pages => rotatePages(pages, new Set([state().pages[page]?.id ?? '']), 90));
+  const before = await join('Anne', FILE);
+  await exchangePages(before.app);
+  rotate(before, 0);
+  await exchangePages(before.app);
+
+  const anne = await join('Anne', FILE);
+  held.add('Relecture abcdefgh/etat/Anne.json');
+  rotate(anne, 2);
+  await exchangePages(anne.app).catch(() => {});
+  held.clear();
+  const bob = await join('Bob', FILE);
+  await syncAll(anne, bob);
+  expect(bob.seen()).toEqual(['90', 'Vieux', '90']);
 });
 
 test('whoever writes on a page that another deletes can copy his words', async () => {

@@ -98,7 +98,7 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
   const own = `${participantName(author)}.json`;
   const folder = `${reviewDir(review.id)}/etat`;
 
-  await readStates(app, live, review.folder, folder);
+  await readStates(app, live, review.folder, folder, own);
   const removed = app.get(reviewSession).settings?.removed ?? [];
   const states = [...live.read.values()].filter(state => !removed.includes(state.author));
   const whole = joinStates(live.known, ...states);
@@ -147,11 +147,14 @@ export async function exchangePages(app: AppWindow): Promise<string | null> {
   return takeIn(app, live, next, { pieces, isLeft });
 }
 
-async function readStates(app: AppWindow, live: LiveExchange, common: string, folder: string) {
+async function readStates(app: AppWindow, live: LiveExchange, common: string, folder: string, own: string) {
   const { reviewFiles } = app.platform;
   for (const { name, mtime } of await reviewFiles.list(common, folder)) {
     if (live.seen.get(name) === mtime) continue;
-    const state = parseLiveState(await reviewFiles.read(common, `${folder}/${name}`));
+    const text = await reviewFiles.read(common, `${folder}/${name}`);
+    // Held back by a server or a virus scanner, it must not be replaced by less than it says: the next round tries again.
+    if (text === null && name === own && !live.isStarted) throw new Error('the own changes can’t be read');
+    const state = parseLiveState(text);
     if (!state) continue;
     live.seen.set(name, mtime);
     live.read.set(name, state);
