@@ -24,8 +24,8 @@ const GO_ON = 1;
 
 /**
  * Whether tabs may close: asks about their unsaved changes, saves them if the user likes, and asks about prints and
- * batches that would be lost. The program goes on meanwhile, so the answer counts for the tabs that were named; one that has changed
- * since is asked about too. False also while the window's question is open.
+ * batches that would be lost. The program goes on meanwhile, so the answer counts for the tabs that were named; one that
+ * has changed since is asked about too. False also while the window's question is open.
  */
 export async function mayClose(windows: OpenWindows, { frame, tabs, question, pageStays }: Closing): Promise<boolean> {
   const { shell, documentAbandoned, isPrinting } = windows;
