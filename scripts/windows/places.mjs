@@ -52,6 +52,8 @@ export const envOf = (folder, windows = placesIn(folder).wineFolder) => ({
   ...process.env,
   WINEPREFIX: windows,
   WINEDEBUG: '-all',
+  // A new machine names no language, and Wine would then have no files with accents: « Récupération ».
+  LC_ALL: 'C.UTF-8',
   // Wine would ask to download what runs .NET and shows web pages, and enter shortcuts into the menus of Linux.
   WINEDLLOVERRIDES: 'mscoree,mshtml,winemenubuilder.exe=',
   WINEPATH: windowsPath(placesIn(folder).programs),
