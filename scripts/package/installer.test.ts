@@ -132,7 +132,7 @@ testWith.windows.each([
   ['in the middle', `1.10.0/${PARTS / 2}`],
   ['at the exchange', 'Ostrel PDF.exe.new'],
 ])('an update that is killed %s leaves a program that starts, and comes the next time', async (_, moment) => {
-  install(former);
+  expect(install(former)).toBe(0);
   const update = spawn(newer, ['/S', '--updated'], { stdio: 'ignore' });
   const ended = once(update, 'exit');
   while (!existsSync(installed(moment)) && update.exitCode === null) await nextTurn();
@@ -145,19 +145,19 @@ testWith.windows.each([
 });
 
 testWith.windows('it repairs a program that has lost its files', () => {
-  install(former);
+  expect(install(former)).toBe(0);
   rmSync(installed('1.9.9'), { recursive: true });
   expect(install(former)).toBe(0);
   startProgram();
 
   rmSync(installed(), { recursive: true });
   rmSync(shortcut());
-  install(former);
+  expect(install(former)).toBe(0);
   expect(existsSync(shortcut())).toBe(true);
 });
 
 testWith.windows('an update that can’t be written leaves no trace', async () => {
-  install(former);
+  expect(install(former)).toBe(0);
   // Only Linux can have a file PART beside a folder part: Windows fails to write it, as it would on a full disk.
   const failing = makeInstaller('1.11.0', files => {
     mkdirSync(join(files, 'part'));
@@ -170,7 +170,7 @@ testWith.windows('an update that can’t be written leaves no trace', async () =
 });
 
 testWith.windows('nothing changes as long as the program runs, and an update waits for its end', async () => {
-  install(former);
+  expect(install(former)).toBe(0);
   const running = spawn(installed('Ostrel PDF.exe'), ['on'], { cwd: made });
   await once(running, 'spawn');
   expect(install(newer)).toBe(IN_USE);

@@ -1,4 +1,5 @@
-// Installs what run.mjs needs, and brings the copy of the project up to date. Only one may run at a time.
+// Installs what run.mjs needs, brings the copy of the project up to date, and gives both to a folder in which programs run.
+// Only one may run at a time.
 import { spawnSync } from 'node:child_process';
 import {
   copyFileSync,
@@ -7,6 +8,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -14,8 +16,23 @@ import {
 import { userInfo } from 'node:os';
 import { basename, join } from 'node:path';
 import { fetchPackage, NODE } from '../package/fetchPackages.mjs';
-import { hasPackages, haveTools, TO_TEST } from '../prepare.mjs';
-import { COMPILER, copy, env, home, programs, project, sources, TO_RUN, WINE, wineFolder } from './places.mjs';
+import { buildNative } from '../package/nativeParts.mjs';
+import { filesBelow, hasPackages, haveTools, TO_TEST } from '../prepare.mjs';
+import {
+  COMPILER,
+  copy,
+  envOf,
+  home,
+  newWindows,
+  placesIn,
+  programs,
+  project,
+  RUN,
+  sources,
+  TO_RUN,
+  WINE,
+  WINE_SERVER,
+} from './places.mjs';
 
 /** What the program and its tests start. */
 const LINUX_PROGRAMS = [
@@ -42,11 +59,14 @@ const LINUX_PROGRAMS = [
 ];
 /** What the copy has of its own, or does without. */
 const OWN = ['.git', 'installer', 'node_modules', 'test-profile'];
+const DAY_MS = 86_400_000;
 
 haveTools([...TO_TEST, ...TO_RUN]);
 haveWindows();
 mirror(project, copy);
 havePackages();
+haveNative();
+fill(process.argv[2] ?? home);
 
 /** Begins afresh when it was interrupted, or when one of these files has changed. */
 function haveWindows() {
@@ -58,22 +78,23 @@ function haveWindows() {
   if (existsSync(done) && readFileSync(done, 'utf8') === recipe) return;
 
   console.log('Setting up Wine and Node.js for Windows…');
-  for (const entry of readdirSync(home)) rmSync(join(home, entry), { recursive: true });
+  for (const entry of readdirSync(home)) if (!entry.startsWith(RUN)) rmSync(join(home, entry), { recursive: true });
   fetchPackage(NODE, join(home, 'package'));
 
+  const env = envOf(home, newWindows);
   must(WINE, ['wineboot', '--init'], { env });
   must(WINE, ['winecfg', '-v', 'win10'], { env });
   // Without a display it would make no windows, and commands that have one wait for ever.
   const drivers = 'HKCU\\Software\\Wine\\Drivers';
   must(WINE, ['reg', 'add', drivers, '/v', 'Graphics', '/d', 'x11,null', '/f'], { env });
   // Wine links the user's folders to those of the Linux user, which no trial should touch.
-  const user = join(wineFolder, 'drive_c/users', userInfo().username);
+  const user = join(newWindows, 'drive_c/users', userInfo().username);
   for (const entry of readdirSync(user, { withFileTypes: true })) {
     if (!entry.isSymbolicLink()) continue;
     rmSync(join(user, entry.name));
     mkdirSync(join(user, entry.name));
   }
-  const windows = join(wineFolder, 'drive_c/windows');
+  const windows = join(newWindows, 'drive_c/windows');
   for (const { file } of TO_TEST) if (file) copyFileSync(file, join(windows, 'Fonts', basename(file)));
 
   /** @param {string} name @param {string[]} options */
@@ -83,6 +104,8 @@ function haveWindows() {
   compile('linuxProgram.c', '-municode', '-o', standIn, '-lws2_32');
   mkdirSync(programs);
   for (const program of LINUX_PROGRAMS) copyFileSync(standIn, join(programs, `${program}.exe`));
+  // Until it ends, the registry is not on the disk.
+  must(WINE_SERVER, ['--wait'], { env });
   writeFileSync(done, recipe);
 }
 
@@ -113,6 +136,37 @@ function havePackages() {
   // Their scripts would run here, for Linux.
   const options = ['--os=win32', '--cpu=x64', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error'];
   must('npm', ['ci', ...options], { cwd: copy });
+}
+
+/** Compiles the native programs, for the 64 bits that Wine runs here. */
+function haveNative() {
+  const built = join(home, 'native');
+  const sources = filesBelow('src/native').map(file => statSync(join(project, file)).mtimeMs);
+  if (!existsSync(built) || statSync(built).mtimeMs < Math.max(...sources)) {
+    rmSync(built, { recursive: true, force: true });
+    buildNative(built, { scannerBits: 64 });
+  }
+  cpSync(built, join(copy, 'resources/outils'), { recursive: true });
+  // That of Linux, or its stand-in, does the work.
+  const helper = join(copy, 'resources/outils/ostrel-outils');
+  if (existsSync(helper)) copyFileSync(join(home, 'linuxProgram.exe'), `${helper}.exe`);
+}
+
+/** @param {string} folder */
+function fill(folder) {
+  const { wineFolder } = placesIn(folder);
+  if (!existsSync(wineFolder)) {
+    // One that was interrupted is no Windows yet.
+    must('cp', ['--archive', '--no-target-directory', newWindows, `${wineFolder}.new`]);
+    renameSync(`${wineFolder}.new`, wineFolder);
+  }
+  if (folder === home) return;
+  // Links: what is renewed here later is another file then, and theirs stays.
+  must('cp', ['--archive', '--link', ...['package', 'programs', 'project'].map(name => join(home, name)), folder]);
+  // Runs that were killed have left theirs.
+  for (const name of readdirSync(home))
+    if (name.startsWith(RUN) && Date.now() - statSync(join(home, name)).mtimeMs > DAY_MS)
+      rmSync(join(home, name), { recursive: true, force: true });
 }
 
 /** @param {string} command @param {string[]} args @param {import('node:child_process').SpawnSyncOptions} options */

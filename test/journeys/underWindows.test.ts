@@ -18,7 +18,8 @@ const FILES = [
   'updating',
 ];
 
-test.runIf(existsSync(WINE))('what only Windows can do, under its own Node.js', async () => {
+// Each of its tests has a limit of its own, and a slow computer needs longer for all of them than a journey may take.
+test.runIf(existsSync(WINE))('what only Windows can do, under its own Node.js', { timeout: 0 }, async () => {
   const run = spawn(process.execPath, [SCRIPT, 'test', ...FILES], {
     stdio: ['ignore', 'pipe', 'pipe'],
   });

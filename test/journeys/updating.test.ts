@@ -21,8 +21,9 @@ testWith.windows('an update takes the program’s place, which comes back with i
   const path = join(folder, 'Délibération n° 4.pdf');
   writeFileSync(path, handmade('A', { A: '/MediaBox[0 0 595 842]' }));
   let installer = '';
+  let upToDate = false;
   const { address } = await startSecureServer((request, response) => {
-    const latest = { ok: true, latest: '99.2.0', upToDate: false, url: `${address}/Setup.exe` };
+    const latest = { ok: true, latest: '99.2.0', upToDate, url: `${address}/Setup.exe` };
     response.end(request.url === '/Setup.exe' ? readFileSync(installer) : JSON.stringify(latest));
   });
   const settings = { OSTREL_UPDATE_SERVER: address, OSTREL_PUBLISHER };
@@ -31,6 +32,8 @@ testWith.windows('an update takes the program’s place, which comes back with i
   installer = sign(makeTrialInstaller(folder, '99.2.0', settings), newMaker(OSTREL_PUBLISHER, authority), authority);
   makeTrialProgram(INSTALLED, '99.1.0', settings);
   onTestFinished(() => {
+    // A program that is ended by force leaves the process that it was just creating, which holds the file for ever.
+    spawnSync('taskkill', ['/f', '/im', 'Ostrel PDF.exe']);
     // Else it would take what other journeys have in the usual one.
     const setTemporary = (TEMP = '') => changeRegistry({ 'HKEY_CURRENT_USER\\Environment': { TEMP } });
     setTemporary(folder);
@@ -51,6 +54,8 @@ testWith.windows('an update takes the program’s place, which comes back with i
   await page.getByRole('button', { name: 'Vérifier les mises à jour' }).click();
   await page.getByRole('button', { name: 'Mettre à jour', exact: true }).click();
   await core.ended;
+  // Or the program, which runs the present build, would get it once more.
+  upToDate = true;
 
   const returned = await joinReturned(profile);
   const again = await returned.pageShowing('Ouvert : Délibération');
