@@ -27,6 +27,7 @@ const shown = (settings: HeaderFooterSettings | null, count: number) =>
 const SECTIONS = { sections: [section(3, 'b'), section(5, 'c')] };
 
 test.each<[string, Partial<HeaderFooterSettings>, string, string]>([
+  ['a page before a first one with its own', { firstPage: bands('A') }, 'X p q r s t u', 'aAaaaaa'],
   ['pages in front of sections', SECTIONS, 'X Y p q r s t u', 'aaaabbcc'],
   ['a page at the end of a section', SECTIONS, 'p q r s X t u', 'aabbbcc'],
   ['a section that lost a page', SECTIONS, 'p q s t u', 'aabcc'],

@@ -81,9 +81,12 @@ function movedRange(range: PageRange, former: FormerNumbers, count: number, join
 /** A section whose pages have parted begins again with each part, but has one first page. */
 function withMovedSections(settings: HeaderFooterSettings, former: FormerNumbers, count: number): HeaderFooterSettings {
   const sections = sectionsOf(settings);
-  if (sections.length === 0) return settings;
+  // What comes before the first page, such as a table of contents, doesn't take its letterhead away from it.
+  const first = former.findIndex(Boolean);
+  const isLater = !!settings.firstPage && first > 0 && former[first] === 1;
+  if (sections.length === 0 && !isLater) return settings;
 
-  const moved: HeaderFooterSection[] = [];
+  const moved: HeaderFooterSection[] = isLater ? [{ ...copyTexts(settings), start: first + 1 }] : [];
   const begun = new Set<number>();
   let page = former.find(Boolean) ?? 1;
   let [present, shown] = [-1, sectionSource(settings, -1)];
@@ -101,5 +104,6 @@ function withMovedSections(settings: HeaderFooterSettings, former: FormerNumbers
   }
   const later = sections.filter(({ start }) => start > count);
   moved.push(...later.map(section => ({ ...section, start: section.start + former.length - count })));
-  return compact({ ...settings, sections: unlessEmpty(moved) }) as HeaderFooterSettings;
+  const sectioned = { ...settings, sections: unlessEmpty(moved), ...(isLater && { firstPage: null }) };
+  return compact(sectioned) as HeaderFooterSettings;
 }

@@ -13,6 +13,8 @@ const line = (y: number, text: string, size = 11) => `BT /F ${size} Tf 70 ${y} T
 const FULL = `${line(760, 'Entre les parties, il est convenu de ce qui suit.')}${line(80, 'La dernière ligne de la page, qui est pleine.')}`;
 const ARTICLES = `${FULL}${line(500, 'Article 2')}${line(480, 'Le contrat est conclu pour une durée de trois ans.')}`;
 const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
+const DECIDED = 'Votre demande a été examinée par la commission, qui a rendu un avis.';
+const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
 function joint(first: string, second: string, notes = '') {
@@ -28,7 +30,7 @@ function joint(first: string, second: string, notes = '') {
     };
   });
   const [from, to] = framed as [(typeof framed)[number], (typeof framed)[number]];
-  return jointOf(from, to);
+  return jointOf(from, to, { start: from.blocks });
 }
 
 test.each([
@@ -40,6 +42,15 @@ test.each([
   ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
   ['is another letter with the same text', LETTER, LETTER, false],
   ['has no text', FULL, '', false],
+  ['is addressed to somebody', FULL, line(760, '29200 Brest') + line(730, DECIDED), false],
+  ['greets somebody', FULL, line(760, 'Chère Madame,') + line(730, DECIDED), false],
+  [
+    'follows a signature',
+    line(760, 'Madame,') + line(120, 'Cordialement,') + line(80, 'Yves Cadiou'),
+    PARAGRAPHS,
+    false,
+  ],
+  ['begins as the first one', line(790, 'Note à Anne.') + FULL, line(790, 'Note à Karim.') + line(760, DECIDED), false],
 ])('the next page %s', (_, first, second, runsOn) => {
   expect(!!joint(first, second)).toBe(runsOn);
 });
@@ -138,4 +149,14 @@ test('an item with its own number begins anew', () => {
     false,
     true,
   ]);
+});
+
+test('a table goes on where some of its cells are the same on both pages', () => {
+  const cell = (x: number, y: number, text: string) => `BT /F 11 Tf ${x} ${y} Td (${text}) Tj ET `;
+  const rows = (first: number) =>
+    Array.from({ length: 40 }, (_, row) => {
+      const y = 760 - 17 * row;
+      return `${line(y, `Objet ${first + row}`)}${cell(300, y, row % 2 ? 'Mairie' : 'École')}`;
+    }).join('');
+  expect(joint(rows(100), rows(140))).toBeDefined();
 });

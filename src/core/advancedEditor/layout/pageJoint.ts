@@ -2,6 +2,7 @@
 import { heaviest } from '../../../shared/heaviest';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
+import { beginsAnew, isSalutation } from './beginsAnew';
 import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
@@ -29,6 +30,8 @@ const [SAME_PLACE, SAME_SIZE] = [3, 0.6];
 const FULL = 0.3;
 /** What a word processor leaves free may be a little more than the next lines would need. */
 const SLACK_LINES = 0.5;
+/** In points, below a text that goes on on the next page. */
+const MOST_FREE = 80;
 const NEW_PART =
   /^\W*(?:annexe|appendi|anhang|anlage|anexo|chapitre|chapter|kapitel|cap[ií]tulo|partie|titre|article)\b/i;
 const SENTENCE_END = /[.!?:;…»"”)]\s*$/;
@@ -70,14 +73,6 @@ function hasColumns(texts: readonly Placed[]) {
         b.along[0] > a.along[1] && Math.min(a.perp[1], b.perp[1]) - Math.max(a.perp[0], b.perp[0]) > a.block.fontSize,
     ),
   );
-}
-
-/** Letters to many people, or filled-in forms: each page begins anew, and says the same at the same places. */
-function isSeries(texts: readonly Placed[], next: readonly Placed[]) {
-  const same = texts.filter(({ block, perp }) =>
-    next.some(other => other.block.flowText === block.flowText && Math.abs(other.perp[1] - perp[1]) < SAME_PLACE),
-  );
-  return same.length > 1;
 }
 
 /** Columns of one text are as wide as each other, in points. */
@@ -146,11 +141,21 @@ export interface Joint {
   isBeforeHeading?: true;
 }
 
+interface Surroundings {
+  /** The paragraphs of the first page of the file. */
+  start?: readonly TextBlock[];
+  /** How far the text of the page could reach down: its distance from the lower edge. */
+  ends?: number;
+}
+
 /**
- * `page` is as it was before anything was changed, and its text could reach down to `ends`. Nothing where the next one begins
- * something new, or where that isn't known.
+ * `page` is as it was before anything was changed. Nothing where the next one begins something new, or where that isn't known.
  */
-export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Joint | undefined {
+export function jointOf(
+  page: FramedPage,
+  next: FramedPage,
+  { start = [], ends }: Surroundings = {},
+): Joint | undefined {
   const [all, allOthers] = [bodyOf(page), bodyOf(next)];
   if (!all.length || !allOthers.length) return undefined;
   const [own, following] = [columnsAt('foot', all), columnsAt('top', allOthers)];
@@ -158,12 +163,22 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
   const [texts = [], others = []] = [columns[own.length - 1], columns[own.length]];
   const first = others[0];
   if (!first) return undefined;
-  const restarts = next.blocks
-    .filter(({ key }) => next.frame.texts.has(key))
-    .some(({ flowText }) => numbersIn(flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)));
+  const frame = next.blocks.filter(({ key }) => next.frame.texts.has(key));
+  const restarts = frame.some(
+    block =>
+      isSalutation(block) ||
+      numbersIn(block.flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)),
+  );
   const isPlain = hasColumns(all) === own.length > 1 && hasColumns(allOthers) === following.length > 1;
   const isAsWide = own.length === 1 || Math.abs(widthOf(texts) - widthOf(others)) < SAME_WIDTH;
-  if (restarts || !isPlain || !isAsWide || own.length < following.length || isSeries(all, allOthers)) return undefined;
+  if (
+    restarts ||
+    !isPlain ||
+    !isAsWide ||
+    own.length < following.length ||
+    beginsAnew(all, allOthers, start, next.geom.rotation)
+  )
+    return undefined;
   const sizes = [...texts, ...others].map(({ block }) => [toHalf(block.fontSize), block.flowText.length] as const);
   const usual = heaviest(sizes) ?? 0;
   const isBeforeHeading = isHeading(first.block, usual);
@@ -173,19 +188,22 @@ export function jointOf(page: FramedPage, next: FramedPage, ends?: number): Join
   const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
   const notes = page.blocks.filter(({ key }) => page.feet.has(key) && !page.frame.texts.has(key));
   const foot = Math.max(...notes.map(({ bbox }) => extentsAt(bbox, page.geom.rotation).perp[1] + ABOVE_NOTE));
-  const limit = ends ?? Math.max(foot, Math.min(last.perp[0], lowest(others).perp[0]));
+  const limit = Math.max(foot, Math.min(last.perp[0], lowest(others).perp[0]));
   const { lines, lineSpacing } = first.block;
   const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
   const gap = gapBetween(last, first, columns);
   const isFull =
     last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
-  return isFull
+  const parted = isParted(last, first, columns);
+  // Only a heading leaves so much free: it takes the text below it along.
+  const isRoomy = ends !== undefined && last.perp[0] - bottom - ends > MOST_FREE;
+  return isFull && !(isRoomy && !parted && !isBeforeHeading)
     ? {
         gap,
         ...(own.length > 1 && {
           column: leftOf(following[0] ?? []) - extentsAt(next.geom.view, next.geom.rotation).along[0],
         }),
-        ...(isParted(last, first, columns) && { parted: [last.block, first.block] }),
+        ...(parted && { parted: [last.block, first.block] }),
         ...(isBeforeHeading && { isBeforeHeading }),
       }
     : undefined;

@@ -31,7 +31,7 @@ import { type ChangedPage, flowedPage } from './flowedPage';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { contentsFor, numbersFor, sheetFor } from './sheets';
+import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -131,7 +131,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const columns = columnsOfPage(framed);
   const joint: Joint | undefined = comers.length
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
-    : jointOf(framed, nextFramed);
+    : jointOf(framed, nextFramed, { start: await printedTexts(source, 0), ends: flow.margins.bottom });
   if (!joint) return undefined;
   const isParted = comers.length > 0 || joint.parted || repeatedHeading(framed, nextFramed);
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;

@@ -11,6 +11,7 @@ import {
   type PageNumber,
   printedNumbers,
 } from '../../../../core/advancedEditor/layout/pageNumbers';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
@@ -58,7 +59,7 @@ export async function sheetFor(app: AppWindow, after: PageRef): Promise<Sheet> {
 }
 
 /** In points. */
-const BELOW_TEXT = 60;
+const [BELOW_TEXT, BELOW_HEAD] = [60, 6];
 
 async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, model: PageRef): Promise<Sheet> {
   const framed = await framedPage(source, model);
@@ -85,13 +86,22 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
   );
   const counting = await countingOn(source, model, framed, blocks);
   const columns = columnsOfPage(framed);
-  return { page, geom, room: [frame.top, height - BELOW_TEXT], columns, blocks, model, origins, counting };
+  // Letters can all have their date at one place, below whom they are addressed to.
+  const [low, high] = extentsAt(geom.view, geom.rotation).perp;
+  const ends = blocks.flatMap(({ bbox }) => {
+    const [foot] = extentsAt(bbox, geom.rotation).perp;
+    return foot > (low + high) / 2 ? high - foot + BELOW_HEAD : [];
+  });
+  const top = Math.max(frame.top, ...ends);
+  return { page, geom, room: [top, height - BELOW_TEXT], columns, blocks, model, origins, counting };
 }
 
 /** Text that runs on from page to page tells that a number in their header names nothing in it, and counts the pages. */
 async function countingOn(source: DocumentSource, page: PageRef, framed: FramedPrint, blocks: readonly TextBlock[]) {
   const before = page.pageIndex ? await framedPage(source, { ...page, pageIndex: page.pageIndex - 1 }) : undefined;
-  const runsOn = before && (repeatedHeading(before, framed) || jointOf(before, framed)?.parted);
+  const runsOn =
+    before &&
+    (repeatedHeading(before, framed) || jointOf(before, framed, { start: await printedTexts(source, 0) })?.parted);
   return new Map(
     (runsOn ? blocks : []).flatMap(block => {
       const last = numbersIn(before?.blocks.find(other => isAlike(other, block))?.flowText ?? '');
@@ -125,7 +135,7 @@ async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom
 }
 
 /** Only read: nobody is about to change them. */
-const printedTexts = oncePerIndex((source: DocumentSource, pageIndex: number) =>
+export const printedTexts = oncePerIndex((source: DocumentSource, pageIndex: number) =>
   askReader(source, pageIndex, (ask, page) => ask('blocks', page)).catch((): readonly TextBlock[] => []),
 );
 
