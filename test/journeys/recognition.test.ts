@@ -83,22 +83,31 @@ test('the words of a page are read where they lie, also upside down, askew, and 
   expect(priceIn(scan)).toEqual(itsPlace);
 });
 
-test('the engine knows a word with an apostrophe as well as any other', async () => {
-  const lines = [
-    'L’expression d’utilité publique n’engage en rien l’État.',
-    'D’après les services de l’urbanisme, l’enquête s’est déroulée',
-    'sans qu’aucune observation n’ait été formulée aujourd’hui.',
-  ];
-  const text = lines.map((line, row) => `BT /F 11 Tf 70 ${700 - 20 * row} Td (${OCTAL(line)}) Tj ET`).join(' ');
+test.each([
+  [
+    'words with an apostrophe',
+    [
+      'L’expression d’utilité publique n’engage en rien l’État.',
+      'D’après les services de l’urbanisme, l’enquête s’est déroulée',
+      'sans qu’aucune observation n’ait été formulée aujourd’hui.',
+    ],
+  ],
+  ['amounts with a space', ['Total HT|1 010,77', 'TVA|5 611,65']],
+])('the engine knows %s as well as any other', async (_, lines) => {
+  const shown = lines.flatMap((line, row) =>
+    line
+      .split('|')
+      .map((part, column) => `BT /F 11 Tf ${70 + 280 * column} ${700 - 20 * row} Td (${OCTAL(part)}) Tj ET`),
+  );
   const font = '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>';
-  const { page } = await open(handmade('A', { font, A: BOX, Atext: `<<>> stream ${text}` }));
+  const { page } = await open(handmade('A', { font, A: BOX, Atext: `<<>> stream ${shown.join(' ')}` }));
   const words = await page.evaluate(async () => {
     const { recognizePageDetailed } = await window.probe.recognition();
     const [{ pdf, editable }] = window.probe.app.doc.sources() as [never];
     return (await recognizePageDetailed({ pdf, pageIndex: 0, objects: editable }, 'fra')).words;
   });
   const read = words.map(({ text }) => text.replace("'", '’')).join(' ');
-  expect(read).toBe(lines.join(' '));
+  expect(read).toBe(lines.join(' ').replaceAll('|', ' '));
   expect(words.filter(({ confidence = 0 }) => confidence < 80)).toEqual([]);
 });
 

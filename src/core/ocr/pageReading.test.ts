@@ -3,12 +3,16 @@ import { pagesFromSource } from '../document/pageRef';
 import type { OcrWord } from '../text/ocrWord';
 import { withUnsureFigures } from './pageReading';
 
-test('an amount that was hardly read is in a file that nobody checks, and marked; other pages stay as they are', () => {
+test('an amount that was hardly or doubtfully read is in a file that nobody checks, and marked; other pages stay as they are', () => {
   const word = (text: string, reading?: string): OcrWord => ({ text, ...(reading && { reading }), rect: [0, 0, 9, 9] });
+  const doubtful = (text: string): OcrWord => ({ ...word(text), confidence: 52 });
   const [first, second] = pagesFromSource('a', 2);
   if (!first || !second) throw new Error('no pages');
-  const page = { ...first, ocrWords: [word('Solde'), word('', '965,19'), word('', 'lje')] };
+  const page = {
+    ...first,
+    ocrWords: [word('Solde'), word('', '965,19'), word('', 'lje'), doubtful('67,39'), doubtful('FA0045')],
+  };
   const [changed, other] = withUnsureFigures([page, second]);
-  expect(changed?.ocrWords.map(({ text }) => text)).toEqual(['Solde', '~965,19', '']);
+  expect(changed?.ocrWords.map(({ text }) => text)).toEqual(['Solde', '~965,19', '', '~67,39', 'FA0045']);
   expect(other).toBe(second);
 });

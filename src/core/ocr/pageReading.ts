@@ -45,14 +45,23 @@ export function withReadings(pages: Pages, readings: ReadonlyMap<string, PageRea
 }
 
 /**
- * The pages for a file in which nobody checks what was read: figures that are too unsure for the text are there, marked. An
- * amount that is missing would falsify a sum without a trace.
+ * The pages for a file in which nobody checks what was read: figures that are too unsure for the text are there, marked, and so
+ * are doubtful amounts. One that is missing or wrong would falsify a sum without a trace.
  */
 export const withUnsureFigures = (pages: Pages): Pages =>
   changePages(pages, ({ ocrWords }) =>
     ocrWords.some(isUnsureFigure)
-      ? { ocrWords: ocrWords.map(word => (isUnsureFigure(word) ? { ...word, text: UNREADABLE + word.reading } : word)) }
+      ? {
+          ocrWords: ocrWords.map(word =>
+            isUnsureFigure(word) ? { ...word, text: UNREADABLE + (word.text || word.reading) } : word,
+          ),
+        }
       : undefined,
   );
 
-const isUnsureFigure = (word: OcrWord) => !isInText(word) && /\d/.test(word.reading ?? '');
+/** Two of three amounts below it are misread. References and dates are often right there. */
+const SURE_AMOUNT = 60;
+const AMOUNT = /^\P{L}*\d[.,:;]\d{2}\P{L}*$/u;
+
+const isUnsureFigure = (word: OcrWord) =>
+  isInText(word) ? (word.confidence ?? 100) < SURE_AMOUNT && AMOUNT.test(word.text) : /\d/.test(word.reading ?? '');

@@ -350,12 +350,7 @@ class OpenStretch {
 
 /** Specks beside the text are read as signs, and make no column. */
 const WORD = /[\p{L}\p{N}\p{Sc}]/u;
-
-function wordAfter(cells: readonly TextCell[], at: number) {
-  let word = '';
-  for (let next = at + 1; next < cells.length && cells[next]?.text !== ' '; next++) word += cells[next]?.text;
-  return word;
-}
+const MINUS = /^[-−]$/;
 
 /** It makes few objects: large files have millions of glyphs. */
 function stretchesOfLine(
@@ -387,6 +382,20 @@ function stretchesOfLine(
     word = { end, cell: cellAt?.(x + width / 2, y + (first.run.style.fs * unit) / 3) };
     return word.cell;
   }
+  /** Recognised lines have one wide space from a column to the next. */
+  const isWide = ({ text, glyph, run: { style } }: TextCell) =>
+    text === ' ' && !!glyph && glyph.advance * unit > WIDE_SPACE * sizeOf(style, page) && !isVisible(style);
+  function wordAfter(at: number) {
+    let word = '';
+    for (const cell of cells.slice(at + 1)) {
+      // It may stand a little before its amount.
+      if (cell.text === ' ' && (isWide(cell) || !MINUS.test(word))) break;
+      word += cell.text.trim();
+    }
+    return word;
+  }
+  /** Of the recognised text since the last such space. */
+  let hasWord = false;
   function close(end: number) {
     if (open) {
       const { x, y, size, look, width, glyphs, kerns, content, cell } = open;
@@ -424,12 +433,12 @@ function stretchesOfLine(
       open.width = end - open.x;
       continue;
     }
-    // Recognised lines have one wide space from a column to the next.
-    const isWide = text === ' ' && glyph.advance * unit > WIDE_SPACE * size && !isVisible(style);
-    if (isWide && WORD.test(open?.text ?? '') && WORD.test(wordAfter(cells, at))) {
+    if (hasWord && isWide(cells[at] as TextCell) && WORD.test(wordAfter(at))) {
       close(at);
+      hasWord = false;
       continue;
     }
+    if (!isVisible(style)) hasWord ||= WORD.test(text);
     const isRead = cellAt && !isVisible(style);
     const cell = isRead ? cellOfWord(at) : cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
     const goesOn =

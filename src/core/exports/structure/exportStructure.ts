@@ -191,6 +191,9 @@ export interface TableRow {
   cells: TableCell[];
 }
 
+export const ALL_SIDES = ['top', 'left', 'bottom', 'right'] as const;
+export type CellSide = (typeof ALL_SIDES)[number];
+
 export interface TableCell extends TextPlace {
   runs: StyledRun[];
   size: number;
@@ -198,8 +201,8 @@ export interface TableCell extends TextPlace {
   span: number;
   /** Where it covers several rows: the first of them has its text. */
   down?: 'starts' | 'goesOn';
-  /** No lines are seen around it but those of its neighbours. */
-  isOpen?: true;
+  /** The sides on which no line is seen but that of its neighbour. */
+  open?: readonly CellSide[];
   /** The room above its text; absent where the text stands in the middle. */
   space?: number;
   shade?: HexColor;

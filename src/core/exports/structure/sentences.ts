@@ -7,3 +7,6 @@ const FIGURE = /^[-+−]?\d[\d\s]*[.,]\d+(?=\s|$)/;
 
 /** With a mark or an amount, as the rows of a table do. */
 export const beginsWithFigure = (text: string) => FIGURE.test(text);
+
+/** Such as an amount, an account number or a day. */
+export const isFigure = (text: string) => /^\P{L}*\d\P{L}*$/u.test(text);

@@ -388,7 +388,27 @@ test('labels beside the boxes of a form stand in their rows, without a border', 
   const form = inDrawnTable(page, [120, 138, 180], [810, 797, 785], -1);
   expect(outline(form)).toEqual([['Salaires ... | 1 | 250,00 / Intérêts ... | 2 | 310,00']]);
   const [item] = structureOf([form]).pages[0]?.items ?? [];
-  expect(item).toMatchObject({ table: { rows: [{ cells: [{ isOpen: true }, {}, {}] }, {}] } });
+  expect(item).toMatchObject({
+    table: { rows: [{ cells: [{ open: ['top', 'left', 'bottom', 'right'] }, {}, {}] }, {}] },
+  });
+});
+
+test.each([
+  ['below its heading', [800, 784, 736], [undefined, 'bottom', 'top,bottom', 'top,bottom', 'top']],
+  ['above its total', [800, 748, 736], ['bottom', 'top,bottom', 'top,bottom', 'top', undefined]],
+])('amounts stay beside their names in a table that has level lines only %s', (_, ys, open) => {
+  const page = drawnPage(`
+Rubrique               Base        Montant
+Salaire de base      151,67       1 947,44
+Heures                 6,00          96,30
+Prime                  1,00          58,42
+Total                158,67       2 102,16`);
+  const table = inDrawnTable(page, [50, 150, 220, 320], ys);
+  const rows = page.lines.map(({ segments }) => segments.map(({ text }) => text).join(' | '));
+  expect(outline(table)).toEqual([[rows.join(' / ')]]);
+  const [item] = structureOf([table]).pages[0]?.items ?? [];
+  const cells = (item?.kind === 'table' && item.table.rows.map(({ cells }) => cells[0])) || [];
+  expect(cells.map(cell => cell?.open?.join())).toEqual(open);
 });
 
 test.each([

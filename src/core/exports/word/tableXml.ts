@@ -20,7 +20,6 @@ export function tableXml({ rows, widths, indent = 0, padding, borders }: TableIt
 
 const noLines = (sides: readonly string[]) => sides.map(side => `<w:${side} w:val="nil"/>`).join('');
 const ROWS_ONLY = `<w:tblBorders>${noLines(['left', 'right', 'insideV'])}</w:tblBorders>`;
-const OPEN = `<w:tcBorders>${noLines(['top', 'left', 'bottom', 'right'])}</w:tcBorders>`;
 
 /** A higher row goes on over the end of a page, in points. */
 const WHOLE_ROW = 200;
@@ -38,7 +37,7 @@ function rowXml({ header, cells, height = 0 }: TableRow, file: WordFile, widths:
 }
 
 function cellXml(cell: TableCell, file: WordFile, width: number) {
-  const { runs, size, span, down, shade, space, isOpen } = cell;
+  const { runs, size, span, down, shade, space, open } = cell;
   const normal = file.lookOf('Normal');
   const text = runsXml(runs, size, normal, file);
   const place =
@@ -46,7 +45,7 @@ function cellXml(cell: TableCell, file: WordFile, width: number) {
     endXml(runs, size, normal);
   return (
     `<w:tc><w:tcPr><w:tcW w:w="${width}" w:type="dxa"/>${span > 1 ? `<w:gridSpan w:val="${span}"/>` : ''}` +
-    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${isOpen ? OPEN : ''}${shade ? shadeXml(shade) : ''}` +
+    `${down ? `<w:vMerge${down === 'starts' ? ' w:val="restart"' : ''}/>` : ''}${open ? `<w:tcBorders>${noLines(open)}</w:tcBorders>` : ''}${shade ? shadeXml(shade) : ''}` +
     `${space === undefined ? '<w:vAlign w:val="center"/>' : ''}</w:tcPr><w:p>${place && `<w:pPr>${place}</w:pPr>`}${text}</w:p></w:tc>`
   );
 }

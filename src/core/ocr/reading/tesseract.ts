@@ -126,7 +126,7 @@ function linesOf(core: TesseractCore, api: InstanceType<TesseractCore['TessBaseA
       line: lines.length - 1,
     };
     lines.at(-1)?.words.push(word);
-    if (ELISION.test(text)) {
+    if (ELISION.test(text) || FIGURE.test(text)) {
       const letters: { letter: string; confidence: number }[] = [];
       do {
         letters.push({ letter: place.GetUTF8Text(LETTER), confidence: place.Confidence(LETTER) });
@@ -142,6 +142,8 @@ function linesOf(core: TesseractCore, api: InstanceType<TesseractCore['TessBaseA
 /** The engine can't decide between the straight apostrophe and the curved one, or writes both. */
 const APOSTROPHE = /['’]/;
 const ELISION = /(?<=\p{L})['’]{1,2}(?=\p{L})/u;
+/** Of "1 010,77", the engine doubts whether it has a space, and with it both parts: their digits tell how sure they are. */
+const FIGURE = /^\P{L}*\d\P{L}*$/u;
 /** A word is as sure as its worst letter, whose doubt counts so many times. */
 const DOUBT = 7;
 

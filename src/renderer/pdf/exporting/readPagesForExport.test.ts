@@ -6,6 +6,9 @@ import { textsOf } from '../../../core/exports/structure/noteNumbers';
 import { textOf } from '../../../core/exports/structure/runs';
 import { structureOf } from '../../../core/exports/structure/structureOf';
 import { newRecognitionZone } from '../../../core/ocr/recognitionZones';
+import { writeOcrText } from '../../../core/ocr/words/writeOcrText';
+import { openPdf } from '../../../core/pdf/openPdf';
+import type { OcrWord } from '../../../core/text/ocrWord';
 import { type PageReading, readPagesForExport } from './readPagesForExport';
 import { writePlainText } from './writePlainText';
 
@@ -397,5 +400,29 @@ test('recognised lines that are nearly as large as most have one size, and their
     '14 Beschluss',
     '10 Der Vater nimmt die Kinder an jedem Freitag, 16.00 Uhr, zu sich. Der Unterhalt wird ab dem 1. Mai 2027 gezahlt.',
     '10 Die Kosten werden aufgehoben.',
+  ]);
+});
+
+test('on a scan, an amount stands in its column whatever sign is beside it, and specks make none', async () => {
+  const lines = [
+    'Total HT                 62,50',
+    'TVA 20 %                 12,50',
+    'Remise 5 %              - 3,10',
+    ';        Payé le 3 mai',
+  ];
+  const words = lines.flatMap((line, row) =>
+    Array.from(line.matchAll(/\S+/g), ({ 0: text, index }): OcrWord => {
+      const [x, bottom] = [20 + 6 * index, 150 - 14 * row];
+      return { text, rect: [x, bottom, x + 5.5 * text.length, bottom + 7] };
+    }),
+  );
+  const doc = await openPdf(handmade('A', { Atext: '<<>> stream ', A: '' }));
+  await writeOcrText(doc, doc.getPage(0), words);
+  const pages = readPagesForExport(await exportSource(await doc.save()), { images: false });
+  expect(cellsOf((await pages.next()).value)).toEqual([
+    'Total HT | 62,50',
+    'TVA 20 % | 12,50',
+    'Remise 5 % | - 3,10',
+    '; Payé le 3 mai',
   ]);
 });

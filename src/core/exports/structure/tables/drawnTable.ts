@@ -4,7 +4,9 @@ import type { DrawnTable } from '../../../tables/findDrawnTables';
 import type { DocxPage } from '../../pages/exportPage';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
+import { ALL_SIDES } from '../exportStructure';
 import type { Piece, TableGrid } from './gridTable';
+import { partRows } from './partRows';
 
 /** By how many stretches each of its lines has. */
 const isForm = (lines: readonly number[]) =>
@@ -56,7 +58,7 @@ export function drawnTable(lines: readonly BodyLine[], { table, xs, ys, cells }:
       texts.set(place, [...(texts.get(place) ?? []), { line, segment }]);
     }
   }
-  return {
+  return partRows({
     xs,
     ys,
     cells: cells.map(({ row, column, span, down }) => ({
@@ -67,7 +69,7 @@ export function drawnTable(lines: readonly BodyLine[], { table, xs, ys, cells }:
       pieces: texts.get(`${row} ${column}`) ?? [],
     })),
     borders: 'all',
-  };
+  });
 }
 
 /** Texts that stand beside the rows of a table, as those of a form do beside its boxes, with the lines that are left. */
@@ -98,7 +100,7 @@ export function withTextBeside(grid: TableGrid, lines: readonly BodyLine[]): { g
           column,
           span: 1,
           down: 1,
-          isOpen: true as const,
+          open: ALL_SIDES,
           pieces: pieces.filter(({ line: { y } }) => y < (ys[row] ?? 0) && y >= edge),
         }))
       : [];

@@ -8,6 +8,7 @@ import { isItem, LEADER } from '../itemStart';
 import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../places/lineRoom';
 import { type PlacedLine, placeText } from '../places/textPlace';
 import { firstWordWidth, joinRuns, segmentRuns, textOf, widthOf } from '../runs';
+import { isFigure } from '../sentences';
 
 /** A stretch of a line in a cell. */
 export interface Piece {
@@ -23,8 +24,8 @@ export interface GridCell {
   down: number;
   /** From the top down. */
   pieces: readonly Piece[];
-  /** No lines are drawn around it, though its table has some. */
-  isOpen?: true;
+  /** Where no line is drawn beside it, though its table has some. */
+  open?: TableCell['open'];
 }
 
 /** A table as it stands on the page. */
@@ -76,14 +77,14 @@ export function tableOfGrid({ xs, ys, cells, borders, hasHeader }: TableGrid): T
     const empty = { runs: [], size: Math.min(usual, height / SINGLE) };
     for (let column = 0; column < columns; ) {
       const found = places.get(row * columns + column);
-      const { span = 1, down = 1, isOpen } = found ?? {};
+      const { span = 1, down = 1, open } = found ?? {};
       if (!found || found.row < row) inRow.push({ ...empty, span, ...(found && { down: 'goesOn' as const }) });
       else
         inRow.push({
           ...(texts.get(found) ?? empty),
           span,
           ...(down > 1 && { down: 'starts' as const }),
-          ...(isOpen && { isOpen }),
+          ...(open?.length && { open }),
         });
       column += span;
     }
@@ -173,6 +174,7 @@ function isApart({ line: above, segment: before }: Piece, { line, segment }: Pie
   if (above === line) return false;
   const [room, after] = [before.x - left, right - endOf(before)];
   const isFull = firstWordWidth(segment) + 0.05 * (right - left) > (Math.abs(room - after) < 4 ? 2 * after : after);
+  if (isFigure(before.text) && isFigure(segment.text) && room + after > firstWordWidth(segment)) return true;
   return isItem(`${segment.text} `) || LEADER.test(before.text) || (!isFull && !/^\p{Ll}/u.test(segment.text));
 }
 

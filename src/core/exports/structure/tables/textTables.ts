@@ -109,7 +109,7 @@ const FLOWING = 6;
 const MOST_IN_TEXT = 1.5;
 
 /** The lines of each row: drawn lines tell where it ends, or else the text. */
-function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: readonly number[]): Placed[][] {
+export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges: readonly number[]): Placed[][] {
   const inner = edges.filter(edge => edge < (lines[0]?.y ?? 0) && edge > (lines.at(-1)?.y ?? 0));
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
