@@ -138,6 +138,34 @@ test('the mark of an item stays when its text is replaced, and a date has none',
   expect(await texts()).toEqual(['2. Achat', '- Offre', 'Juni']);
 });
 
+test('an item that is deleted or cut as a whole leaves no number, and those below it count on', async () => {
+  const lines = [
+    text(60, 700, '6.1 Un avis'),
+    text(60, 600, '6.2 Un recours'),
+    text(60, 500, '1. Plan'),
+    text(60, 487, '2. Devis'),
+    text(60, 474, '3. Facture'),
+  ];
+  const { page, at, keyboard, texts } = await openEditor(
+    handmade('P', {
+      P: '/MediaBox[0 0 600 800]',
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+      Ptext: `<<>> stream ${lines.join(' ')}`,
+    }),
+  );
+  await page.mouse.click(...at(100, 96));
+  await keyboard.press('Control+a');
+  await keyboard.press('Delete');
+  await page.mouse.click(...at(100, 196), { clickCount: 3 });
+  await keyboard.press('Control+x');
+  await page.mouse.click(...at(90, 309), { clickCount: 3 });
+  await keyboard.press('Backspace');
+  await keyboard.press('End');
+  await keyboard.press('Control+v');
+  await keyboard.press('Escape');
+  expect(await texts()).toEqual(['', '', '1. Plan\n2. Facture6.2 Un recours']);
+});
+
 test('a press means the text that is seen there, while the page makes room for what was typed above', async () => {
   const items = ['Avocat 100', 'Banque 200', 'Camion 300', 'Devis 400'];
   const list = handmade('P', {
