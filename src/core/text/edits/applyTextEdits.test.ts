@@ -87,6 +87,13 @@ describe('a word is replaced', () => {
       ['100 700 Titre ....... 112'],
     ],
     [
+      'after places for two signs, which stay',
+      '(Paraphes : ..... ..... page 9) Tj',
+      '9',
+      '10',
+      ['100 700 Paraphes : ..... ..... page 10'],
+    ],
+    [
       'before a leader, which goes on to the place of its number in a further line',
       '(Titre ........................ 12) Tj',
       'Titre',
