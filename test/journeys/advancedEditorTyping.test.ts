@@ -49,6 +49,12 @@ test('the press that opens a text goes on to select in it, and one beside its li
   await page.mouse.move(...at(300, 296), { steps: 4 });
   await page.mouse.up();
   expect(await selected()).toBe('Fait au Mans');
+  // Over the next paragraph, too.
+  await page.mouse.move(...at(61, 187));
+  await page.mouse.down();
+  await page.mouse.move(...at(90, 296), { steps: 4 });
+  await page.mouse.up();
+  expect((await selected()).trim()).toBe('parties.');
   await page.mouse.click(...at(400, 172));
   await keyboard.type(' fermes');
   expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
