@@ -253,6 +253,27 @@ test('the caret goes on to the text around, also on another page, and all that i
   expect(await texts()).toEqual([]);
 });
 
+test('one undo too many neither ends the typing nor loses what can be done again', async () => {
+  const { page, at, keyboard, typed, texts } = await openEditor();
+  const press = async (key: string) => {
+    for (let times = 0; times < 4; times++) await keyboard.press(key);
+  };
+  await page.mouse.click(...at(400, 296));
+  await keyboard.type(', hier');
+  await press('Control+z');
+  expect(await typed().textContent()).toBe('Fait au Mans');
+  await press('Control+y');
+  await keyboard.type(' soir');
+  expect(await typed().textContent()).toBe('Fait au Mans, hier soir');
+  await page.mouse.click(...at(400, 187));
+  await keyboard.type(' Oui.');
+  await press('Control+z');
+  await press('Control+z');
+  expect((await texts()).join()).toBe('');
+  await press('Control+y');
+  expect((await texts()).sort()).toEqual(['Fait au Mans, hier soir', expect.stringMatching(/parties\. Oui\.$/)]);
+});
+
 test('a text box from the ribbon takes what is typed next', async () => {
   const { page, keyboard } = await openEditor();
   await page.getByRole('tab', { name: 'Insertion' }).click();
