@@ -29,6 +29,12 @@ async function openEditor() {
       await page.mouse.move(x + to[0], y + to[1], { steps: 4 });
       await page.mouse.up();
     },
+    cells: () =>
+      page.evaluate(() =>
+        (window.probe.app.get(window.probe.slices.documentState).additions?.boxes ?? []).flatMap(box =>
+          box.kind === 'table' ? box.cells : [],
+        ),
+      ),
     boxes: () =>
       page.evaluate(() =>
         (window.probe.app.get(window.probe.slices.documentState).additions?.boxes ?? []).map(box =>
@@ -71,14 +77,21 @@ test('a shape is drawn, and dragged by its line', async () => {
   expect(await boxes()).toEqual([[90, 100, 200, 100]]);
 });
 
-test('a cell that is pressed keeps the tab of its table', async () => {
-  const { page, keyboard, button, box } = await openEditor();
+test('a cell that is pressed can be typed, also after one that was left as it is, and keeps the tab of its table', async () => {
+  const { page, keyboard, button, box, cells } = await openEditor();
   await button('Tableau').click();
   await page.getByRole('button', { name: 'Insérer', exact: true }).click();
   await keyboard.type('Poste');
   const { x, y, width, height } = (await box.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   await page.mouse.click(x + width / 2, y + height / 2);
+  await page.mouse.click(x + width / 6, y + height / 2);
   await keyboard.type('Prix');
+  await keyboard.press('ArrowRight');
+  expect(await cells()).toEqual([
+    ['Poste', '', ''],
+    ['Prix', '', ''],
+    ['', '', ''],
+  ]);
   await button('Insérer une ligne').click();
   await expect.poll(() => box.getByRole('button').getAttribute('aria-label')).toMatch(/^Tableau\s: 4 × 3$/);
 });

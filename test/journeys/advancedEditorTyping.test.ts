@@ -49,6 +49,12 @@ test('the press that opens a text goes on to select in it, and one beside its li
   await page.mouse.move(...at(300, 296), { steps: 4 });
   await page.mouse.up();
   expect(await selected()).toBe('Fait au Mans');
+  // Over the next paragraph, too.
+  await page.mouse.move(...at(61, 187));
+  await page.mouse.down();
+  await page.mouse.move(...at(90, 296), { steps: 4 });
+  await page.mouse.up();
+  expect((await selected()).trim()).toBe('parties.');
   await page.mouse.click(...at(400, 172));
   await keyboard.type(' fermes');
   expect(await typed().textContent()).toContain('trois ans entre les fermes parties.');
@@ -138,6 +144,34 @@ test('the mark of an item stays when its text is replaced, and a date has none',
   expect(await texts()).toEqual(['2. Achat', '- Offre', 'Juni']);
 });
 
+test('an item that is deleted or cut as a whole leaves no number, and those below it count on', async () => {
+  const lines = [
+    text(60, 700, '6.1 Un avis'),
+    text(60, 600, '6.2 Un recours'),
+    text(60, 500, '1. Plan'),
+    text(60, 487, '2. Devis'),
+    text(60, 474, '3. Facture'),
+  ];
+  const { page, at, keyboard, texts } = await openEditor(
+    handmade('P', {
+      P: '/MediaBox[0 0 600 800]',
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+      Ptext: `<<>> stream ${lines.join(' ')}`,
+    }),
+  );
+  await page.mouse.click(...at(100, 96));
+  await keyboard.press('Control+a');
+  await keyboard.press('Delete');
+  await page.mouse.click(...at(100, 196), { clickCount: 3 });
+  await keyboard.press('Control+x');
+  await page.mouse.click(...at(90, 309), { clickCount: 3 });
+  await keyboard.press('Backspace');
+  await keyboard.press('End');
+  await keyboard.press('Control+v');
+  await keyboard.press('Escape');
+  expect(await texts()).toEqual(['', '', '1. Plan\n2. Facture6.2 Un recours']);
+});
+
 test('a press means the text that is seen there, while the page makes room for what was typed above', async () => {
   const items = ['Avocat 100', 'Banque 200', 'Camion 300', 'Devis 400'];
   const list = handmade('P', {
@@ -217,6 +251,27 @@ test('the caret goes on to the text around, also on another page, and all that i
     .click();
   await command('undo');
   expect(await texts()).toEqual([]);
+});
+
+test('one undo too many neither ends the typing nor loses what can be done again', async () => {
+  const { page, at, keyboard, typed, texts } = await openEditor();
+  const press = async (key: string) => {
+    for (let times = 0; times < 4; times++) await keyboard.press(key);
+  };
+  await page.mouse.click(...at(400, 296));
+  await keyboard.type(', hier');
+  await press('Control+z');
+  expect(await typed().textContent()).toBe('Fait au Mans');
+  await press('Control+y');
+  await keyboard.type(' soir');
+  expect(await typed().textContent()).toBe('Fait au Mans, hier soir');
+  await page.mouse.click(...at(400, 187));
+  await keyboard.type(' Oui.');
+  await press('Control+z');
+  await press('Control+z');
+  expect((await texts()).join()).toBe('');
+  await press('Control+y');
+  expect((await texts()).sort()).toEqual(['Fait au Mans, hier soir', expect.stringMatching(/parties\. Oui\.$/)]);
 });
 
 test('a text box from the ribbon takes what is typed next', async () => {

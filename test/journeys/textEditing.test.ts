@@ -54,6 +54,21 @@ test('a paragraph opens for a press that comes before it is there, and gets what
   await expect.poll(() => page.locator('.typed-paragraph').textContent()).toBe('Ici Fait au Mans');
 });
 
+test('Tab leads past a text that was deleted, which does not come back by that', async () => {
+  const { frame, keyboard, typed, edits } = await openLetter();
+  await frame('Montant').click();
+  await keyboard.press('Tab');
+  await expect.poll(() => typed().textContent()).toContain('Le contrat');
+  await keyboard.press('Control+a');
+  await keyboard.press('Delete');
+  await keyboard.press('Tab');
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans');
+  await keyboard.press('Shift+Tab');
+  await expect.poll(() => typed().textContent()).toBe('Montant');
+  await keyboard.press('Escape');
+  expect(await edits()).toMatchObject([{ text: '' }]);
+});
+
 test('a head is typed in its colours; Tab leads on, Escape gives up, and one step of undo takes each edit back', async () => {
   const { frame, keyboard, typed, edits, colors, command, pictured, page } = await openLetter();
   // The caret goes where one clicks.

@@ -4,6 +4,7 @@ import {
   isList,
   itemAfter,
   itemEnded,
+  itemStruck,
   itemsBelow,
   type ListKind,
   listIndent,
@@ -86,6 +87,20 @@ test.each([
   ['1. un\n2. d|eux', undefined],
 ])('Backspace in %j gives %j', (before, after) => {
   expect(pressed(itemEnded, before)).toBe(after);
+});
+
+test.each([
+  ['1. un\n2. deux\n3. trois\n4. quatre', 2, '1. un\n2. trois\n3. quatre'],
+  ['1. un\n2. deux\nfin', 1, '1. deux\nfin'],
+  ['2. Durée\nUn an.\n3. Prix', 1, undefined],
+  ['Un\ndeux', 1, undefined],
+])('items of %j count on when line %i goes', (before, line, after) => {
+  const lines = before.split('\n');
+  const start = lines.slice(0, line - 1).join('\n').length + Number(line > 1);
+  const changes = itemStruck(before, [start, start + (lines[line - 1]?.length ?? 0) + 1]);
+  expect(changes?.reduce((text, { start, end, added }) => text.slice(0, start) + added + text.slice(end), before)).toBe(
+    after,
+  );
 });
 
 test('items around a text tell that it is one of a list, and how it counts', () => {

@@ -207,6 +207,17 @@ export function itemEnded(text: string, [from, to]: readonly [number, number]): 
   return changes.length > 1 || at.line === at.mark ? changes : undefined;
 }
 
+/** What changes when a part of a text goes that is an item with its line break: those below it count on. Elsewhere, nothing. */
+export function itemStruck(text: string, [from, to]: readonly [number, number]): Replaced[] | undefined {
+  const at = lineAt(text, from);
+  if (!at.counted || from !== at.start || to !== from + at.line.length + 1 || to >= text.length) return undefined;
+  const [count] = countsOf(at.counted).filter(
+    ({ write, number }) => countOn(text.slice(to), { write, number: number + 1 }, -1).length,
+  );
+  if (!count) return undefined;
+  return [...countedFrom(text, to, { ...count, number: count.number + 1 }, -1), { start: from, end: to, added: '' }];
+}
+
 /**
  * What Enter changes in a list, from its end to its beginning: the next item gets a mark, and those below it their new
  * numbers. An item that is left empty ends the list. Nothing elsewhere.

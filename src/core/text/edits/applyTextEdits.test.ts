@@ -47,6 +47,17 @@ test('a justified line without room below takes a longer word’s place from its
   expect(line && lineWidth(line)).toBeCloseTo(5 * 'un deux trente-trois-mille quatre cinq six sept'.length);
 });
 
+test('in a narrow cell whose lines were words alone, a longer name is not spread out', async () => {
+  const page = pageWith("96 668 60 44 re S BT /F 10 Tf 12 TL 100 700 Td (Mme) Tj (MARTIN-) ' (VIDAL) ' ET");
+  await apply(page, [editOf(page, 'MARTIN-VIDAL', 'DE LA VILLEMARCH')]);
+  const lines = buildLines(readPageText(page).runs);
+  expect(lines.map(line => [lineText(line.cells).trim(), Math.round(lineWidth(line))])).toEqual([
+    ['Mme', 15],
+    ['DE LA', 25],
+    ['VILLEMARCH', 50],
+  ]);
+});
+
 describe('a word is replaced', () => {
   const wrapped = "(un deux trois) Tj (quatre cinq six) ' (sept huit neuf) ' (dix onze) '";
   test.each<[string, string, string, string, string[]]>([
@@ -85,6 +96,13 @@ describe('a word is replaced', () => {
       '12',
       '112',
       ['100 700 Titre ....... 112'],
+    ],
+    [
+      'after places for two signs, which stay',
+      '(Paraphes : ..... ..... page 9) Tj',
+      '9',
+      '10',
+      ['100 700 Paraphes : ..... ..... page 10'],
     ],
     [
       'before a leader, which goes on to the place of its number in a further line',

@@ -58,6 +58,7 @@ export async function changeLines(
   const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
 
   const part = withoutTail(partOfBlock(block, from, to));
+  if (part.info.align === 'justify' && hasLoneWords(part.flow)) part.info = { ...part.info, align: 'left' };
   const room = roomOf(around.text, part.lines, lines, block.style, around.pageBox);
   if (edit.pushes) room.below = Infinity;
   // Such lines all end at one place, but they are read from the left.
@@ -128,6 +129,10 @@ function withLeaders(letters: readonly EditedLetter[], start: number, frame: Fra
   }
   return fitted;
 }
+
+/** Each line but the last is one word, as in narrow cells: nothing tells that spaces were ever spread there. */
+const hasLoneWords = ({ text, starts }: TextFlow) =>
+  starts.slice(1).every((end, row) => !/\s|\p{Lo}/u.test(text.slice(starts[row], end).trim()));
 
 /** What stands after a leader may reach farther than the lines of its text. */
 function withoutTail(part: OldBlock): OldBlock {

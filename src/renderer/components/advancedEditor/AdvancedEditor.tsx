@@ -14,7 +14,8 @@ import { StatusLine } from './StatusLine';
 /** The pages of the document as those of a word processor. */
 export default function AdvancedEditor() {
   const app = useAppWindow();
-  useEffect(() => endElsewhere(app, boxInHand, ({ typed }) => typed?.before, '.typing-frame'), [app]);
+  // A press can lead from one cell of a table to another.
+  useEffect(() => endElsewhere(app, boxInHand, ({ typed }) => typed?.cell ?? typed?.before, '.typing-frame'), [app]);
   // What had the focus is covered now.
   useEffect(() => {
     if (!focusedElement()) focusViewer();

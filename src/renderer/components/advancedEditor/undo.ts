@@ -1,4 +1,4 @@
-import { canRedo, canUndo, redo, undo } from '../../../core/document/history';
+import { canRedo, canUndo, type History, redo, undo } from '../../../core/document/history';
 import { boxInHand, typedBox } from '../../state/advancedEditor/boxInHand';
 import { isLookedAt, showInEditor } from '../../state/advancedEditor/editorView';
 import { documentState } from '../../state/document/document';
@@ -25,6 +25,19 @@ export const historySteps = derive(
   }),
 );
 
+const allRedone = <State>(history: History<State>): History<State> =>
+  canRedo(history) ? allRedone(redo(history)) : history;
+
+/** What was typed in the open text and taken back can still be done again when that is closed: the document has it then. */
+function keepUndone(app: AppWindow) {
+  const [{ typed }, { typed: box }] = [app.get(textEditing), app.get(boxInHand)];
+  if (typed) app.set(textEditing, { typed: { ...typed, history: allRedone(typed.history) } });
+  if (box) app.set(boxInHand, { typed: { ...box, history: allRedone(box.history) } });
+  const { snapshot } = app.get(documentState);
+  finishTyping(app);
+  if (app.get(documentState).snapshot !== snapshot) app.doc.undo();
+}
+
 /** First what was typed in the open paragraph, then what was done before. Either way one sees what changes. */
 function step(app: AppWindow, step: typeof undo, stepDocument: () => void) {
   const { typed } = app.get(textEditing);
@@ -33,7 +46,12 @@ function step(app: AppWindow, step: typeof undo, stepDocument: () => void) {
     stepBack(app, step);
     return showTyped(app);
   }
-  finishTyping(app);
+  const history = typed?.history ?? app.get(boxInHand).typed?.history;
+  const { canUndo: undoable, canRedo: redoable } = app.get(documentState);
+  // One goes on typing where there is no further step. What was typed since has taken the place of what was undone.
+  if (history && !(step === undo ? undoable : redoable && !canUndo(history))) return;
+  if (history && canRedo(history)) keepUndone(app);
+  else finishTyping(app);
   const before = presentDocument(app);
   stepDocument();
   void showStep(app, before);

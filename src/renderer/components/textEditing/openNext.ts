@@ -23,7 +23,10 @@ export async function openNext(app: AppWindow, step: 1 | -1) {
     ...real.map(other => ({ key: other.key, open: () => openParagraph(app, pageId, other) })),
     ...scanned.map(other => ({ key: other.block.key, open: () => openScanned(app, pageId, other) })),
   ];
-  const next = open[open.findIndex(({ key }) => key === block.key) + step];
+  // One that was deleted would come back by being opened.
+  const deleted = new Set(page?.textEdits.flatMap(({ id, text }) => (text === '' && id !== block.key ? id : [])));
+  const there = open.filter(({ key }) => !deleted.has(key));
+  const next = there[there.findIndex(({ key }) => key === block.key) + step];
   if (next) return next.open();
   finishTyping(app);
   focusViewer();

@@ -11,7 +11,8 @@ import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import type { CopiedClause } from './clauseClipboard';
 import { clauseWith, copyClause } from './copiedClause';
 import { openNext } from './openNext';
-import { selectText, withOwnMark } from './selectToReplace';
+import { deletedWith, selectText, withOwnMark } from './selectToReplace';
+import { typedField } from './typedField';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
 /** In letters. The lines of a text are longer, and few of them begin with a capital or a figure. */
@@ -96,6 +97,8 @@ export interface TypingHabits {
   copied?(app: AppWindow, part: Span): void;
   /** What was copied from a paragraph has come into the text. */
   brought?(app: AppWindow, clause: CopiedClause, at: number): void;
+  /** A part of the text is to go. Answers whether that was done here. */
+  struck?(app: AppWindow, part: Span): boolean;
   /** Answers whether the key was one of its own. */
   takeKey(app: AppWindow, press: KeyboardEvent): boolean;
   /** What was typed can be given up, until the typing ends. */
@@ -137,7 +140,13 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
       return edit && selected && { text: edit.text, selected };
     },
     select: selected => selectTyped(app, selected),
+    deleted(span) {
+      const box = typedField();
+      // The lines of a scan stay where they are.
+      return box && !present()?.edit.scan ? deletedWith(box, span) : span;
+    },
     type(span, text) {
+      if (!text && habits.struck?.(app, span)) return;
       const before = habits.typed && present()?.edit.text.slice(0, span[0]);
       typeLetters(app, span, habits.typed?.(app, before ?? '', text) ?? text);
     },

@@ -1,4 +1,4 @@
-// What is selected of a paragraph to be replaced. The mark that makes it an item of a list stays.
+// What is selected of a paragraph to be replaced. The mark that makes it an item of a list stays, and goes with a whole item.
 
 import { markOf } from '../../../core/text/lines/listItems';
 import type { Span } from '../../state/typing/typedHistory';
@@ -22,13 +22,21 @@ export function isWordAt(text: string, caret: number, [from, to]: Span) {
 
 const lineStart = (text: string, at: number) => text.slice(0, at).lastIndexOf('\n') + 1;
 
+/** The texts that were taken as a whole by clicks or Ctrl+A, without their marks. */
+const taken = new WeakMap<HTMLElement, string>();
+
+function take(box: HTMLElement, text: Span) {
+  taken.set(box, String([text, box.textContent]));
+  showSelection(box, text);
+}
+
 /** For a third click: browsers take one of the lines that a text fills, each of which is an element of its own. */
 export function selectLine(box: HTMLElement) {
   const text = box.textContent;
   const [at = 0] = selectionIn(box) ?? [];
   const start = lineStart(text, at);
   const end = text.indexOf('\n', at);
-  showSelection(box, [start + markOf(text.slice(start)).length, end < 0 ? text.length : end]);
+  take(box, [start + markOf(text.slice(start)).length, end < 0 ? text.length : end]);
 }
 
 /** All of it, and asked again, the mark of its only item too. */
@@ -37,7 +45,16 @@ export function selectText(box: HTMLElement | null) {
   const text = box.textContent;
   const [first = '', ...others] = text.split('\n');
   const own: Span = [others.some(markOf) ? 0 : markOf(first).length, text.length];
-  showSelection(box, String(selectionIn(box)) === String(own) ? [0, text.length] : own);
+  if (String(selectionIn(box)) === String(own)) showSelection(box, [0, text.length]);
+  else take(box, own);
+}
+
+/** What goes when a selection is deleted: an item that was taken as a whole leaves neither its mark nor its line. */
+export function deletedWith(box: HTMLElement, [from, to]: Span): Span {
+  const text = box.textContent;
+  const start = lineStart(text, from);
+  if (from === start || taken.get(box) !== String([[from, to], text])) return [from, to];
+  return to < text.length ? [start, to + 1] : [Math.max(0, start - 1), to];
 }
 
 /** A pasted item brings its own mark, in the place of the one that it would come after. */

@@ -4,8 +4,8 @@ import type { EditedLetter } from '../letters/newLetters';
 import type { OldLetter } from '../letters/oldBlock';
 import type { PlacedLetter } from './composer';
 
-/** Dots or strokes that lead to what stands at the end of a line, or wait to be written on. */
-const LEADER = /(?:[.…_·]\s?){4,}|…{2,}/u;
+/** Dots or strokes that lead to what stands at the end of a line. Where a space parts them, they wait to be written on. */
+const LEADER = /(?<![.…_·]|[.…_·]{2}\s)(?:[.…_·]{4,}|…{2,}|(?:[.…_·]\s){3,}[.…_·])\s?(?![.…_·]|\s[.…_·]{2})/u;
 const ONLY_LEADER = /^[\s.…_·]{4,}$/u;
 
 export const hasLeader = (text: string) => LEADER.test(text);

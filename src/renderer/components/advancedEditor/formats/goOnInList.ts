@@ -1,8 +1,15 @@
-import { itemAfter, itemEnded, type Replaced, type TextsAround } from '../../../../core/advancedEditor/textRules/lists';
+import {
+  itemAfter,
+  itemEnded,
+  itemStruck,
+  type Replaced,
+  type TextsAround,
+} from '../../../../core/advancedEditor/textRules/lists';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
 import { type TypedParagraph, textEditing } from '../../../state/typing/textEditing';
+import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 import { rewriteTyped } from '../../textEditing/typeParagraph';
@@ -38,4 +45,10 @@ export function goOnInList(app: AppWindow) {
 export function endItem(app: AppWindow) {
   const { edit, selected } = app.get(textEditing).typed?.history.present ?? {};
   return replaceAll(app, edit && selected && itemEnded(edit.text, selected));
+}
+
+/** Items count on without one that is deleted with its line. Answers false elsewhere. */
+export function strikeItem(app: AppWindow, part: Span) {
+  const { edit } = app.get(textEditing).typed?.history.present ?? {};
+  return replaceAll(app, edit && itemStruck(edit.text, part));
 }

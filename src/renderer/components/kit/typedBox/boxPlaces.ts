@@ -71,9 +71,11 @@ export function rangeIn(box: HTMLElement, selected: readonly [number, number]) {
   return range;
 }
 
-/** From where the selection began. */
+/** From where the selection began. Beyond the first or the last line, all that lies on the way there. */
 export function selectUpTo(box: HTMLElement, x: number, y: number) {
-  const position = positionAt(box, x, y);
+  const { length } = box.textContent;
+  const isBeyond = (end: number) => linesTo(box, { x, y }, end) * (end ? -1 : 1) > 1;
+  const position = isBeyond(0) ? 0 : isBeyond(length) ? length : positionAt(box, x, y);
   if (position !== undefined && selectionIn(box)) getSelection()?.extend(...placeOf(box, position));
 }
 
@@ -81,11 +83,16 @@ export function selectUpTo(box: HTMLElement, x: number, y: number) {
 export function isInOuterLine(box: HTMLElement, which: 'first' | 'last') {
   const { focusNode, focusOffset = 0 } = getSelection() ?? {};
   if (!focusNode || !box.contains(focusNode)) return false;
-  const caret = caretBox(focusNode, focusOffset);
-  const outer = caretBox(...placeOf(box, which === 'first' ? 0 : box.textContent.length));
+  const lines = linesTo(box, caretBox(focusNode, focusOffset), which === 'first' ? 0 : box.textContent.length);
+  return Math.abs(lines) < 1 / 2;
+}
+
+/** How many lines farther down a position of the text is than a point of the window. */
+function linesTo(box: HTMLElement, { x, y }: { x: number; y: number }, position: number) {
+  const place = caretBox(...placeOf(box, position));
   const { c, d } = new DOMMatrix(getComputedStyle(box.parentElement ?? box).transform);
-  const lines = ((outer.x - caret.x) * c + (outer.y - caret.y) * d) / Math.hypot(c, d);
-  return Math.abs(lines) < Number.parseFloat(getComputedStyle(box).lineHeight) / 2;
+  const down = ((place.x - x) * c + (place.y - y) * d) / Math.hypot(c, d);
+  return down / Number.parseFloat(getComputedStyle(box).lineHeight);
 }
 
 /** The middle of the caret there would be. */

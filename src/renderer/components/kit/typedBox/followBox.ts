@@ -12,6 +12,8 @@ export interface BoxText {
   present(): { text: string; selected: Span } | undefined;
   select(selected: Span): void;
   type(span: Span, text: string): void;
+  /** What goes when a selection is deleted or cut, where that is more. */
+  deleted?(selected: Span): Span;
   paste(span: Span, data: DataTransfer): void;
   copy(span: Span, data: DataTransfer): void;
   toggle(format: BoxFormat): void;
@@ -45,11 +47,12 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
 
   const text = () => written.present()?.text ?? '';
   const selected = (): Span => written.present()?.selected ?? [0, 0];
+  const deleted = (span: Span) => written.deleted?.(span) ?? span;
 
   function erase([start, end]: Span, forward: boolean) {
     const [next] = letters.segment(text().slice(end));
     const before = [...letters.segment(text().slice(0, start))].at(-1);
-    if (start < end) written.type([start, end], '');
+    if (start < end) written.type(deleted([start, end]), '');
     else if (forward && next) written.type([end, end + next.segment.length], '');
     else if (!forward && before) written.type([before.index, start], '');
   }
@@ -97,14 +100,13 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
     press.preventDefault();
   }
 
-  function copy(data: DataTransfer | null) {
-    const [start, end] = selected();
+  function copy(data: DataTransfer | null, [start, end] = selected()) {
     if (data && start < end) written.copy([start, end], data);
   }
   function takeClip(event: ClipboardEvent) {
     event.preventDefault();
-    const [start, end] = selected();
-    if (event.type !== 'paste') copy(event.clipboardData);
+    const [start, end] = event.type === 'cut' ? deleted(selected()) : selected();
+    if (event.type !== 'paste') copy(event.clipboardData, [start, end]);
     // What may not be copied stays.
     if (event.type === 'cut' && event.clipboardData?.types.length) written.type([start, end], '');
     if (event.type === 'paste' && event.clipboardData) written.paste([start, end], event.clipboardData);
