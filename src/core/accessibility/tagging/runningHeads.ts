@@ -1,0 +1,155 @@
+// Headers and footers that a word processor has made: in its PDF they are text like any other.
+import { heaviest } from '../../../shared/heaviest';
+import type { Rect } from '../../geometry/geometry';
+import type { ReadingZone } from '../zones/readingZone';
+import { zoneAt } from '../zones/readingZones';
+import { textPoint } from './markSheet';
+import type { ShownText } from './shownText';
+
+/** Texts on one baseline. */
+interface Line {
+  texts: ShownText[];
+  /** Its stretches, parted by wide gaps. */
+  parts: string[];
+  /** The baseline, in points above the lower edge of the page. */
+  y: number;
+  size: number;
+  isBold: boolean;
+  /** It may be a header or a footer, by its place alone. */
+  margin?: 'header' | 'footer';
+}
+
+export interface PageLines {
+  /** From the top. */
+  lines: readonly Line[];
+  /** The size of most letters. */
+  usualSize: number;
+}
+
+/** Of the page. */
+const MARGIN = 0.1;
+/** In font sizes: between two stretches, and between a header or footer and the text. */
+const [WIDE, APART] = [1.6, 1.8];
+/** In points: a header stands at the same height on each page. */
+const LEVEL = 1;
+/** With more stretches it is a row of a table. */
+const MOST_PARTS = 3;
+/** The share of its lines that a page has in common with a copy of the same form. */
+const FORM = 0.25;
+
+/** Of upright text. `view` is what is seen of the page. */
+export function linesOfPage(texts: readonly ShownText[], [, bottom, , top]: Rect): PageLines {
+  const upright = texts.filter(({ isBlank, style: { u }, pieces }) => !isBlank && pieces && u[0] > 0.999);
+  const lines: Line[] = [];
+  for (const text of upright.toSorted((a, b) => b.origin[1] - a.origin[1])) {
+    const y = text.origin[1] - bottom;
+    const line = lines.at(-1);
+    if (line && line.y - y < 0.35 * line.size) line.texts.push(text);
+    else lines.push({ texts: [text], parts: [], y, size: text.style.fs, isBold: false });
+  }
+  const room = MARGIN * (top - bottom);
+  for (const line of lines) {
+    line.texts.sort((a, b) => a.origin[0] - b.origin[0]);
+    line.parts = partsOf(line);
+    line.isBold = line.texts.every(({ isBold }) => isBold);
+    if (line.y > top - bottom - room) line.margin = 'header';
+    else if (line.y < room) line.margin = 'footer';
+  }
+  return { lines, usualSize: heaviest(upright.map(({ style, chars }) => [style.fs, chars])) ?? 0 };
+}
+
+function partsOf({ texts, size }: Line): string[] {
+  const parts: string[] = [];
+  let end = -Infinity;
+  for (const { pieces = [], origin } of texts) {
+    for (const { text, from, to } of pieces) {
+      const gap = origin[0] + from - end;
+      if (gap > WIDE * size) parts.push(text);
+      else parts.push(`${parts.pop() ?? ''}${gap > 0.15 * size ? ' ' : ''}${text}`);
+      end = origin[0] + to;
+    }
+  }
+  return parts.map(part => part.replace(/\s+/g, ' ').trim()).filter(Boolean);
+}
+
+/**
+ * The texts of headers and footers: lines at the edge of a page, apart from its text, that a page near it has too. Only
+ * the number of the page may differ. `near` has the pages around it, by how many pages later they come.
+ */
+export function runningTexts(page: PageLines, near: ReadonlyMap<number, PageLines>): ReadonlySet<ShownText> {
+  const others = [...near].filter(([, other]) => !areOneForm(page, other));
+  const running = new Set(
+    page.lines.filter(
+      line =>
+        mayRun(line, page) && others.some(([later, { lines }]) => lines.some(other => isSameHead(line, other, later))),
+    ),
+  );
+  // What touches the text belongs to it, and so does the line that touches that.
+  const inward = { header: page.lines.toReversed(), footer: page.lines };
+  for (const [margin, lines] of Object.entries(inward)) {
+    let text: Line | undefined;
+    for (const line of lines) {
+      const isApart = !text || Math.abs(text.y - line.y) > APART * Math.max(line.size, text.size);
+      if (line.margin !== margin || !running.has(line) || !isApart) {
+        if (line.margin === margin) running.delete(line);
+        text = line;
+      }
+    }
+  }
+  return new Set(Array.from(running).flatMap(({ texts }) => texts));
+}
+
+/** A title is larger or bold, and a sentence goes on. */
+function mayRun({ margin, parts, size, isBold }: Line, { usualSize }: PageLines) {
+  if (!margin || parts.length > MOST_PARTS) return false;
+  return margin === 'footer' || (!isBold && size < 1.05 * usualSize && !/[,;:]$/.test(parts.at(-1) ?? ''));
+}
+
+function isSameHead(line: Line, other: Line, later: number) {
+  if (line.margin !== other.margin || Math.abs(line.y - other.y) > LEVEL || line.parts.length !== other.parts.length)
+    return false;
+  const isSame = (part: string, index: number) =>
+    part === other.parts[index] || isNextNumber(part, other.parts[index] ?? '', later);
+  // On left and right pages the stretches change places.
+  return line.parts.every(isSame) || line.parts.toReversed().every(isSame);
+}
+
+/** "Page 2 sur 9", "2/9", "- 2 -" or "Rapport – 2", but not "Annexe 2". */
+const BEFORE = /(?:^\W*|[-–—|•·]\s*|\b(?:page|seite|página|pág\.|pag\.|p\.|folio)\s*)$/i;
+const AFTER = /^(?:\W*$|\s*(?:\/|sur|of|von|de)\s*\d|\s*[-–—|•·]\s)/i;
+
+/** Whether they differ in nothing but the number of their pages. */
+function isNextNumber(text: string, other: string, later: number) {
+  const [parts, others] = [text.split(/(\d+)/), other.split(/(\d+)/)];
+  const different = parts.flatMap((part, index) => (part === others[index] ? [] : index));
+  const [at = 0] = different;
+  return (
+    parts.length === others.length &&
+    different.length === 1 &&
+    at % 2 === 1 &&
+    Number(others[at]) - Number(parts[at]) === later &&
+    BEFORE.test(parts.slice(0, at).join('')) &&
+    AFTER.test(parts.slice(at + 1).join(''))
+  );
+}
+
+/** Payslips or certificates in one file: each is a document with a title and an end of its own. */
+function areOneForm({ lines }: PageLines, other: PageLines) {
+  const keyOf = ({ parts, y }: Line) => `${Math.round(y)} ${parts.join('\t')}`;
+  const inner = lines.filter(({ margin }) => !margin);
+  const keys = new Set(other.lines.map(keyOf));
+  const same = inner.filter(line => keys.has(keyOf(line))).length;
+  return same > 1 && same > FORM * inner.length;
+}
+
+/** Without what belongs to a table or a list of the page: the headings that a long table repeats. */
+export function outsideZones(
+  running: ReadonlySet<ShownText>,
+  texts: readonly ShownText[],
+  zones: readonly ReadingZone[],
+): ReadonlySet<ShownText> {
+  if (!running.size || !zones.length) return running;
+  const zoneOf = ({ origin: [x, y], style }: ShownText) => zoneAt(zones, ...textPoint(x, y, style.fs));
+  const held = new Set(texts.filter(text => !text.isBlank && !running.has(text)).map(zoneOf));
+  return new Set(Array.from(running).filter(text => zoneOf(text) < 0 || !held.has(zoneOf(text))));
+}
