@@ -17,6 +17,10 @@ interface Line {
   isBold: boolean;
   /** It may be a header or a footer, by its place alone. */
   margin?: 'header' | 'footer';
+  /** Nothing of the text touches it, nor what touches it. */
+  isApart: boolean;
+  /** Where it ends. */
+  right: number;
 }
 
 export interface PageLines {
@@ -24,6 +28,8 @@ export interface PageLines {
   lines: readonly Line[];
   /** The size of most letters. */
   usualSize: number;
+  /** Where the longest line ends. */
+  right: number;
 }
 
 /** Of the page. */
@@ -45,17 +51,34 @@ export function linesOfPage(texts: readonly ShownText[], [, bottom, , top]: Rect
     const y = text.origin[1] - bottom;
     const line = lines.at(-1);
     if (line && line.y - y < 0.35 * line.size) line.texts.push(text);
-    else lines.push({ texts: [text], parts: [], y, size: text.style.fs, isBold: false });
+    else lines.push({ texts: [text], parts: [], y, size: text.style.fs, isBold: false, isApart: false, right: 0 });
   }
   const room = MARGIN * (top - bottom);
   for (const line of lines) {
     line.texts.sort((a, b) => a.origin[0] - b.origin[0]);
     line.parts = partsOf(line);
+    line.right = line.texts.reduce((most, { end }) => Math.max(most, end[0]), -Infinity);
     line.isBold = line.texts.every(({ isBold }) => isBold);
     if (line.y > top - bottom - room) line.margin = 'header';
     else if (line.y < room) line.margin = 'footer';
   }
-  return { lines, usualSize: heaviest(upright.map(({ style, chars }) => [style.fs, chars])) ?? 0 };
+  setApart(lines.toReversed(), 'header');
+  setApart(lines, 'footer');
+  return {
+    lines,
+    usualSize: heaviest(upright.map(({ style, chars }) => [style.fs, chars])) ?? 0,
+    right: lines.reduce((most, line) => Math.max(most, line.right), -Infinity),
+  };
+}
+
+/** `lines` lead out of the page. */
+function setApart(lines: readonly Line[], margin: Line['margin']) {
+  for (const [rank, line] of lines.entries()) {
+    if (line.margin !== margin) continue;
+    const inner = lines[rank - 1];
+    const isFar = !inner || Math.abs(inner.y - line.y) > APART * Math.max(line.size, inner.size);
+    line.isApart = isFar || (inner.margin === margin && inner.isApart);
+  }
 }
 
 function partsOf({ texts, size }: Line): string[] {
@@ -73,36 +96,26 @@ function partsOf({ texts, size }: Line): string[] {
 }
 
 /**
- * The texts of headers and footers: lines at the edge of a page, apart from its text, that a page near it has too. Only
- * the number of the page may differ. `near` has the pages around it, by how many pages later they come.
+ * The texts of headers and footers: lines at the edge of a page, apart from its text, that half of the pages near it have
+ * too. Only the number of the page may differ. `near` has the pages around it, by how many pages later they come.
  */
 export function runningTexts(page: PageLines, near: ReadonlyMap<number, PageLines>): ReadonlySet<ShownText> {
   const others = [...near].filter(([, other]) => !areOneForm(page, other));
-  const running = new Set(
-    page.lines.filter(
-      line =>
-        mayRun(line, page) && others.some(([later, { lines }]) => lines.some(other => isSameHead(line, other, later))),
-    ),
-  );
-  // What touches the text belongs to it, and so does the line that touches that.
-  const inward = { header: page.lines.toReversed(), footer: page.lines };
-  for (const [margin, lines] of Object.entries(inward)) {
-    let text: Line | undefined;
-    for (const line of lines) {
-      const isApart = !text || Math.abs(text.y - line.y) > APART * Math.max(line.size, text.size);
-      if (line.margin !== margin || !running.has(line) || !isApart) {
-        if (line.margin === margin) running.delete(line);
-        text = line;
-      }
-    }
-  }
-  return new Set(Array.from(running).flatMap(({ texts }) => texts));
+  const running = page.lines.filter(line => {
+    if (!mayRun(line, page)) return false;
+    const same = others.flatMap(([later, { lines }]) => lines.find(other => isSameHead(line, other, later)) ?? []);
+    // On a full page, a footer comes close to the text.
+    return same.length > 0 && same.length * 2 >= near.size && [line, ...same].some(({ isApart }) => isApart);
+  });
+  return new Set(running.flatMap(({ texts }) => texts));
 }
 
-/** A title is larger or bold, and a sentence goes on. */
-function mayRun({ margin, parts, size, isBold }: Line, { usualSize }: PageLines) {
+/** A title is larger or bold, a sentence ends or goes on, and in a table the columns begin on the left. */
+function mayRun({ margin, parts, size, isBold, right }: Line, page: PageLines) {
   if (!margin || parts.length > MOST_PARTS) return false;
-  return margin === 'footer' || (!isBold && size < 1.05 * usualSize && !/[,;:]$/.test(parts.at(-1) ?? ''));
+  if (margin === 'footer') return true;
+  const isRow = parts.length > 1 && right < page.right - 2 * size;
+  return !isBold && !isRow && size < 1.05 * page.usualSize && !/[.,;:]$/.test(parts.at(-1) ?? '');
 }
 
 function isSameHead(line: Line, other: Line, later: number) {
