@@ -78,7 +78,7 @@ test('a folder is searched; what could not be read is named with its reason, and
   await press('Fermer');
   expect(text()).toBe('');
   flushSync(() => searchInFiles(app));
-  await says('2 résultat(s) dans 1 fichier(s)');
+  await says('3 résultat(s) dans 2 fichier(s)');
   flushSync(() => searchInFiles(app, { files: [], where: 'Porte-documents' }));
   await says('Porte-documents — 0 PDF');
   expect(text()).toContain('Les résultats de la recherche s’affichent ici.');
