@@ -9,7 +9,7 @@ import type { ShownText } from './shownText';
 /** Texts on one baseline. */
 interface Line {
   texts: ShownText[];
-  /** Its stretches, parted by wide gaps. */
+  /** Of one in a margin: its stretches, parted by wide gaps. */
   parts: string[];
   /** The baseline, in points above the lower edge of the page. */
   y: number;
@@ -30,6 +30,8 @@ export interface PageLines {
   usualSize: number;
   /** Where the longest line ends. */
   right: number;
+  /** The lines between header and footer, as their heights and words. */
+  inner: ReadonlySet<string>;
 }
 
 /** Of the page. */
@@ -54,13 +56,17 @@ export function linesOfPage(texts: readonly ShownText[], [, bottom, , top]: Rect
     else lines.push({ texts: [text], parts: [], y, size: text.style.fs, isBold: false, isApart: false, right: 0 });
   }
   const room = MARGIN * (top - bottom);
+  const inner = new Set<string>();
   for (const line of lines) {
-    line.texts.sort((a, b) => a.origin[0] - b.origin[0]);
-    line.parts = partsOf(line);
-    line.right = line.texts.reduce((most, { end }) => Math.max(most, end[0]), -Infinity);
-    line.isBold = line.texts.every(({ isBold }) => isBold);
-    if (line.y > top - bottom - room) line.margin = 'header';
-    else if (line.y < room) line.margin = 'footer';
+    const { texts, y } = line;
+    line.right = texts.reduce((most, { end }) => Math.max(most, end[0]), -Infinity);
+    if (y > top - bottom - room) line.margin = 'header';
+    else if (y < room) line.margin = 'footer';
+    if (line.margin) {
+      texts.sort((a, b) => a.origin[0] - b.origin[0]);
+      line.parts = partsOf(line);
+      line.isBold = texts.every(({ isBold }) => isBold);
+    } else inner.add(texts.reduce((key, { pieces = [] }) => key + (pieces[0]?.text ?? ''), `${Math.round(y)} `));
   }
   setApart(lines.toReversed(), 'header');
   setApart(lines, 'footer');
@@ -68,6 +74,7 @@ export function linesOfPage(texts: readonly ShownText[], [, bottom, , top]: Rect
     lines,
     usualSize: heaviest(upright.map(({ style, chars }) => [style.fs, chars])) ?? 0,
     right: lines.reduce((most, line) => Math.max(most, line.right), -Infinity),
+    inner,
   };
 }
 
@@ -147,12 +154,10 @@ function isNextNumber(text: string, other: string, later: number) {
 }
 
 /** Payslips or certificates in one file: each is a document with a title and an end of its own. */
-function areOneForm({ lines }: PageLines, other: PageLines) {
-  const keyOf = ({ parts, y }: Line) => `${Math.round(y)} ${parts.join('\t')}`;
-  const inner = lines.filter(({ margin }) => !margin);
-  const keys = new Set(other.lines.map(keyOf));
-  const same = inner.filter(line => keys.has(keyOf(line))).length;
-  return same > 1 && same > FORM * inner.length;
+function areOneForm({ inner }: PageLines, other: PageLines) {
+  let same = 0;
+  for (const line of inner) if (other.inner.has(line)) same++;
+  return same > 1 && same > FORM * inner.size;
 }
 
 /** Without what belongs to a table or a list of the page: the headings that a long table repeats. */
