@@ -8,6 +8,7 @@ import type { PageRef } from '../src/core/document/pageRef';
 import type { ImageCodec } from '../src/core/pictures/imageCodec';
 import type { TakePart } from '../src/renderer/pdf/building/buildInWorker';
 import type { AboutBuilt, Subject } from '../src/renderer/pdf/building/buildMessages';
+import type { combineInWorker } from '../src/renderer/pdf/building/combineInWorker';
 import type { tracesInWorker } from '../src/renderer/pdf/building/tracesInWorker';
 import type { VersionsQuestion } from '../src/renderer/pdf/versions/answerVersions';
 import type { askVersions } from '../src/renderer/pdf/versions/askVersions';
@@ -35,13 +36,14 @@ Object.assign(globalThis, { pdfjsWorker: await import('pdfjs-dist/legacy/build/p
 // It would put what a worker has in the place of the page's document.
 vi.mock('../src/renderer/pdf/opening/engineInWorker', () => ({ bytesOf() {} }));
 
-vi.mock('../src/renderer/pdf/building/buildInWorker', async () => {
+vi.mock('../src/renderer/pdf/building/buildInWorker', async original => {
   const [{ buildPdfDetailed, buildUnwritten }, { buildParts }, { answerBuilt }] = [
     await import('../src/core/build/buildPdf'),
     await import('../src/core/build/buildParts'),
     await import('../src/renderer/pdf/building/answerBuilt'),
   ];
   return {
+    ...(await original<object>()),
     askInWorker: async <About extends Subject>(
       files: Sources,
       pages: PageRef[],
@@ -78,7 +80,15 @@ vi.mock('../src/renderer/pdf/building/commentSummaryInWorker', async () => {
 
 vi.mock('../src/renderer/pdf/building/combineInWorker', async () => {
   const { combineFiles } = await import('../src/core/build/combineFiles');
-  return { combineInWorker: combineFiles };
+  return {
+    combineInWorker: (async (files, options) => {
+      const opened = files.map(async ({ bytes, ...file }) => ({
+        ...file,
+        bytes: bytes instanceof Uint8Array ? bytes : new Uint8Array(await bytes.arrayBuffer()),
+      }));
+      return combineFiles(await Promise.all(opened), options);
+    }) satisfies typeof combineInWorker,
+  };
 });
 
 // Made at once: a second import that comes while a mock is being made gets the real module.

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { opened } from '../../../test/built';
+import { replacement } from '../../../test/fixtures/comments';
 import type { PageRef } from '../document/pageRef';
 import type { Rgb } from '../geometry/color';
 import type { Annotation, CommentOf } from './annotation';
@@ -7,11 +9,13 @@ import {
   type CommentFilters,
   filterComments,
   hueOf,
+  idsOf,
   type ListedComment,
   listComments,
   NO_FILTERS,
   sortComments,
 } from './commentList';
+import { readAs } from './proposals';
 
 const note = (id: string, more: Partial<CommentOf<'note'>>): Annotation => ({
   kind: 'note',
@@ -82,4 +86,17 @@ test('greys come after every colour, white first', () => {
   const hues = colors.map(hueOf);
   expect(hues).toEqual(hues.toSorted((a, b) => a - b));
   expect([hues[0], hues[3], hues[5], hues[7]]).toEqual([0, 240, 400, 410]);
+});
+
+test('a word that another program proposes and the line through the old one are one comment, whichever of them is clicked', async () => {
+  const { page } = await opened(replacement);
+  const proposed = page(0);
+  const [listed, ...others] = listComments([proposed]);
+  expect([listed?.annotation, others]).toMatchObject([{ subject: 'Remplacement de texte', contents: 'neuf' }, []]);
+  const [word, line] = proposed.annotations as [Annotation, Annotation];
+  expect([idsOf(listed ? [listed] : []), readAs(proposed, line)]).toEqual([new Set([word.id, line.id]), word]);
+
+  // What a colleague has written there himself is never left out.
+  const annotations = [word, { ...line, contents: 'faux' }];
+  expect(listComments([{ ...proposed, annotations }])).toHaveLength(2);
 });

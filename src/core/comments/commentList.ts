@@ -5,17 +5,21 @@ import type { Rgb } from '../geometry/color';
 import { french } from '../i18n';
 import type { Annotation, MigrationState, ReviewState } from './annotation';
 import { describeAnnotation } from './labels';
+import { commentsToRead, type ReadComment } from './proposals';
 
-export interface ListedComment {
+export interface ListedComment extends ReadComment {
   pageId: string;
   /** The position of its page, from 0. */
   index: number;
-  annotation: Annotation;
 }
 
 /** In the order of the pages, and then of drawing. */
 export const listComments = (pages: Pages): ListedComment[] =>
-  pages.flatMap(({ id: pageId, annotations }, index) => annotations.map(annotation => ({ pageId, index, annotation })));
+  pages.flatMap((page, index) => commentsToRead(page).map(read => ({ pageId: page.id, index, ...read })));
+
+/** Of all that the pages show of them. */
+export const idsOf = (listed: readonly ListedComment[]): ReadonlySet<string> =>
+  new Set(listed.flatMap(({ annotation, parts = [] }) => [annotation, ...parts].map(({ id }) => id)));
 
 const hasFile = (comment: Annotation) => comment.kind === 'note' && !!comment.attachment;
 const isOf =

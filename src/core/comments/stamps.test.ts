@@ -83,7 +83,9 @@ test.each([
   ['VU', 'le 02/01/2026 à 12:30 · Ada Lovelace', 60, 42],
   ['APPROUVÉ', 'Ada', 30, 12],
 ])('"%s" with "%s" stays within a frame of %d × %d', (label, sublabel, width, height) => {
-  const { label: first, sublabel: second } = stampLayout(label, sublabel, width, height);
+  const { label: lines, sublabel: second } = stampLayout(label, sublabel, width, height);
+  const [first = { x: 0, y: 0, size: 0 }, ...others] = lines;
+  expect(others).toEqual([]);
   expect(first.x).toBeGreaterThan(0);
   expect(first.x + measureText(label, first.size, true)).toBeLessThan(width);
   expect(first.y + 0.72 * first.size).toBeLessThan(height);
@@ -93,17 +95,32 @@ test.each([
 
 test('in its own size a stamp has its usual letters', () => {
   const { width, height } = textStampSize('VU', 'Ada');
-  expect(stampLayout('VU', 'Ada', width, height)).toMatchObject({ label: { size: 18 }, sublabel: { size: 8, y: 8 } });
+  expect(stampLayout('VU', 'Ada', width, height)).toMatchObject({ label: [{ size: 18 }], sublabel: { size: 8, y: 8 } });
 });
 
 test('the letters of a stamp grow with it as far as both sides do', () => {
   const { width, height } = textStampSize('VU', 'Ada');
-  const twice = { label: { size: 36 }, sublabel: { size: 16, y: 16 } };
+  const twice = { label: [{ size: 36 }], sublabel: { size: 16, y: 16 } };
   expect(stampLayout('VU', 'Ada', width * 2, height * 2)).toMatchObject(twice);
   expect(stampLayout('VU', 'Ada', width * 9, height)).toMatchObject({
-    label: { size: 18 },
+    label: [{ size: 18 }],
     sublabel: { size: 8, y: 8 },
   });
+});
+
+test('a long text takes several lines in the usual letters, all within the frame; one that was stretched has one', () => {
+  const text = 'Certifié exécutoire après transmission au représentant de l’État et publication';
+  const { width, height } = textStampSize(text, 'Ada');
+  const { label, sublabel } = stampLayout(text, 'Ada', width, height);
+  expect([label.map(line => line.text).join(' '), width < 300]).toEqual([text, true]);
+  expect(label.length).toBeGreaterThan(2);
+  const tops = [...label, sublabel ?? { y: 0, size: 0 }].map(line => [line.y + 0.72 * line.size, line.y] as const);
+  for (const [rank, [top]] of tops.entries()) expect(top).toBeLessThan(tops[rank - 1]?.[1] ?? height - 4);
+  for (const line of label) {
+    expect(line.size).toBeCloseTo(18);
+    expect([line.x > 4, line.x + measureText(line.text, line.size, true) < width - 4]).toEqual([true, true]);
+  }
+  expect(stampLayout(text, undefined, 900, 32).label).toMatchObject([{ text, size: 18 }]);
 });
 
 test('a stamp is found among those of the program, then among the own; the first stands for one that is gone', () => {

@@ -141,18 +141,49 @@ const CAPITALS = 0.72;
 /** The height that two lines need within their frame. */
 const TWO_LINES = 30;
 
+/** In points: of lines that follow each other, and of the longest one in a stamp that nobody has resized. */
+const [LINE_STEP, WIDEST] = [21, 260];
+
 const labelWidth = (label: string) => measureText(label, LABEL_SIZE, true);
 const sublabelWidth = (sublabel: string | undefined) => (sublabel ? measureText(sublabel, SUBLABEL_SIZE) : 0);
+const widthOf = (lines: readonly string[]) => Math.max(...lines.map(labelWidth));
 
-export const textStampSize = (label: string, sublabel?: string): Size => ({
-  width: Math.max(labelWidth(label), sublabelWidth(sublabel)) + 20,
-  height: sublabel ? 42 : 32,
+function wrapped(words: readonly string[], width: number): string[] {
+  const lines: string[] = [];
+  for (const word of words) {
+    const line = lines.length ? `${lines.at(-1)} ${word}` : word;
+    if (lines.length && labelWidth(line) <= width) lines[lines.length - 1] = line;
+    else lines.push(word);
+  }
+  return lines;
+}
+
+/** A long text in as few lines as `width` allows, all about as long. */
+function linesWithin(label: string, width: number): string[] {
+  if (labelWidth(label) <= width) return [label];
+  const words = label.split(/\s+/).filter(Boolean);
+  const fewest = wrapped(words, width);
+  let lines = fewest;
+  for (let narrower = widthOf(fewest) - 1; lines.length === fewest.length; narrower = widthOf(lines) - 1) {
+    const next = wrapped(words, narrower);
+    if (next.length > fewest.length || widthOf(next) > narrower) break;
+    lines = next;
+  }
+  return lines;
+}
+
+const sizeOf = (lines: readonly string[], sublabel: string | undefined): Size => ({
+  width: Math.max(widthOf(lines), sublabelWidth(sublabel)) + 20,
+  height: (sublabel ? 42 : 32) + (lines.length - 1) * LINE_STEP,
 });
+
+export const textStampSize = (label: string, sublabel?: string): Size => sizeOf(linesWithin(label, WIDEST), sublabel);
 
 /** What a frame has for its text along one side. */
 const roomIn = (side: number) => Math.max(side - 8, side / 2);
 
 interface StampLine {
+  text: string;
   x: number;
   y: number;
   size: number;
@@ -160,37 +191,62 @@ interface StampLine {
 
 /**
  * Where the lines of a text stamp begin, from the lower left corner of its upright frame, and how large their letters are
- * to fill it and stay within.
+ * to fill it and stay within. The label takes several lines where one would have smaller letters than usual.
  */
 export function stampLayout(label: string, sublabel: string | undefined, width: number, height: number) {
-  const usual = textStampSize(label, sublabel);
+  let best = layoutOf([label], sublabel, width, height);
+  const sizeIn = ({ label: [line] }: typeof best) => line?.size ?? 0;
+  const most = sizeIn(best) < LABEL_SIZE ? Math.floor(height / (LINE_STEP / 4)) : 1;
+  for (let count = 2, lines = [label]; count <= most; count++) {
+    const before = lines.length;
+    lines = linesWithin(label, widthOf(lines) - 1);
+    if (lines.length === before) break;
+    const next = layoutOf(lines, sublabel, width, height);
+    if (sizeIn(next) > sizeIn(best)) best = next;
+  }
+  return best;
+}
+
+function layoutOf(lines: readonly string[], sublabel: string | undefined, width: number, height: number) {
+  const usual = sizeOf(lines, sublabel);
   const growth = Math.max(1, Math.min(width / usual.width, height / usual.height));
-  const grown = ({ x, y, size }: StampLine): StampLine => ({ x: x * growth, y: y * growth, size: size * growth });
-  const lines = layoutWithin(label, sublabel, width / growth, height / growth);
-  return { label: grown(lines.label), ...(lines.sublabel && { sublabel: grown(lines.sublabel) }) };
+  const grown = ({ text, x, y, size }: StampLine): StampLine => ({
+    text,
+    x: x * growth,
+    y: y * growth,
+    size: size * growth,
+  });
+  const placed = layoutWithin(lines, sublabel, width / growth, height / growth);
+  return { label: placed.label.map(grown), ...(placed.sublabel && { sublabel: grown(placed.sublabel) }) };
 }
 
 /** With the usual letters, or smaller ones. */
 function layoutWithin(
-  label: string,
+  lines: readonly string[],
   sublabel: string | undefined,
   width: number,
   height: number,
-): { label: StampLine; sublabel?: StampLine } {
+): { label: StampLine[]; sublabel?: StampLine } {
   const room = roomIn(height);
-  const lower = Math.min(1, room / (sublabel ? TWO_LINES : CAPITALS * LABEL_SIZE));
-  const lineOf = (size: number, textWidth: number) => {
-    const smaller = Math.min(lower, roomIn(width) / textWidth);
-    return { x: (width - textWidth * smaller) / 2, size: size * smaller };
-  };
-  const line = lineOf(LABEL_SIZE, labelWidth(label));
-  const capitals = CAPITALS * line.size;
-  if (!sublabel) return { label: { ...line, y: (height - capitals) / 2 } };
+  const further = (lines.length - 1) * LINE_STEP;
+  const lower = Math.min(1, room / ((sublabel ? TWO_LINES : CAPITALS * LABEL_SIZE) + further));
+  const fitting = (textWidth: number) => Math.min(lower, roomIn(width) / textWidth);
+  const lineOf = (text: string, size: number, textWidth: number, smaller: number) => ({
+    text,
+    x: (width - textWidth * smaller) / 2,
+    size: size * smaller,
+  });
+  const smaller = fitting(widthOf(lines));
+  const capitals = CAPITALS * LABEL_SIZE * smaller;
   const edge = (height - room) / 2 + 4 * lower;
-  return {
-    label: { ...line, y: height - edge - capitals },
-    sublabel: { ...lineOf(SUBLABEL_SIZE, sublabelWidth(sublabel)), y: edge },
-  };
+  const first = sublabel ? height - edge - capitals : (height - capitals + further * smaller) / 2;
+  const label = lines.map((text, rank) => ({
+    ...lineOf(text, LABEL_SIZE, labelWidth(text), smaller),
+    y: first - rank * LINE_STEP * smaller,
+  }));
+  if (!sublabel) return { label };
+  const below = sublabelWidth(sublabel);
+  return { label, sublabel: { ...lineOf(sublabel, SUBLABEL_SIZE, below, fitting(below)), y: edge } };
 }
 
 /** In points. */

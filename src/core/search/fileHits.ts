@@ -40,10 +40,18 @@ export interface FileHit {
   excerpt: Excerpt;
 }
 
+export interface SearchGap {
+  /** Mostly that of a file. */
+  name: string;
+  message: string;
+  /** Nothing of this file has been searched. */
+  isUnread?: true;
+}
+
 export interface FolderSearchResult {
   hits: FileHit[];
-  /** Files that could not be searched, with the reason. */
-  errors: { name: string; message: string }[];
+  /** Why something may not have been found. */
+  errors: SearchGap[];
   stopped: boolean;
   /** Words that an index does not look for. */
   ignored?: string[];

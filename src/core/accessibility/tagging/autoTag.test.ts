@@ -205,13 +205,13 @@ test('a picture is passed over only as long as it lies in a zone for that, and k
   expect(alts(last)).toEqual(['Un plan']);
 });
 
-test('a chart is a figure with its labels in it, which keeps its description, and a table with filled cells is none', async () => {
+test('a chart is a figure with its labels and its title in it, which keeps its description, and a table with filled cells is none', async () => {
   const text = (x: number, y: number, shown: string | number) => `BT /F 8 Tf ${x} ${y} Td (${shown}) Tj ET`;
   const years = [2024, 2025, 2026, 2027];
   const bars = years.map(
     (year, at) => `0 0 1 rg ${60 + 40 * at} 60 30 ${20 + 9 * at} re f ${text(65 + 40 * at, 50, year)}`,
   );
-  const chart = `${text(20, 180, 'Le budget')} 50 60 m 220 60 l S 50 60 m 50 120 l S ${bars.join(' ')}`;
+  const chart = `${text(20, 180, 'Le budget')} 50 60 m 220 60 l S 50 60 m 50 120 l S ${bars.join(' ')} ${text(90, 130, 'En euros')}`;
   const rows = years.map((year, at) => {
     const y = 100 - 20 * at;
     return `0.6 0.8 1 rg 20 ${y} 80 20 re B 100 ${y} 80 20 re B 0 g ${text(25, y + 6, year)} ${text(105, y + 6, at)}`;
@@ -221,7 +221,7 @@ test('a chart is a figure with its labels in it, which keeps its description, an
   for (let times = 0; times < 2; times++) {
     const altTexts = ['Le budget croît'];
     const saved = await save([page(0, { altTexts }), page(1)], { tagging: true, tagLayout: true });
-    expect(saved.aloud()).toMatch(/Le budgetFigure:.*\]2024202520262027 Table:/);
+    expect(saved.aloud()).toMatch(/Le budgetFigure:.*\]2024202520262027En euros Table:/);
     expect(saved.has.tags?.filter(line => line.includes('/Figure'))).toEqual([
       expect.stringContaining('Le budget croît'),
     ]);

@@ -1,5 +1,15 @@
 import { type DrawnPath, graphicRegions } from '../../exports/pages/graphicRegions';
-import { areaOf, boundsOf, centerOf, inflate, isInRect, moveAlong, moveRect, type Rect } from '../../geometry/geometry';
+import {
+  areaOf,
+  boundsOf,
+  centerOf,
+  inflate,
+  isInRect,
+  moveAlong,
+  moveRect,
+  type Rect,
+  unionOf,
+} from '../../geometry/geometry';
 import { MOST_LINES } from '../../tables/drawnLines';
 import type { ReadingZone } from '../zones/readingZone';
 import { createZone } from '../zones/readingZones';
@@ -60,9 +70,26 @@ export function findDrawings(
       inside.length >= FEWEST_LABELS &&
       inside.every(isLabel) &&
       areaOf(rect) < WHOLE_PAGE * areaOf(view);
-    return isDrawing ? [{ zone: createZone(rect, 'Figure', `auto-f${rank + 1}`), texts: inside }] : [];
+    if (!isDrawing) return [];
+    const title = titleOver(rect, shown.slice(shown.indexOf(inside[0] as ShownText)), inside).filter(isLabel);
+    const whole = [rect, ...title.map(boxOf)].reduce(unionOf);
+    const texts = shown.filter(text => isInRect(centerOf(boxOf(text)), inflate(whole, NEAR)));
+    const isAlone = texts.every(text => inside.includes(text) || title.includes(text));
+    const [area, held] = isAlone ? [whole, [...inside, ...title]] : [rect, inside];
+    return [{ zone: createZone(area, 'Figure', `auto-f${rank + 1}`), texts: held }];
   });
 }
+
+/** In font sizes, between the title of a chart and its drawing. */
+const UNDER_TITLE = 2.5;
+
+/** A chart draws its title after its labels. A heading of the text above it comes before them. */
+const titleOver = ([left, , right, top]: Rect, later: readonly ShownText[], inside: readonly ShownText[]) =>
+  later.filter(text => {
+    const [x] = centerOf(boxOf(text));
+    const gap = text.origin[1] - top;
+    return !inside.includes(text) && x > left && x < right && gap > -NEAR && gap < UNDER_TITLE * text.style.fs;
+  });
 
 const boxOf = ({ origin, end, style: { n, fs } }: ShownText): Rect =>
   boundsOf([origin, end].flatMap(place => [moveAlong(place, n, -0.2 * fs), moveAlong(place, n, 0.8 * fs)]));

@@ -20,7 +20,11 @@ import type { MarkedDocument, MarkedPage } from './markedItem';
 import { PageMarker } from './markSheet';
 import { paragraphsOf } from './paragraphs';
 import { ContentReader, type ReadContent } from './readContent';
+import { linesOfPage, outsideZones, type PageLines, runningTexts } from './runningHeads';
 import type { ShownText } from './shownText';
+
+/** So many pages on, the next left or right one has the same header. */
+const HEADS_NEAR = 2;
 
 /** As many streams are packed at a time: the browser has threads for that. */
 const PACKED_AT_ONCE = 64;
@@ -35,7 +39,8 @@ export async function markContent(
   added?: readonly PDFPage[],
 ): Promise<MarkedDocument> {
   const { context } = doc;
-  const facts = formFacts(added ?? doc.getPages());
+  const all = added ?? doc.getPages();
+  const facts = formFacts(all);
   const forms: PDFRef[] = [];
   const packing: Promise<void>[] = [];
 
@@ -49,20 +54,46 @@ export async function markContent(
     if (packing.length >= PACKED_AT_ONCE) await packing.shift();
   }
 
-  async function markPage(page: PDFPage, index: number): Promise<MarkedPage> {
+  function readPage(page: PDFPage, index: number) {
     const own = zones?.get(index) ?? [];
     const sections = sectionsOf(page);
     const isWhole = !added || !!entryAt(page.node, TAGS_LEFT_KEY);
     const chosen = isWhole ? sections : sections.filter(isOfEditor);
     const shapes = layout && own.length === 0 ? shapesOf(page) : undefined;
     const sheets = readSections(page, chosen, facts, shapes, misjudged?.get(index));
+    const texts = sheets?.flatMap(textsOf) ?? [];
+    const lines = shapes && !added ? linesOfPage(texts, visibleBox(page)) : undefined;
+    return { own, sections, isWhole, chosen, shapes, sheets, texts, lines };
+  }
+
+  /** Pages around the one that is being marked: a header is known by those that have it too. */
+  const read = new Map<number, ReturnType<typeof readPage>>();
+  const around = new Map<number, PageLines>();
+  function readAround(index: number) {
+    for (let at = index; at <= index + HEADS_NEAR; at++) {
+      const page = all[at];
+      if (!page || read.has(at)) continue;
+      const found = readPage(page, at);
+      read.set(at, found);
+      if (found.lines) around.set(at, found.lines);
+    }
+    around.delete(index - HEADS_NEAR - 1);
+  }
+
+  async function markPage(page: PDFPage, index: number): Promise<MarkedPage> {
+    readAround(index);
+    const { own, sections, isWhole, chosen, shapes, sheets, texts, lines } = read.get(index) as ReturnType<
+      typeof readPage
+    >;
+    read.delete(index);
     // What can't be decoded stays as it is, and is not read aloud.
     const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
     if (!sheets) return { ...empty, isUnreadable: true };
     if (added && sheets.every(isSilent)) return empty;
-    const texts = sheets.flatMap(textsOf);
+    const near = new Map(Array.from(around).flatMap(([at, other]) => (at === index ? [] : [[at - index, other]])));
     const blocks = paragraphsOf(texts);
     const found = shapes && layoutOf(texts, blocks, shapes, visibleBox(page));
+    const running = outsideZones(lines ? runningTexts(lines, near) : new Set(), texts, found?.zones ?? []);
     const [written, before] = [altTexts?.get(index) ?? [], described?.get(index)];
     const pictures = sheets.flatMap(picturesIn);
     const drawings = found?.drawings ?? [];
@@ -76,7 +107,7 @@ export async function markContent(
         ])
       : own;
     const marker = new PageMarker(
-      { zones: pageZones, blocks, labels: found?.labels ?? new Set(), altTexts: said },
+      { zones: pageZones, blocks, labels: found?.labels ?? new Set(), running, altTexts: said },
       isWhole ? 0 : Math.max(-1, ...pageMcids(page)) + 1,
     );
 
@@ -107,7 +138,7 @@ export async function markContent(
   }
 
   const pages: MarkedPage[] = [];
-  for (const [index, page] of (added ?? doc.getPages()).entries()) pages.push(await markPage(page, index));
+  for (const [index, page] of all.entries()) pages.push(await markPage(page, index));
   await Promise.all(packing);
   return { pages, forms };
 }

@@ -32,6 +32,8 @@ export interface PageChoices {
   zones: readonly ReadingZone[];
   blocks: ReadonlyMap<ShownText, number>;
   labels: ReadonlySet<ShownText>;
+  /** Headers and footers. */
+  running: ReadonlySet<ShownText>;
   /** By the ranks of its pictures. */
   altTexts: readonly string[];
 }
@@ -51,6 +53,7 @@ function removeMark(splice: Splice, { data, ops }: ReadContent, rank: number) {
 /** Where texts have the same key, they are one piece. */
 interface Place {
   key: string;
+  isRunning?: true;
   zone?: number;
   label?: true;
 }
@@ -149,7 +152,7 @@ export class PageMarker {
 
   private enter({ texts, place }: Run, form: PDFRef | undefined) {
     const first = texts.find(text => !text.isBlank);
-    if (!first || !place) return OPEN_ARTIFACT;
+    if (!first || !place || place.isRunning) return OPEN_ARTIFACT;
     const block = this.page.blocks.get(first);
     return this.add(
       'P',
@@ -185,7 +188,8 @@ export class PageMarker {
   }
 
   private placeOf(text: ShownText): Place {
-    const { zones, blocks, labels } = this.page;
+    const { zones, blocks, labels, running } = this.page;
+    if (running.has(text)) return { key: 'running', isRunning: true };
     const point = textPoint(...text.origin, text.style.fs);
     const { zone } = this.zoneOf(point);
     const around = zone === undefined ? undefined : zones[zone];

@@ -1,17 +1,19 @@
-import type { PageRef } from '../../document/pageRef';
 import { t } from '../../i18n';
 import type { Annotation } from '../annotation';
 import { describeAnnotation, REVIEW_LABELS } from '../labels';
+import { commentsToRead } from '../proposals';
 import { formatCommentDate } from '../summary/commentDate';
+import type { CommentedPage } from '../summary/summaryItems';
 import { contentLines } from '../summary/summaryLines';
 
 const BYTE_ORDER_MARK = '\ufeff';
 
 /** A list to read. `title` is that of the document. */
-export function exportCommentsText(pages: readonly Pick<PageRef, 'annotations'>[], title: string): string {
-  const lines = pages.flatMap(({ annotations }, index) =>
-    annotations.length ? [t('Page {n}', { n: index + 1 }), ...annotations.flatMap(linesOf), ''] : [],
-  );
+export function exportCommentsText(pages: readonly CommentedPage[], title: string): string {
+  const lines = pages.flatMap((page, index) => {
+    const comments = commentsToRead(page).flatMap(({ annotation }) => linesOf(annotation));
+    return comments.length ? [t('Page {n}', { n: index + 1 }), ...comments, ''] : [];
+  });
   const list = lines.length ? lines : [t('Aucun commentaire dans ce document.')];
   const heading = t('Commentaires — {title}', { title });
   return `${BYTE_ORDER_MARK}${[heading, '', ...list].join('\r\n')}\r\n`;

@@ -44,18 +44,19 @@ export function drawTextStamp({ rect, rotation, label, sublabel, color }: TextSt
     roundedPath([1.5, 1.5, width - 1.5, height - 1.5], 6),
     'S',
     fillColor(color),
-    ...drawLine(label, layout.label, true, fonts),
-    ...(layout.sublabel ? drawLine(sublabel ?? '', layout.sublabel, false, fonts) : []),
+    ...layout.label.flatMap(line => drawLine(line, true, fonts)),
+    ...(layout.sublabel ? drawLine(layout.sublabel, false, fonts) : []),
   ];
 }
 
 interface PlacedLine {
+  text: string;
   x: number;
   y: number;
   size: number;
 }
 
-function drawLine(text: string, { x, y, size }: PlacedLine, bold: boolean, fonts: TextFonts) {
+function drawLine({ text, x, y, size }: PlacedLine, bold: boolean, fonts: TextFonts) {
   const font = { family: 'helvetica', bold, italic: false } as const;
   const widthOf = (piece: FontPiece) => pieceWidth(piece, standardFont(font), size);
   const segments = seenPieces(drawnText(text)).map(piece => ({ ...piece, size, font, width: widthOf(piece) }));

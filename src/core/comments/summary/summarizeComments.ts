@@ -1,7 +1,6 @@
-import type { PageRef } from '../../document/pageRef';
 import { t } from '../../i18n';
 import { formatCommentDate } from './commentDate';
-import { groupsOf, type SummaryGroup, type SummarySort, summaryItems } from './summaryItems';
+import { type CommentedPage, groupsOf, type SummaryGroup, type SummarySort, summaryItems } from './summaryItems';
 import { contentLines, itemLine, threadLines } from './summaryLines';
 
 export interface SummaryOptions {
@@ -34,7 +33,7 @@ export interface CommentSummary {
 
 /** A list of the comments that the pages hold: the first page of the list is page 1. */
 export function summarizeComments(
-  pages: readonly Pick<PageRef, 'annotations'>[],
+  pages: readonly CommentedPage[],
   { sortBy, title, generated = new Date(), attachmentNames }: SummaryOptions,
 ): CommentSummary {
   const items = summaryItems(pages, attachmentNames);

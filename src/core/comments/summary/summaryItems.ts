@@ -4,6 +4,7 @@ import type { PageRef } from '../../document/pageRef';
 import { french, t } from '../../i18n';
 import type { Annotation } from '../annotation';
 import { describeAnnotation } from '../labels';
+import { commentsToRead } from '../proposals';
 import { AUTHOR_UNKNOWN, formatCommentDate } from './commentDate';
 
 export type SummarySort = 'page' | 'author' | 'date' | 'type';
@@ -38,9 +39,12 @@ export function summaryType(comment: Annotation, attachmentName = false): string
   return file ? t('{type} « {name} »', { type, name: file }) : type;
 }
 
-export const summaryItems = (pages: readonly Pick<PageRef, 'annotations'>[], attachmentNames = false): SummaryItem[] =>
-  pages.flatMap(({ annotations }, index) =>
-    annotations.map(annotation => ({
+/** A page that is to be read, which may have come from another program. */
+export type CommentedPage = Pick<PageRef, 'annotations' | 'takenComments'>;
+
+export const summaryItems = (pages: readonly CommentedPage[], attachmentNames = false): SummaryItem[] =>
+  pages.flatMap((page, index) =>
+    commentsToRead(page).map(({ annotation }) => ({
       page: index + 1,
       annotation,
       type: summaryType(annotation, attachmentNames),

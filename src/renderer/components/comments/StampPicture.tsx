@@ -24,12 +24,14 @@ export function StampPicture({ stamp }: { stamp: Stamp }) {
         stroke="currentColor"
         strokeWidth={2.5}
       />
-      <text x={lines.label.x} y={height - lines.label.y} fontSize={lines.label.size} fontWeight={700}>
-        {label}
-      </text>
+      {lines.label.map(({ text, x, y, size }) => (
+        <text key={y} x={x} y={height - y} fontSize={size} fontWeight={700}>
+          {text}
+        </text>
+      ))}
       {lines.sublabel && (
         <text x={lines.sublabel.x} y={height - lines.sublabel.y} fontSize={lines.sublabel.size}>
-          {sublabel}
+          {lines.sublabel.text}
         </text>
       )}
     </g>

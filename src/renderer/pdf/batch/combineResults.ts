@@ -1,3 +1,4 @@
+import { countedAsOne } from '../../../core/batch/countedAsOne';
 import type { BatchOptions, FileOptions } from '../../../core/batch/options';
 import { isConversion, outputName } from '../../../core/document/outputs';
 import { t } from '../../i18n';
@@ -33,12 +34,21 @@ const FINISHING = [
 export const withoutFinishing = (options: FileOptions): FileOptions => ({
   ...options,
   ...Object.fromEntries(FINISHING.map(key => [key, undefined])),
+  ...countedAsOne(options).parts,
   isPart: true,
 });
-const finishingOf = (options: FileOptions): FileOptions => ({
-  output: 'pdf',
-  ...Object.fromEntries(FINISHING.map(key => [key, options[key]])),
-});
+function finishingOf(options: FileOptions): FileOptions {
+  const { whole } = countedAsOne(options);
+  const { order, shrink, grayscale } = options;
+  const isDecorated = Object.keys(whole).length > 0;
+  return {
+    output: 'pdf',
+    ...Object.fromEntries(FINISHING.map(key => [key, options[key]])),
+    ...whole,
+    // The parts were gray before it came.
+    ...(isDecorated && { order, shrink, grayscale }),
+  };
+}
 
 /** All parts as one document, in the format of the batch. The PDF has the bookmarks and forms of its parts. */
 export async function combineResults(

@@ -43,7 +43,7 @@ export async function searchFiles(
   function add(result: FolderSearchResult, index: number) {
     const answer = answers[index];
     const { name } = files[index] as FileReference;
-    if (answer instanceof Error) result.errors.push({ name, message: answer.message });
+    if (answer instanceof Error) result.errors.push({ name, message: answer.message, isUnread: true });
     else if (answer?.trouble) result.errors.push({ name, message: answer.trouble });
     if (answer && 'hits' in answer) for (const hit of answer.hits) result.hits.push(hit);
   }

@@ -18,7 +18,7 @@ export const searchIndexes = (
   during(async ({ call, searches }) => {
     const errors: FolderSearchResult['errors'] = [];
     for (const location of locations)
-      await read(location).catch(({ message }) => errors.push({ name: nameOf(location), message }));
+      await read(location).catch(({ message }) => errors.push({ name: nameOf(location), message, isUnread: true }));
     const id = ++lastSearch;
     const hits: FileHit[] = [];
     searches.set(id, found => {

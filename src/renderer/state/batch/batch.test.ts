@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
 import type { DocumentElsewhere } from '../../../bridge/documents';
-import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
+import { DEFAULT_HEADER_FOOTER, EMPTY_BAND } from '../../../core/decorations/headerFooter';
 import { ALL_PERMISSIONS } from '../../../core/pdf/encryption/permissions';
 import type { BatchFileStatus } from '../../pdf/batch/runBatch';
 import {
@@ -101,6 +101,18 @@ test('a file with unsaved changes in some tab is worked on as it was saved, whic
   expect(await batchWarnings(app)).toEqual([
     'Modifications non enregistrées de a.pdf : le traitement part du fichier enregistré.',
   ]);
+});
+
+test.each([
+  ['Page {page} sur {pages}', []],
+  ['{title}', []],
+  ['{title} - {page}', [expect.stringContaining('numérotées fichier par fichier')]],
+])('a footer « %s » of files that become one document', async (center, expected) => {
+  const { app, add } = play();
+  add('/a.pdf');
+  const headerFooter = { ...DEFAULT_HEADER_FOOTER, footer: { ...EMPTY_BAND, center } };
+  changeSettings(app, { sameFolder: true, combine: true, headerFooter });
+  expect(await batchWarnings(app)).toEqual(expected);
 });
 
 test('a profile that a sequence names and that is gone is told before the run', async () => {

@@ -1,3 +1,4 @@
+import { countsEachFile } from '../../../core/batch/countedAsOne';
 import type { SequenceSettings } from '../../../core/batch/sequence';
 import { sequenceBatchOptions } from '../../../core/batch/sequenceBatchOptions';
 import { allProfiles } from '../../../core/creationProfiles/builtinProfiles';
@@ -23,6 +24,7 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
   const changed = documents.filter(({ dirty, location }) => dirty && files.some(file => file.location === location));
   const { replaced, numbered } = await takenNames(app, files, settings);
   const { output, profileId } = settings;
+  const { combine, ...asked } = sequenceBatchOptions(settings, []);
   return [
     isPdfOutput(output) &&
       !!profileId &&
@@ -46,6 +48,11 @@ export async function batchWarnings(app: AppWindow): Promise<string[]> {
     settings.redact.on &&
       !isPdfOutput(settings.output) &&
       t('Rien ne sera caviardé : seuls les résultats en PDF peuvent l’être.'),
+    !!combine &&
+      countsEachFile(asked) &&
+      t(
+        'Les pages seront numérotées fichier par fichier, et non dans le document réuni : l’en-tête, le pied de page ou le filigrane nomme aussi ce qui est propre à chaque fichier.',
+      ),
     existing(replaced, t('ils seront remplacés')),
     existing(numbered, t('les nouveaux seront numérotés « (2) »')),
   ].filter(text => text !== false);

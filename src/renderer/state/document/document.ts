@@ -1,4 +1,5 @@
 import type { AdvancedExtras } from '../../../core/advancedEditor/additions/advancedExtras';
+import { commentsToRead } from '../../../core/comments/proposals';
 import { type DocumentExtras, EMPTY_EXTRAS } from '../../../core/document/extras';
 import type { PageRef } from '../../../core/document/pageRef';
 import { hasDoubts } from '../../../core/ocr/words/doubts';
@@ -98,7 +99,7 @@ export const keepsFileTags = derive(
 export const pageCounts = derive(
   ({ get }) => [get(documentState).arriving ? EMPTY_SNAPSHOT.pages : get(documentState).pages],
   pages => ({
-    commentCount: pages.reduce((count, page) => count + page.annotations.length, 0),
+    commentCount: pages.reduce((count, page) => count + commentsToRead(page).length, 0),
     redactedPages: pages.filter(page => page.redactions.length > 0).length,
     foreignMarks: foreignRedactionCount(pages),
     hasUncertainWords: hasDoubts(pages),

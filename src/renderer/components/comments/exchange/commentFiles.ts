@@ -6,12 +6,12 @@ import { importCommentsPdf } from '../../../../core/comments/exchange/importComm
 import { importCommentsXfdf } from '../../../../core/comments/exchange/importCommentsXfdf';
 import type { ImportedComments } from '../../../../core/comments/exchange/importedComments';
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
+import type { CommentedPage } from '../../../../core/comments/summary/summaryItems';
 import { type BinaryId, createBinaries } from '../../../../core/document/binaries';
-import type { PageRef } from '../../../../core/document/pageRef';
 import type { TurnedPage } from '../../../../core/placed/placeOnSheet';
 import type { CommentFileFormat } from './formats';
 
-type Commented = Pick<PageRef, 'annotations'> & { sheet?: TurnedPage | undefined };
+type Commented = CommentedPage & { sheet?: TurnedPage | undefined };
 
 /** The pictures and files of comments, which records only name. */
 export type Held = ReadonlyMap<BinaryId, Uint8Array>;

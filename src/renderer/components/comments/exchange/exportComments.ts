@@ -30,6 +30,7 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
     const held = heldBinaries(isText ? [] : pages, binaries);
     const laid = pages.map(({ page, annotations }) => ({
       annotations,
+      ...(isText && { takenComments: page.takenComments }),
       sheet: sheetIn(app.doc.source(page.sourceId), page),
     }));
     const { bytes, lost } = await withCommentFiles(

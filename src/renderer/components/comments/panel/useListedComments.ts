@@ -3,6 +3,7 @@ import {
   authorsOf,
   type CommentOrder,
   filterComments,
+  idsOf,
   type ListedComment,
   listComments,
   NO_FILTERS,
@@ -41,7 +42,7 @@ function useShownOnPages(listed: readonly ListedComment[] | null, all: readonly 
   const app = useAppWindow();
   useEffect(() => {
     const made = all.filter(({ annotation }) => annotation.created > since);
-    const ids = listed && new Set([...listed, ...made].map(({ annotation }) => annotation.id));
+    const ids = listed && idsOf([...listed, ...made]);
     const { shownOnly } = app.get(commentsUi);
     const isSame = ids && ids.size === shownOnly?.size && [...ids].every(id => shownOnly.has(id));
     // The pages are drawn anew for another set.

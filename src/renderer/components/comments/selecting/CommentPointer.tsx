@@ -1,6 +1,7 @@
 import './selecting.css';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Annotation } from '../../../../core/comments/annotation';
+import { readAs } from '../../../../core/comments/proposals';
 import { isPlainNote } from '../../../../core/comments/shownComments';
 import { selectComment, whyFixed } from '../../../state/comments/comments';
 import { selection } from '../../../state/selection';
@@ -35,6 +36,7 @@ export function CommentPointer(frame: PageFrame) {
   const find = useEffectEvent((event: MouseEvent) =>
     patch.current ? commentUnder(app, frame, patch.current, event) : undefined,
   );
+  const whole = useEffectEvent((comment: Annotation) => readAs(frame.page, comment));
   const point = useEffectEvent((event: PointerEvent, comment?: Annotation) => {
     if (!patch.current) return;
     // A card has a shape of its own.
@@ -57,11 +59,12 @@ export function CommentPointer(frame: PageFrame) {
     const sheet = patch.current?.closest<HTMLElement>('.page-canvas');
     if (!sheet || !isActive) return;
     const hovering = createHovering(app, pageId);
-    const select = ({ id }: Annotation) => selectComment(app, { pageId, annotationId: id });
+    const select = (comment: Annotation) => selectComment(app, { pageId, annotationId: whole(comment).id });
     const stop = takePointer(sheet, {
       find,
-      hover(event, comment) {
-        point(event, comment);
+      hover(event, seen) {
+        point(event, seen);
+        const comment = seen && whole(seen);
         sheet.title = comment ? hintOf(comment) : '';
         // The buttons of a comment belong to it.
         const isOnControl = event.target instanceof Element && event.target.closest('.comment-trash, .note-control');
@@ -69,10 +72,10 @@ export function CommentPointer(frame: PageFrame) {
       },
       press,
       click: select,
-      open: comment => openComment(app, pageId, comment),
+      open: comment => openComment(app, pageId, whole(comment)),
       openMenu({ clientX: x, clientY: y }, comment) {
         select(comment);
-        setMenu({ x, y, id: comment.id });
+        setMenu({ x, y, id: whole(comment).id });
       },
     });
     return () => {

@@ -1,4 +1,6 @@
+import { idsOf } from '../../../../core/comments/commentList';
 import { commentsLeft } from '../../../../core/comments/commentsLeft';
+import { commentsToRead } from '../../../../core/comments/proposals';
 import type { SummarySort } from '../../../../core/comments/summary/summaryItems';
 import type { Pages } from '../../../../core/document/pageList';
 import { DEFAULT_FLATTEN } from '../../../../core/flattening/flattenChoice';
@@ -59,7 +61,7 @@ const saveText = (app: AppWindow, text: string) =>
 /** All pages of the document. What lies under marked zones is no more to be read than in a copy of the document. */
 function withChosenComments(app: AppWindow, { shownOnly, pages: chosen }: SummaryChoices): Pages {
   const { listed } = app.get(commentsUi);
-  const shown = shownOnly && listed && new Set(listed.map(({ annotation }) => annotation.id));
+  const shown = shownOnly && listed && idsOf(listed);
   return adoptForeignRedactions(app.get(documentState).pages).map((page, index) => ({
     ...page,
     annotations:
@@ -105,7 +107,10 @@ async function openSheets(
       : undefined;
   const bytes = await commentSummaryInWorker(
     flattened?.bytes,
-    shown.map(({ page, number }) => ({ number, annotations: page.annotations })),
+    shown.map(({ page, number }) => ({
+      number,
+      annotations: commentsToRead(page).map(({ annotation }) => annotation),
+    })),
     { ...choices, title: app.get(documentTitle), protection, onProgress: half(false) },
     signal,
   );

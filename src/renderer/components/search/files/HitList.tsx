@@ -61,6 +61,11 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
   const rows = useMemo(() => rowsOf(groups), [groups]);
   const counted = t('{length} résultat(s) dans {size} fichier(s)', { length: hits.length, size: groups.length });
 
+  const { length } = errors;
+  const incomplete = errors.every(({ isUnread }) => isUnread)
+    ? t('{length} fichier(s) non lu(s)', { length })
+    : t('Recherche incomplète ({length})', { length });
+
   return (
     <>
       <div className="hit-summary">
@@ -102,8 +107,8 @@ export const HitList = memo(({ result: { hits, errors, stopped }, order, onOrder
       </LongList>
       {errors.length > 0 && (
         <details className="unread-files">
-          <summary>{t('{length} fichier(s) non lu(s)', { length: errors.length })}</summary>
-          <ul aria-label={t('Fichiers non lus')}>
+          <summary>{incomplete}</summary>
+          <ul aria-label={incomplete}>
             {errors.map(({ name, message }, rank) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: names come back in other folders
               <li key={rank}>

@@ -13,6 +13,14 @@ import { filesOf, portfolioPlace } from './searchPlaces';
 
 const page = (text: string) => handmade('A', { Atext: `<<>> stream BT /F 9 Tf 9 99 Td (${text}) Tj ET` });
 
+/** Its second page is a picture. */
+const SCANNED = {
+  Atext: '<<>> stream BT /F 9 Tf 9 99 Td (Un mammouth) Tj ET',
+  resources: '<</Font<</F @font>>/XObject<</I @image>>>>',
+  image: '<</Type/XObject/Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+  Btext: '<<>> stream q 200 0 0 200 0 0 cm /I Do Q',
+};
+
 function play() {
   const played = playDocuments([folderSearchFeature], {
     pickFolder: async () => '/notes',
@@ -61,10 +69,16 @@ test('a folder is searched; what could not be read is named with its reason, and
   await says('3 fichier(s) non lu(s)');
   await says('secret.pdf : protégé par mot de passe');
   expect(text()).toMatch(/faux\.pdf : Ce fichier n’est pas un PDF.*parti\.pdf : introuvable/);
+
+  // A file that was searched, but for a scanned page, is not one that could not be read.
+  files.set('/notes/parti.pdf', handmade('A B', SCANNED));
+  await press('Rechercher');
+  await says('Recherche incomplète (3)');
+  await says('parti.pdf : page(s) 2 numérisée(s)');
   await press('Fermer');
   expect(text()).toBe('');
   flushSync(() => searchInFiles(app));
-  await says('2 résultat(s) dans 1 fichier(s)');
+  await says('3 résultat(s) dans 2 fichier(s)');
   flushSync(() => searchInFiles(app, { files: [], where: 'Porte-documents' }));
   await says('Porte-documents — 0 PDF');
   expect(text()).toContain('Les résultats de la recherche s’affichent ici.');
