@@ -37,6 +37,8 @@ export interface FlowStage extends TextEnds {
   pushedBefore: ReadonlyMap<string, number>;
   /** By how much the space before each paragraph has changed since. */
   spacesBefore: ReadonlyMap<string, number>;
+  /** Words under a black box: they go only where that goes. */
+  isCovered(key: string): boolean;
   /** Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there. */
   cannotLeave(block: TextBlock): boolean;
 }
@@ -133,6 +135,7 @@ export function flowStage(inputs: FlowInputs): FlowStage {
     spacedBefore: spacingPushes(old, drawings, rotation, { arriving: lift, inColumn, limit }),
     pushedBefore,
     spacesBefore: new Map(paragraphs.map(({ key, before }) => [key, before - (former.get(key)?.before ?? 0)])),
+    isCovered,
     cannotLeave: ({ key, flowText }) =>
       isCovered(key) || hasFields.has(key) || isUnreadableText(edited.get(key) ?? flowText),
   };
