@@ -127,7 +127,9 @@ export function intoNextColumns(
   const moves = new Map<string, Point>();
   const above = new Map<string, string>();
   const pushes = new Map<string, number>();
-  for (const band of bandsWithColumns(items)) {
+  const asPrinted = items.map(item => ({ item, isText: !!item.isText, ...item.printed }));
+  for (const printed of bandsWithColumns(asPrinted)) {
+    const band = printed.map(side => side.map(({ item }) => item));
     const columns = band.length < 2 ? band : band.flatMap(textColumns);
     if (columns.length < 2 || moves.size || !columns.every(column => column.some(({ isText }) => isText))) continue;
     const goesOn = columns.map((column, at) => isOneText(column, columns[at + 1] ?? []));

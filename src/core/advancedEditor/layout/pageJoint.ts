@@ -91,7 +91,7 @@ function columnsAt(end: 'top' | 'foot', texts: readonly Placed[]): Placed[][] {
   const all = standing(
     texts.map(({ block }) => block),
     { edits: [], boxes: new Map() },
-  ).map(item => ({ ...item, printed: item }));
+  );
   const band = bandsWithColumns(all).at(end === 'top' ? 0 : -1) ?? [];
   const columns = band.flatMap(textColumns).map(fromTop);
   const goOn = columns.every(

@@ -53,8 +53,7 @@ export function changeColumns(stage: FlowStage, pushed: Pushes): ReadonlyMap<str
   const texts = upright.flatMap((item): ColumnItem[] => {
     const drop = dropOf(item, pushed);
     const perp = [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const;
-    const printed = { along: extentsAt(item.block.bbox, rotation).along, perp: item.perp };
-    return drawnAround.has(item.key) ? [] : [{ ...item, perp, printed }];
+    return drawnAround.has(item.key) ? [] : [{ ...item, perp }];
   });
   const members = new Map<string, readonly string[]>();
   const stood = new Map<string, number>();
