@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { type ColumnItem, intoNextColumns } from './nextColumn';
+import type { Extents } from './pushes';
 
 const WIDTH = 150;
 
@@ -63,11 +64,27 @@ test('a paragraph that was parted between two columns is one again', () => {
   expect(moved?.pushes.get(goesOn.key)).toBe(24);
 });
 
+test.each([
+  ['whole texts stay side by side', 'Fait à Cazals.', []],
+  ['the parts of one go on', 'Le conseil se réunit', ['0.0']],
+])('where two columns have one paragraph each, %s', (_, flowText, moving) => {
+  const columns = [column(0, 48), column(1, 60)];
+  Object.assign(columns[0]?.[0]?.block ?? {}, { flowText, lines: [{ width: WIDTH }] });
+  const moved = intoNextColumns(
+    columns.flat(),
+    () => 660,
+    () => true,
+  );
+  expect([...(moved?.moves.keys() ?? [])]).toEqual(moving);
+});
+
 test('a heading below both columns stays with the text that is as wide as they are', () => {
   const columns = [column(0, 300, 290), column(1, 500)];
   const [heading, wide] = column(0, 12, 60) as [ColumnItem, ColumnItem];
-  Object.assign(heading, { key: 'heading', perp: [68, 80], isText: false });
-  Object.assign(wide, { key: 'wide', along: [50, 370], perp: [4, 64] });
+  const standing = (item: ColumnItem, place: Partial<Extents>) =>
+    Object.assign(item, place, { printed: { ...item.printed, ...place } });
+  Object.assign(standing(heading, { perp: [68, 80] }), { key: 'heading', isText: false });
+  Object.assign(standing(wide, { along: [50, 370], perp: [4, 64] }), { key: 'wide' });
   const moved = intoNextColumns(
     [...columns.flat(), heading, wide],
     () => 105,
