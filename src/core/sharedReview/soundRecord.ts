@@ -176,10 +176,7 @@ const OTHERS = {
   objectGroups: listOf(isTexts),
   erasedZones: listOf(isRect),
   movedRules: listOf(
-    record(
-      { zone: isRect, by: isPoint },
-      { aside: isPoint, parts: listOf(record({ zone: isRect, by: isPoint })) },
-    ),
+    record({ zone: isRect, by: isPoint }, { aside: isPoint, parts: listOf(record({ zone: isRect, by: isPoint })) }),
   ),
   redactionTexts: isTexts,
   redactionNotes: listOf(isNote),

@@ -165,7 +165,15 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const isAdded = (letter: EditedLetter | undefined) =>
     letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
-  const setting = { room, style: paragraph, width: edit.width, neighbours, isAdded, pushes: edit.pushes };
+  const setting = {
+    room,
+    style: paragraph,
+    width: edit.width,
+    neighbours,
+    isAdded,
+    pushes: edit.pushes,
+    goesOn: edit.goesOn,
+  };
   const { frame, spacing, columns } = layoutOf(part, first - from, setting);
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
   const changedText = {
