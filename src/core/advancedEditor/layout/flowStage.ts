@@ -80,6 +80,9 @@ function drawingsOn(inputs: FlowInputs, own: readonly TextBlock[], flowing: read
   }));
 }
 
+/** In points. */
+const SMALL = 30;
+
 /** Paragraphs with form fields on their lines, which can't leave the page. */
 function besideFields(
   { fields = [], geom }: FlowInputs,
@@ -88,9 +91,12 @@ function besideFields(
 ) {
   const places = fields.map(rect => extentsAt(rect, geom.rotation));
   return new Set(
-    upright.flatMap(({ key, block }) => {
+    upright.flatMap(({ key, block, isText }) => {
       const stood = extentsAt(moveRect(block.bbox, downwards(block, pushed.get(key) ?? 0)), geom.rotation);
-      return places.some(field => isOnLine(field, stood)) ? key : [];
+      // A column of text only has small ones beside it, such as boxes to tick: others are those of the next column.
+      const isOwn = ({ along: [from, to] }: Extents) =>
+        !isText || to - from < SMALL || (to > stood.along[0] && from < stood.along[1]);
+      return places.some(field => isOnLine(field, stood) && isOwn(field)) ? key : [];
     }),
   );
 }

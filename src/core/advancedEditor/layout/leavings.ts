@@ -113,7 +113,7 @@ export function partedParagraphs(
     if (inTable) return { ...paragraph, staying: 0, fits: false };
     const edit = makeEdit(block, editOf(page, block), {});
     const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
-    const fitting = lines.findIndex(({ bottom }) => bottom > limit);
+    const fitting = lines.findIndex(({ bottom }) => bottom > Math.min(limit, (paragraph.end ?? Infinity) + 0.5));
     const staying = Math.min(fitting < 0 ? lines.length : fitting, lines.length - LEAST_TOGETHER);
     return { ...paragraph, staying: staying < LEAST_TOGETHER ? 0 : staying, fits: fitting < 0 };
   });

@@ -33,6 +33,8 @@ export interface LeavingParagraph {
   top: number;
   width: number;
   height: number;
+  /** So far down it may reach, where something below it can't leave the page. */
+  end?: number;
   /** So many of its lines still fit on the page. */
   staying: number;
   /** Of footnotes: those that leave, and where pages have them. */

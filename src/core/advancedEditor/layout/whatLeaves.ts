@@ -66,7 +66,8 @@ function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables
       if (!(withRow ?? (canLeave(item) && (isWhole || isOver(item))))) return [];
       const [left, right] = item.along;
       const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-      return [{ block: item.block, ...place, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
+      const end = view.perp[1] - floorOf(item);
+      return [{ block: item.block, ...place, end, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
     });
 }
 
