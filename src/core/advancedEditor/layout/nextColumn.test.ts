@@ -2,6 +2,8 @@ import { expect, test } from 'vitest';
 import { type ColumnItem, intoNextColumns } from './nextColumn';
 import type { Extents } from './pushes';
 
+type Text = ColumnItem & Required<Pick<ColumnItem, 'block'>>;
+
 const WIDTH = 150;
 
 /** From the top of a column on, each paragraph so high. */
@@ -19,7 +21,7 @@ const column = (at: number, ...heights: number[]) =>
       isText: true,
       spacing: 12,
       block: { bold: false, fontSize: 10, flowText: 'Le conseil.', lines: [{}], lineSpacing: 12 },
-    } as unknown as ColumnItem;
+    } as unknown as Text;
   });
 
 test.each([
@@ -41,7 +43,7 @@ test.each([
 
 test('a heading goes to the next column with its text', () => {
   const columns = [column(0, 500, 12, 100), column(1, 200)];
-  const [, heading, first] = columns[0] as [ColumnItem, ColumnItem, ColumnItem];
+  const [, heading, first] = columns[0] as [Text, Text, Text];
   Object.assign(heading.block, { bold: true, flowText: 'Article 2', lines: [{}] });
   const moved = intoNextColumns(
     columns.flat(),
@@ -53,7 +55,7 @@ test('a heading goes to the next column with its text', () => {
 
 test('a paragraph that was parted between two columns is one again', () => {
   const columns = [column(0, 560, 22), column(1, 34, 100)];
-  const [begun, goesOn] = [columns[0]?.[1], columns[1]?.[0]] as [ColumnItem, ColumnItem];
+  const [begun, goesOn] = [columns[0]?.[1], columns[1]?.[0]] as [Text, Text];
   Object.assign(begun.block, { flowText: 'Le conseil se réunit', lines: [{}, {}], lineSpacing: 12 });
   Object.assign(goesOn.block, { flowText: 'chaque mois, en mairie.', lines: [{}, {}, {}], lineSpacing: 12 });
   const moved = intoNextColumns(
@@ -80,7 +82,7 @@ test.each([
 
 test('a heading below both columns stays with the text that is as wide as they are', () => {
   const columns = [column(0, 300, 290), column(1, 500)];
-  const [heading, wide] = column(0, 12, 60) as [ColumnItem, ColumnItem];
+  const [heading, wide] = column(0, 12, 60) as [Text, Text];
   const standing = (item: ColumnItem, place: Partial<Extents>) =>
     Object.assign(item, place, { printed: { ...item.printed, ...place } });
   Object.assign(standing(heading, { perp: [68, 80] }), { key: 'heading', isText: false });
