@@ -79,6 +79,8 @@ export interface PageRef {
 
 /** All that is drawn in this zone. */
 export interface MovedRules extends MovedPart {
+  /** So much of that took it to another column. */
+  aside?: Point;
   /** Corners that lie in one of these go that much farther: rows of a table grow and shrink. */
   parts?: readonly MovedPart[];
 }

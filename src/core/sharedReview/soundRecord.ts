@@ -175,7 +175,9 @@ const OTHERS = {
   pageActions: record({}, { open: isAction, close: isAction }),
   objectGroups: listOf(isTexts),
   erasedZones: listOf(isRect),
-  movedRules: listOf(record({ zone: isRect, by: isPoint }, { parts: listOf(record({ zone: isRect, by: isPoint })) })),
+  movedRules: listOf(
+    record({ zone: isRect, by: isPoint }, { aside: isPoint, parts: listOf(record({ zone: isRect, by: isPoint })) }),
+  ),
   redactionTexts: isTexts,
   redactionNotes: listOf(isNote),
   redactionLooks: listOf(isLook),

@@ -29,7 +29,7 @@ export const isBeside = (above: Extents, below: Extents) =>
   above.perp[0] < below.perp[1] - MOST_SHARED * Math.min(heightOf(above), heightOf(below));
 
 /** Each band begins below the one before it. */
-function bandsOf<Item extends Standing>(items: readonly Item[]): Item[][] {
+export function bandsOf<Item extends Standing>(items: readonly Item[]): Item[][] {
   const bands: Item[][] = [];
   for (const item of fromTop(items)) {
     const band = bands.at(-1);
@@ -87,8 +87,8 @@ function isRow(band: readonly Extents[], gutter: Gutter) {
   return !moreLeft.length && !moreRight.length && Math.abs(left.perp[1] - right.perp[1]) < SAME_HEIGHT;
 }
 
-const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) => perp[0]));
-const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
+export const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) => perp[0]));
+export const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
 
 /** A short line on the left, nearer to what is below it. */
 function isHeadingOf(

@@ -1,5 +1,5 @@
 // Rules, fills and pictures of the page among its text: tables move as one, and an underline goes with its paragraph.
-import { centerOf, inflate, isInRect, type Rect, shareInside } from '../../geometry/geometry';
+import { centerOf, inflate, isInRect, type Point, type Rect, shareInside } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { fromTop } from './columns';
@@ -11,6 +11,8 @@ export interface FlowingDrawing extends Extents {
   key: string;
   drawing: PrintedDrawing;
   pushedBefore: number;
+  /** How far it had gone to another column by then. All lengths are those of a file that has it there. */
+  aside?: Point;
   rules: Rules;
   /** The paragraphs in it. */
   inside: ReadonlySet<string>;

@@ -37,6 +37,8 @@ export interface FlowStage extends TextEnds {
   pushedBefore: ReadonlyMap<string, number>;
   /** By how much the space before each paragraph has changed since. */
   spacesBefore: ReadonlyMap<string, number>;
+  /** Words under a black box: they go only where that goes. */
+  isCovered(key: string): boolean;
   /** Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there. */
   cannotLeave(block: TextBlock): boolean;
 }
@@ -78,6 +80,9 @@ function drawingsOn(inputs: FlowInputs, own: readonly TextBlock[], flowing: read
   }));
 }
 
+/** In points. */
+const SMALL = 30;
+
 /** Paragraphs with form fields on their lines, which can't leave the page. */
 function besideFields(
   { fields = [], geom }: FlowInputs,
@@ -86,9 +91,12 @@ function besideFields(
 ) {
   const places = fields.map(rect => extentsAt(rect, geom.rotation));
   return new Set(
-    upright.flatMap(({ key, block }) => {
+    upright.flatMap(({ key, block, isText }) => {
       const stood = extentsAt(moveRect(block.bbox, downwards(block, pushed.get(key) ?? 0)), geom.rotation);
-      return places.some(field => isOnLine(field, stood)) ? key : [];
+      // A column of text only has small ones beside it, such as boxes to tick: others are those of the next column.
+      const isOwn = ({ along: [from, to] }: Extents) =>
+        !isText || to - from < SMALL || (to > stood.along[0] && from < stood.along[1]);
+      return places.some(field => isOnLine(field, stood) && isOwn(field)) ? key : [];
     }),
   );
 }
@@ -133,6 +141,7 @@ export function flowStage(inputs: FlowInputs): FlowStage {
     spacedBefore: spacingPushes(old, drawings, rotation, { arriving: lift, inColumn, limit }),
     pushedBefore,
     spacesBefore: new Map(paragraphs.map(({ key, before }) => [key, before - (former.get(key)?.before ?? 0)])),
+    isCovered,
     cannotLeave: ({ key, flowText }) =>
       isCovered(key) || hasFields.has(key) || isUnreadableText(edited.get(key) ?? flowText),
   };

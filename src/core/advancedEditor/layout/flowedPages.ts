@@ -39,12 +39,17 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
   if (!drawings.length) return page;
   const moves = new Map(page.movedRules?.map(move => [String(move.zone), move]));
   const edits = new Map(page.objectEdits.map(edit => [edit.id, edit]));
-  for (const { rect, images, by, parts } of drawings) {
+  for (const { rect, images, by, aside = NOWHERE, parts } of drawings) {
     const before = moves.get(String(rect));
-    const now = moveBy(before?.by ?? [0, 0], by);
+    const now = moveBy(before?.by ?? NOWHERE, by);
+    const inColumn = moveBy(before?.aside ?? NOWHERE, aside);
     const grown = unlessEmpty(parts ?? before?.parts ?? []);
     if (Math.hypot(...now) < 0.01 && !grown) moves.delete(String(rect));
-    else moves.set(String(rect), compact({ zone: rect, by: now, parts: grown }));
+    else
+      moves.set(
+        String(rect),
+        compact({ zone: rect, by: now, aside: inColumn.some(Boolean) ? inColumn : undefined, parts: grown }),
+      );
     for (const { key, rect } of images) {
       const edit = edits.get(key) ?? blankEdit(key);
       edits.set(key, { ...edit, offset: moveBy(edit.offset, moveInRows(centerOf(rect), { by, parts, before })) });
@@ -57,5 +62,7 @@ function withDrawings(page: PageRef, { drawings }: PageFlow): PageRef {
     movedRules: unlessEmpty([...moves.values()]),
   });
 }
+
+const NOWHERE: Point = [0, 0];
 
 const moveBy = ([x, y]: Point, [dx, dy]: Point): Point => [x + dx, y + dy];

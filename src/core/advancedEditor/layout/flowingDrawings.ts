@@ -1,5 +1,5 @@
 // Which rules, fills and pictures of a page flow with its text, and what is their own of it.
-import { centerOf, dot, isInRect } from '../../geometry/geometry';
+import { centerOf, dot, isInRect, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type FlowingDrawing, textOf } from './drawnAround';
 import { isAtFoot } from './feet';
@@ -15,6 +15,8 @@ const TALL = 0.5;
 
 const isGround = ({ perp: [low, high] }: Extents, { across }: Rules, tall: number) =>
   high - low > tall && !across.some(({ perp }) => perp[0] > low + BELOW_TEXT && perp[1] < high - BELOW_TEXT);
+
+const NOWHERE: Point = [0, 0];
 
 /** Those at the edges of the page stay there. */
 export function flowingDrawings(
@@ -34,18 +36,24 @@ export function flowingDrawings(
     const text = textOf(drawing, flowing);
     const isAtEdge = isAtFoot(drawing.rect, footPlaces, geom) || extents.perp[1] > head;
     if (!text || (isAtEdge && !text.inside.size && text.on === undefined)) return [];
-    const by = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect))?.by ?? [0, 0];
-    const pushedBefore = dot(by, downAt(rotation, 1));
-    const rules = rulesOf(drawing.shapes, rotation);
+    const { by = NOWHERE, aside } = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect)) ?? {};
+    const pushedBefore = dot(vectorBetween(aside ?? NOWHERE, by), downAt(rotation, 1));
+    const inColumn = (rect: Rect) => (aside ? moveRect(rect, aside) : rect);
+    const rules = rulesOf(
+      drawing.shapes?.map(shape => ({ ...shape, rect: inColumn(shape.rect) })),
+      rotation,
+    );
     const heading = headings.filter(({ bbox }) => isInRect(centerOf(bbox), drawing.rect));
     const own = heading.length ? blocks.filter(({ key }) => text.inside.has(key)) : [];
-    const isBehind = text.inside.size > 0 && isGround(extents, rules, tall);
+    const place = extentsAt(inColumn(drawing.rect), rotation);
+    const isBehind = text.inside.size > 0 && isGround(place, rules, tall);
     return [
       {
         key: `drawing ${index}`,
         drawing,
-        ...extents,
+        ...place,
         pushedBefore,
+        ...(aside && { aside }),
         rules,
         ...text,
         ...(own.length && { opensAt: endOfHeading(heading, rules, own, rotation) }),

@@ -1,5 +1,5 @@
 // A table that fills its page goes on on the next one from one of its rows on, as in a word processor.
-import { centerOf, dot } from '../../geometry/geometry';
+import { centerOf, dot, vectorBetween } from '../../geometry/geometry';
 import { throughRules } from '../../pageObjects/grid';
 import { moveAt } from '../../pageObjects/moveAt';
 import { type FlowingDrawing, middleOf } from './drawnAround';
@@ -34,7 +34,7 @@ interface Rows {
 
 /** Where something of a table stands that has this height in the file, before anything pushes the table. */
 export function standsAt(
-  { along, drawing: { rect } }: FlowingDrawing,
+  { along, drawing: { rect }, aside = [0, 0] }: FlowingDrawing,
   { movedBefore = [], geom: { rotation } }: FlowInputs,
   { rows = [], before = [] }: Rows = {},
 ) {
@@ -43,7 +43,7 @@ export function standsAt(
   const sumBelow = (grown: readonly GrownRow[], at: number) =>
     grown.reduce((sum, { low, by }) => (low > at ? sum + by : sum), 0);
   return (at: number) => {
-    const place = centerOf(rectAt({ along, perp: [at, at] }, rotation));
+    const place = vectorBetween(aside, centerOf(rectAt({ along, perp: [at, at] }, rotation)));
     const old = parts ? dot(moveAt(place, { by: [0, 0], parts }), down) : 0;
     return at - old - sumBelow(rows, at) + sumBelow(before, at);
   };

@@ -61,7 +61,9 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
     ...{ geom: GEOM, number: 0, name: 'o' },
   });
 
-  expect(left.textEdits).toMatchObject([{ id: last.key, text: 'treize quatorze quinze seize dix-sept dix-huit' }]);
+  expect(left.textEdits).toMatchObject([
+    { id: last.key, text: 'treize quatorze quinze seize dix-sept dix-huit', goesOn: true },
+  ]);
   expect(next.objects).toMatchObject([{ kind: 'text', text: 'dix-neuf vingt un deux\ntrois quatre' }]);
   expect([left.annotations.length, next.annotations.length]).toEqual([0, 1]);
   expect(left.redactions).toHaveLength(1);

@@ -113,7 +113,7 @@ export function partedParagraphs(
     if (inTable) return { ...paragraph, staying: 0, fits: false };
     const edit = makeEdit(block, editOf(page, block), {});
     const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
-    const fitting = lines.findIndex(({ bottom }) => bottom > limit);
+    const fitting = lines.findIndex(({ bottom }) => bottom > Math.min(limit, (paragraph.end ?? Infinity) + 0.5));
     const staying = Math.min(fitting < 0 ? lines.length : fitting, lines.length - LEAST_TOGETHER);
     return { ...paragraph, staying: staying < LEAST_TOGETHER ? 0 : staying, fits: fitting < 0 };
   });
@@ -231,10 +231,11 @@ function withFirstLines(page: PageRef, arrived: AddedText, lines: readonly Leavi
 /** A paragraph of the page with its text up to `end`. */
 function withBeginning(page: PageRef, block: TextBlock, edit: TextEdit, end: number): PageRef {
   const kept = edit.text.slice(0, end).trimEnd();
+  const goesOn = (kept && !edit.text.slice(kept.length, end).includes('\n')) || undefined;
   const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
   const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
   const style = kept ? edit.style : undefined;
-  return setTextEdit([page], page.id, makeEdit(block, edit, { text: kept, style, charStyles }))[0] ?? page;
+  return setTextEdit([page], page.id, makeEdit(block, edit, { text: kept, style, charStyles, goesOn }))[0] ?? page;
 }
 
 /** Where things of a page lay before its text made room, by their ids. */

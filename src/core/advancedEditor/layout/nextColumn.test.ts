@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
-import { intoNextColumns, type StandingText } from './nextColumn';
+import { type ColumnItem, intoNextColumns } from './nextColumn';
+import type { Extents } from './pushes';
+
+type Text = ColumnItem & Required<Pick<ColumnItem, 'block'>>;
 
 const WIDTH = 150;
 
@@ -7,14 +10,18 @@ const WIDTH = 150;
 const column = (at: number, ...heights: number[]) =>
   heights.map((height, rank) => {
     const top = 700 - heights.slice(0, rank).reduce((sum, other) => sum + other + 10, 0);
-    return {
-      key: `${at}.${rank}`,
+    const printed = {
       along: [50 + at * (WIDTH + 20), 50 + at * (WIDTH + 20) + WIDTH],
       perp: [top - height, top],
+    };
+    return {
+      key: `${at}.${rank}`,
+      ...printed,
+      printed,
       isText: true,
       spacing: 12,
-      block: { bold: false, fontSize: 10, flowText: 'Le conseil.' },
-    } as unknown as StandingText;
+      block: { bold: false, fontSize: 10, flowText: 'Le conseil.', lines: [{}], lineSpacing: 12 },
+    } as unknown as Text;
   });
 
 test.each([
@@ -27,7 +34,6 @@ test.each([
 ])('of three columns, what has no room in %s goes to the next one', (_, columns, moving) => {
   const moved = intoNextColumns(
     columns.flat(),
-    [],
     () => 100,
     () => true,
   );
@@ -37,11 +43,10 @@ test.each([
 
 test('a heading goes to the next column with its text', () => {
   const columns = [column(0, 500, 12, 100), column(1, 200)];
-  const [, heading, first] = columns[0] as [StandingText, StandingText, StandingText];
+  const [, heading, first] = columns[0] as [Text, Text, Text];
   Object.assign(heading.block, { bold: true, flowText: 'Article 2', lines: [{}] });
   const moved = intoNextColumns(
     columns.flat(),
-    [],
     () => 100,
     () => true,
   );
@@ -50,26 +55,40 @@ test('a heading goes to the next column with its text', () => {
 
 test('a paragraph that was parted between two columns is one again', () => {
   const columns = [column(0, 560, 22), column(1, 34, 100)];
-  const [begun, goesOn] = [columns[0]?.[1], columns[1]?.[0]] as [StandingText, StandingText];
+  const [begun, goesOn] = [columns[0]?.[1], columns[1]?.[0]] as [Text, Text];
   Object.assign(begun.block, { flowText: 'Le conseil se réunit', lines: [{}, {}], lineSpacing: 12 });
   Object.assign(goesOn.block, { flowText: 'chaque mois, en mairie.', lines: [{}, {}, {}], lineSpacing: 12 });
   const moved = intoNextColumns(
     columns.flat(),
-    [],
     () => 120,
     () => true,
   );
   expect(moved?.pushes.get(goesOn.key)).toBe(24);
 });
 
+test.each([
+  ['whole texts stay side by side', 'Fait à Cazals.', []],
+  ['the parts of one go on', 'Le conseil se réunit', ['0.0']],
+])('where two columns have one paragraph each, %s', (_, flowText, moving) => {
+  const columns = [column(0, 48), column(1, 60)];
+  Object.assign(columns[0]?.[0]?.block ?? {}, { flowText, lines: [{ width: WIDTH }] });
+  const moved = intoNextColumns(
+    columns.flat(),
+    () => 660,
+    () => true,
+  );
+  expect([...(moved?.moves.keys() ?? [])]).toEqual(moving);
+});
+
 test('a heading below both columns stays with the text that is as wide as they are', () => {
   const columns = [column(0, 300, 290), column(1, 500)];
-  const [heading, wide] = column(0, 12, 60) as [StandingText, StandingText];
-  Object.assign(heading, { key: 'heading', perp: [68, 80], isText: false });
-  Object.assign(wide, { key: 'wide', along: [50, 370], perp: [4, 64] });
+  const [heading, wide] = column(0, 12, 60) as [Text, Text];
+  const standing = (item: ColumnItem, place: Partial<Extents>) =>
+    Object.assign(item, place, { printed: { ...item.printed, ...place } });
+  Object.assign(standing(heading, { perp: [68, 80] }), { key: 'heading', isText: false });
+  Object.assign(standing(wide, { along: [50, 370], perp: [4, 64] }), { key: 'wide' });
   const moved = intoNextColumns(
     [...columns.flat(), heading, wide],
-    [],
     () => 105,
     () => true,
   );

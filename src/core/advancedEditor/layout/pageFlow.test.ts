@@ -164,11 +164,52 @@ describe('what the page draws among its text', () => {
   });
 });
 
+const column = (x: number, y: number, words: string) => {
+  const line = `(${words} ${'mots '.repeat(7)})`;
+  return `BT /F 10 Tf 12 TL ${x} ${y} Td ${line} Tj ${line} ' ${line} ' ${line} ' ET`;
+};
+
+test('a table at the foot of a column goes to the top of the next one, and stays there when the editor is opened again', () => {
+  const shown = textBlocks(
+    readPageText(
+      pageWith(
+        [
+          column(50, 700, 'cinq'),
+          column(50, 640, 'neuf'),
+          'BT /F 10 Tf 55 90 Td (total) Tj ET',
+          column(320, 700, 'sept'),
+          column(320, 640, 'huit'),
+        ].join(' '),
+      ),
+    ),
+  );
+  const rect: Rect = [50, 82, 270, 104];
+  const flowWith = (edits: TextEdit[], before: TextEdit[] = [], movedBefore: readonly MovedRules[] = []) =>
+    pageFlow({
+      blocks: shown,
+      drawings: [{ rect, images: [], shapes: [{ rect, color: [0, 0, 1], opacity: 1 }] }],
+      movedBefore,
+      now: { edits, boxes: new Map() },
+      before: { edits: before, boxes: new Map() },
+      feet: new Set(),
+      geom: GEOM,
+      obstacles: [],
+    });
+  const textOf = (text: string) => shown.find(({ flowText }) => flowText.startsWith(text)) as (typeof shown)[number];
+  const edits = [makeEdit(textOf('cinq'), undefined, { style: { spaceAfter: 80 } })];
+  const flow = flowWith(edits);
+  const [dx, dy] = flow.drawings[0]?.by ?? [0, 0];
+  expect(flow.leaving).toEqual([]);
+  expect([dx, rect[3] + dy]).toEqual([270, expect.closeTo(textOf('sept').bbox[3], 0)]);
+  expect(flow.places.find(({ block }) => block === textOf('total'))?.by).toEqual([dx, expect.closeTo(dy)]);
+  expect(flow.pushed.get(textOf('sept').key)).toBeGreaterThan(rect[3] - rect[1]);
+
+  const moved = pushedPage({ ...page, textEdits: edits }, flow, ON_PAGE);
+  const again = flowWith([...moved.textEdits], [...moved.textEdits], moved.movedRules);
+  expect(pushedPage(moved, again, ON_PAGE)).toEqual(moved);
+});
+
 test('a table goes down with the text of its column, and leaves the page with its words, where text comes from the column before', () => {
-  const column = (x: number, y: number, words: string) => {
-    const line = `(${words} ${'mots '.repeat(7)})`;
-    return `BT /F 10 Tf 12 TL ${x} ${y} Td ${line} Tj ${line} ' ${line} ' ${line} ' ET`;
-  };
   const shown = textBlocks(
     readPageText(
       pageWith(

@@ -33,6 +33,8 @@ export interface LeavingParagraph {
   top: number;
   width: number;
   height: number;
+  /** So far down it may reach, where something below it can't leave the page. */
+  end?: number;
   /** So many of its lines still fit on the page. */
   staying: number;
   /** Of footnotes: those that leave, and where pages have them. */
@@ -43,7 +45,7 @@ export interface PageFlow {
   blocks: readonly TextBlock[];
   /** How far each paragraph is pushed, by its key. */
   pushed: ReadonlyMap<string, number>;
-  /** Paragraphs that go to another column: how far from where that push takes them. */
+  /** What goes to another column: how far from where that push takes it. */
   asides: ReadonlyMap<string, Point>;
   places: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
@@ -115,8 +117,8 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const pushed = pushesOf(stage);
   goBelowObstacles(stage, pushed);
   const asides = changeColumns(stage, pushed);
-  const floorOf = keepOnPage(stage, pushed);
-  const { rows, leavingTables } = settleDrawings(stage, pushed);
+  const floorOf = keepOnPage(stage, pushed, asides);
+  const { rows, leavingTables } = settleDrawings(stage, pushed, asides);
   pushTogether(bounds, pushed, key => (spacesBefore.get(key) ?? 0) - (pushedBefore.get(key) ?? 0));
   for (const [key, push] of risen) if (push) pushed.set(key, (pushedBefore.get(key) ?? 0) + push);
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
@@ -124,6 +126,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const { texts, atFoot } = placesOf(stage, pushed, asides);
   const placed = placedDrawings(drawings, inputs, {
     pushed,
+    asides,
     texts: new Map(texts.map(({ block, by }) => [block.key, by])),
     rows,
     rowsBefore: spacedBefore.rows,

@@ -7,7 +7,7 @@ import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
 import { ABOVE_NOTE, plain } from './feet';
-import { textColumns } from './nextColumn';
+import { isOneText, textColumns } from './nextColumn';
 import type { PageFrame, PrintedPage } from './pageFrame';
 import { numbersIn, numbersOfThings } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
@@ -89,10 +89,10 @@ function columnsAt(end: 'top' | 'foot', texts: readonly Placed[]): Placed[][] {
   );
   const band = bandsWithColumns(all).at(end === 'top' ? 0 : -1) ?? [];
   const columns = band.flatMap(textColumns).map(fromTop);
-  const isOneText = columns.every(
-    column => column.some(({ isText }) => isText) && Math.abs(widthOf(column) - widthOf(columns[0] ?? [])) < SAME_WIDTH,
+  const goOn = columns.every(
+    (column, at) => column.some(({ isText }) => isText) && (!at || isOneText(columns[at - 1] ?? [], column)),
   );
-  return columns.length > 1 && isOneText ? columns : [[...texts]];
+  return columns.length > 1 && goOn ? columns : [[...texts]];
 }
 
 /** As if they stood where the first one does. */

@@ -1,6 +1,6 @@
 // Where rules, fills and pictures stand once the text has moved.
 import type { MovedPart, MovedRules } from '../../document/pageRef';
-import { boundsOf, inflate, moveRect, type Point, type Rect, rectCorners } from '../../geometry/geometry';
+import { boundsOf, dot, inflate, moveRect, type Point, type Rect, rectCorners } from '../../geometry/geometry';
 import { moveAt } from '../../pageObjects/moveAt';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { FlowingDrawing, PushesAround } from './drawnAround';
@@ -19,6 +19,8 @@ export interface PlacedDrawing extends PrintedDrawing {
   /** Where they stood when the editor was opened. */
   from: Rect;
   by: Point;
+  /** So much of that takes it to another column. */
+  aside?: Point;
   /** How its rules had moved by then. */
   before?: MovedRules;
   /** What of it has gone farther than that since the file was written, in the places of the file. */
@@ -36,6 +38,8 @@ export interface PlacedDrawing extends PrintedDrawing {
 interface Moves {
   /** How far drawings go down, by their keys. */
   pushed: ReadonlyMap<string, number>;
+  /** How far some go to another column besides. */
+  asides: ReadonlyMap<string, Point>;
   /** How far paragraphs have gone, by theirs. */
   texts: ReadonlyMap<string, Point>;
   rows: PushesAround['rows'];
@@ -50,43 +54,49 @@ interface Moves {
 export function placedDrawings(
   drawings: readonly FlowingDrawing[],
   inputs: FlowInputs,
-  { pushed, texts, rows, rowsBefore, leaving, risen }: Moves,
+  { pushed, asides, texts, rows, rowsBefore, leaving, risen }: Moves,
 ): PlacedDrawing[] {
   const { rotation } = inputs.geom;
-  const flowing = drawings.flatMap(({ key, drawing, on, pushedBefore }): PlacedDrawing[] => {
-    const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : texts.get(on);
-    const along = on === undefined ? undefined : inputs.coverMoves?.get(String(drawing.rect));
-    const by: Point = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : (drop ?? [0, 0]);
-    const old = inputs.movedBefore?.find(({ zone }) => String(zone) === String(drawing.rect));
-    const from = old
-      ? boundsOf(rectCorners(drawing.rect).map(([x, y]) => [x + moveAt([x, y], old)[0], y + moveAt([x, y], old)[1]]))
-      : drawing.rect;
-    const gone = leaving.get(key);
-    const partsWith = (shut: readonly GrownRow[] = []) =>
-      partsOf(drawing, inputs, [...(rows.get(key) ?? []), ...shut], rowsBefore.get(key));
-    const parts = partsWith(gone?.shut);
-    const { along: across, perp } = extentsAt(drawing.rect, rotation);
-    return parts || by.some(length => Math.abs(length) > 0.01)
-      ? [
-          {
-            ...drawing,
-            from,
-            by,
-            ...(old && { before: old }),
-            ...(parts && { parts }),
-            ...(gone &&
-              (gone.shut.length
-                ? {
-                    leavingRows: {
-                      rect: rectAt({ along: across, perp: [perp[0], gone.below] }, rotation),
-                      parts: partsWith() ?? old?.parts,
-                    },
-                  }
-                : { leaves: true })),
-          },
-        ]
-      : [];
-  });
+  const flowing = drawings.flatMap(
+    ({ key, drawing, on, pushedBefore, aside: asideBefore = [0, 0] }): PlacedDrawing[] => {
+      const drop = on === undefined ? downAt(rotation, (pushed.get(key) ?? 0) - pushedBefore) : texts.get(on);
+      const aside = asides.get(key);
+      const along = on === undefined ? aside : inputs.coverMoves?.get(String(drawing.rect));
+      const by: Point = drop && along ? [drop[0] + along[0], drop[1] + along[1]] : (drop ?? [0, 0]);
+      const old = inputs.movedBefore?.find(({ zone }) => String(zone) === String(drawing.rect));
+      const from = old
+        ? boundsOf(rectCorners(drawing.rect).map(([x, y]) => [x + moveAt([x, y], old)[0], y + moveAt([x, y], old)[1]]))
+        : drawing.rect;
+      const gone = leaving.get(key);
+      const up = dot(asideBefore, downAt(rotation, -1));
+      const inFile = (grown: readonly GrownRow[] = []) => grown.map(({ low, by }) => ({ low: low - up, by }));
+      const partsWith = (shut: readonly GrownRow[] = []) =>
+        partsOf(drawing, inputs, inFile([...(rows.get(key) ?? []), ...shut]), inFile(rowsBefore.get(key)));
+      const parts = partsWith(gone?.shut);
+      const { along: across, perp } = extentsAt(drawing.rect, rotation);
+      return parts || by.some(length => Math.abs(length) > 0.01)
+        ? [
+            {
+              ...drawing,
+              from,
+              by,
+              ...(aside && { aside }),
+              ...(old && { before: old }),
+              ...(parts && { parts }),
+              ...(gone &&
+                (gone.shut.length
+                  ? {
+                      leavingRows: {
+                        rect: rectAt({ along: across, perp: [perp[0], gone.below - up] }, rotation),
+                        parts: partsWith() ?? old?.parts,
+                      },
+                    }
+                  : { leaves: true })),
+            },
+          ]
+        : [];
+    },
+  );
   return [...flowing, ...risenRules(inputs, risen)];
 }
 

@@ -1,7 +1,7 @@
 // How far paragraphs move: for the space between them and the text that has come or gone above, and for what was put in
 // their way.
 import { boundsOf, dot, type Point, type Rect, rectCorners } from '../../geometry/geometry';
-import { bandsWithColumns, fromTop, isBeside, type Standing, sharesColumn } from './columns';
+import { bandsWithColumns, fromTop, highOf, isBeside, lowOf, type Standing, sharesColumn } from './columns';
 
 /** Seen along a direction, and across it. */
 export interface Extents {
@@ -59,9 +59,6 @@ export interface Settled {
   /** Which of them have become longer, from top to bottom: from where on, and by how much. */
   steps: { low: number; by: number }[];
 }
-
-const lowOf = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) => perp[0]));
-const highOf = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
 
 /** Columns that stand side by side end where the longest does. */
 function settleColumns(columns: readonly (readonly ParagraphExtents[])[], arriving = 0): Omit<Settled, 'steps'> {

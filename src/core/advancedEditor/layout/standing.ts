@@ -2,7 +2,7 @@
 import { dot, moveRect, type Point, type Rect } from '../../geometry/geometry';
 import type { TextEdit } from '../../text/edits/textEdit';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { extentsAt } from './pushes';
+import { type Extents, extentsAt } from './pushes';
 import type { FlowingText } from './tableRows';
 
 /** The edits of a page, and where each edited paragraph would stand if nothing pushed it: by its key. */
@@ -17,7 +17,12 @@ export const LEAST_GROWTH = 0.35;
 /** A text has as many lines, each so many times as long as its letters are high. */
 const [TEXT_LINES, TEXT_WIDTH] = [3, 10];
 
-export type Standing = FlowingText & { block: TextBlock; grown: number };
+export interface Standing extends FlowingText {
+  block: TextBlock;
+  grown: number;
+  /** As it was before it grew. */
+  printed: Extents;
+}
 
 export function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedText): Standing[] {
   const byKey = new Map(edits.map(edit => [edit.id, edit]));
@@ -44,6 +49,7 @@ export function standing(blocks: readonly TextBlock[], { edits, boxes }: EditedT
       key,
       ...place,
       along,
+      printed: place,
       before: Math.max(0, before),
       after,
       grown,

@@ -4,10 +4,10 @@ import { fromTop, sharesColumn } from './columns';
 import { type FlowingDrawing, isSeparator, middleOf, type PushesAround } from './drawnAround';
 import { dropOf, type FlowStage, type Pushes } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows, leavingRowsOf, standsAt } from './leavingRows';
-import { intoNextColumns, type StandingText } from './nextColumn';
+import { type ColumnItem, intoNextColumns } from './nextColumn';
 import { BELOW_TEXT, sumOf } from './placedDrawings';
 import { type Extents, extentsAt, obstaclePushes } from './pushes';
-import { downAt, LEAST_GROWTH, type Standing } from './standing';
+import { downAt, LEAST_GROWTH } from './standing';
 
 /** All that stands below what has grown or shrunk moves by as much. */
 export const pushesOf = ({ paragraphs, apart, spaced, spacedBefore, pushedBefore }: FlowStage): Pushes =>
@@ -30,44 +30,78 @@ export function goBelowObstacles({ inputs, upright, apart, drawnAround }: FlowSt
   for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
 }
 
+/** Where things stand that have gone to another column. */
+export function inTheirColumns<Item extends Extents & { key: string }>(
+  items: readonly Item[],
+  asides: ReadonlyMap<string, Point>,
+  rotation: number,
+): Item[] {
+  return items.map(item => {
+    const [x, y] = asides.get(item.key) ?? [0, 0];
+    const { along, perp } = extentsAt([x, y, x, y], rotation);
+    const moved = ([from, to]: Extents['along'], by: number) => [from + by, to + by] as const;
+    return asides.has(item.key)
+      ? { ...item, along: moved(item.along, along[0]), perp: moved(item.perp, perp[0]) }
+      : item;
+  });
+}
+
 /** What a column has no room for goes to the next one. Answers how far, in page space. */
 export function changeColumns(stage: FlowStage, pushed: Pushes): ReadonlyMap<string, Point> {
-  const { inputs, upright, apart, drawnAround, limitOf, cannotLeave } = stage;
+  const { inputs, upright, apart, drawnAround, spaced, spacedBefore, pushedBefore, limitOf, isCovered } = stage;
   const { rotation } = inputs.geom;
-  const standsNow = (item: Standing) => {
+  const texts = upright.flatMap((item): ColumnItem[] => {
     const drop = dropOf(item, pushed);
-    return { ...item, perp: [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const };
-  };
-  const drawings = apart.flatMap(item => {
-    const [low, high] = item.perp;
-    const drop = pushed.get(item.key) ?? 0;
-    return isSeparator(item) ? [] : { ...item, perp: [low - drop, high - drop] as const };
+    const perp = [item.perp[0] - drop - item.grown, item.perp[1] - drop] as const;
+    return drawnAround.has(item.key) ? [] : [{ ...item, perp }];
   });
-  const canMove = ({ block, key }: StandingText) => !drawnAround.has(key) && !cannotLeave(block);
-  const columns = intoNextColumns(upright.map(standsNow), drawings, limitOf, canMove);
-  for (const [key, push] of columns?.pushes ?? []) pushed.set(key, (pushed.get(key) ?? 0) + push);
+  const members = new Map<string, readonly string[]>();
+  const stood = new Map<string, number>();
+  const drawings = apart.flatMap((item): ColumnItem[] => {
+    const { key, along, perp, inside } = item;
+    if (isSeparator(item) || item.opensAt !== undefined) return [];
+    const heightNow = standsAt(item, inputs, { rows: spaced.rows.get(key), before: spacedBefore.rows.get(key) });
+    const placeNow = (at: number) => heightNow(at) - (pushed.get(key) ?? 0);
+    members.set(key, [...inside]);
+    stood.set(key, standsAt(item, inputs)(perp[0]) - (pushedBefore.get(key) ?? 0));
+    return [{ key, along, perp: [placeNow(perp[0]), placeNow(perp[1])], printed: item }];
+  });
+  const columns = intoNextColumns(
+    [...texts, ...drawings],
+    item => (item.block ? limitOf(item) : Math.min(limitOf(item) - BELOW_TEXT, stood.get(item.key) ?? Infinity)),
+    ({ key }) => ![key, ...(members.get(key) ?? [])].some(isCovered),
+  );
   const settled = new Map(pushed);
+  const push = (key: string, by: number) => {
+    for (const own of [key, ...(members.get(key) ?? [])]) pushed.set(own, (pushed.get(own) ?? 0) + by);
+  };
+  for (const [key, by] of columns?.pushes ?? []) push(key, by);
+  const pushOf = (key = '') => (settled.get(key) ?? 0) + (columns?.pushes.get(key) ?? 0);
   return new Map(
     Array.from(columns?.moves ?? [], ([key, [along, down]]) => {
       // Pushed as its new column is, it stands above that text also when the editor is opened again.
-      const push = settled.get(columns?.above.get(key) ?? '') ?? 0;
-      pushed.set(key, push);
-      const [x, y] = downAt(rotation, down + (settled.get(key) ?? 0) - push);
+      const more = pushOf(columns?.above.get(key)) - pushOf(key);
+      push(key, more);
+      const [x, y] = downAt(rotation, down - more);
       const [dx, dy] = downAt(rotation + 90, along);
-      return [key, [x + dx, y + dy]];
-    }),
+      return [key, ...(members.get(key) ?? [])].map((own): [string, Point] => [own, [x + dx, y + dy]]);
+    }).flat(),
   );
 }
 
 /** What can't leave the page stays on it at the expense of what is above. Answers where that then has to end. */
-export function keepOnPage({ upright, limitOf, pushedBefore, cannotLeave }: FlowStage, pushed: Pushes) {
+export function keepOnPage(
+  { inputs, upright, limitOf, pushedBefore, cannotLeave }: FlowStage,
+  pushed: Pushes,
+  asides: ReadonlyMap<string, Point>,
+) {
   const held: (Extents & { top: number })[] = [];
   const floorOf = (item: Extents) =>
     Math.max(
       limitOf(item),
       ...held.flatMap(low => (sharesColumn(low, item) && low.perp[0] < item.perp[0] ? low.top : [])),
     );
-  for (const item of fromTop(upright).reverse()) {
+  for (const item of fromTop(inTheirColumns(upright, asides, inputs.geom.rotation)).reverse()) {
     const { block, key, along, perp, before, grown, spacing } = item;
     if (!cannotLeave(block)) continue;
     const most = Math.max(pushedBefore.get(key) ?? 0, perp[0] - before - grown - floorOf(item));
@@ -88,7 +122,7 @@ export const canGoOn = (
 const LEAST_OVER = 0.01;
 
 /** Which tables leave the page, or rows of them. What can't be drawn anew stays on it, and lines between columns end with the page. */
-export function settleDrawings(stage: FlowStage, pushed: Pushes) {
+export function settleDrawings(stage: FlowStage, pushed: Pushes, asides: ReadonlyMap<string, Point>) {
   const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave } = stage;
   const rows: Map<string, NonNullable<ReturnType<PushesAround['rows']['get']>>> = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
@@ -100,7 +134,8 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes) {
       if (beyond > 0) rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -beyond }]);
       continue;
     }
-    const end = limitOf(item) - BELOW_TEXT;
+    const [there = item] = inTheirColumns([item], asides, inputs.geom.rotation);
+    const end = limitOf(there) - BELOW_TEXT - (there.perp[0] - perp[0]);
     const [push, before] = [pushed.get(key) ?? 0, pushedBefore.get(key) ?? 0];
     const heightNow = standsAt(item, inputs, { rows: rows.get(key), before: spacedBefore.rows.get(key) });
     const low = standsAt(item, inputs)(perp[0]) - before;

@@ -9,7 +9,7 @@ import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
 import type { PlacedDrawing } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
 import type { Standing } from './standing';
-import { canGoOn } from './steps';
+import { canGoOn, inTheirColumns } from './steps';
 
 /** Where everything stands now. */
 interface Settled {
@@ -38,15 +38,7 @@ function linesAbove({ block, perp, grown }: Standing, limit: number) {
 function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables }: Settled) {
   const { upright, former, pushedBefore, drawnAround, isRaised, view, cannotLeave } = stage;
   const { geom } = stage.inputs;
-  /** In the column to which they have gone. */
-  const standing = upright.map(item => {
-    const [x, y] = asides.get(item.key) ?? [0, 0];
-    const { along, perp } = extentsAt([x, y, x, y], geom.rotation);
-    const moved = ([from, to]: Extents['along'], by: number) => [from + by, to + by] as const;
-    return asides.has(item.key)
-      ? { ...item, along: moved(item.along, along[0]), perp: moved(item.perp, perp[0]) }
-      : item;
-  });
+  const standing = inTheirColumns(upright, asides, geom.rotation);
   const isLower = (item: Standing) => {
     const old = former.get(item.key);
     return (
@@ -58,21 +50,24 @@ function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables
   const free = standing.filter(item => !drawnAround.has(item.key) && canLeave(item));
   const headings = new Set(free.filter(isOver).flatMap(text => headingsAbove(free, text)));
   /** What stands in a table goes or stays with its row; undefined for other texts. */
-  const leavesWithRow = (item: Standing) => {
-    const table = drawnAround.get(item.key);
-    const rows = table === undefined ? undefined : leavingTables.get(table);
-    return table === undefined ? undefined : !!rows && isBelow(item, rows);
-  };
+  const leavesWithRow = new Map(
+    upright.flatMap(item => {
+      const table = drawnAround.get(item.key);
+      const rows = table === undefined ? undefined : leavingTables.get(table);
+      return table === undefined ? [] : [[item.key, !!rows && isBelow(item, rows)] as const];
+    }),
+  );
   return (along: ReadonlySet<string>) =>
     standing.flatMap((item): LeavingParagraph[] => {
       const drop = dropOf(item, pushed);
       const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
-      const withRow = leavesWithRow(item);
+      const withRow = leavesWithRow.get(item.key);
       const isWhole = headings.has(item) || along.has(item.key) || !!withRow;
       if (!(withRow ?? (canLeave(item) && (isWhole || isOver(item))))) return [];
       const [left, right] = item.along;
       const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
-      return [{ block: item.block, ...place, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
+      const end = view.perp[1] - floorOf(item);
+      return [{ block: item.block, ...place, end, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
     });
 }
 

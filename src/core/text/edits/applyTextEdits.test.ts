@@ -346,6 +346,16 @@ test('the end of a justified text goes, and what is its last line then stays as 
   expect(linesOf(page)).toEqual(['100 700 aa bb cc dd ee ff gg', '100 688 hh ii jj kk ll mm nnn']);
 });
 
+test.each([
+  ['its last line is as long as the others where it goes on on the next page', true, 80],
+  ['its last line is as short as its words', false, 70],
+])('of a justified text that has lost its end, %s', async (_, goesOn, width) => {
+  const page = shown("2.5 Tw (aa bb cc dd ee) Tj (ff gg hh ii jj) ' (kk ll mm nn oo) ' 0 Tw (pp) '");
+  await apply(page, [editOf(page, ' kk ll mm nn oo pp', '', { goesOn, pushes: true })]);
+  const last = buildLines(readPageText(page).runs).at(-1);
+  expect(last && [lineText(last.cells).trim(), Math.round(lineWidth(last))]).toEqual(['ff gg hh ii jj', width]);
+});
+
 test('a justified line stays so, though its bold words have put its end a point off those of the others', async () => {
   const others = ['hh', 'ii', 'jj'].map(word => `(${word} kk ll mm nn oo pp) '`);
   const page = shown(`0.2 Tw (aa bb cc dd ee ff gg) Tj 0 Tw ${others.join(' ')} (vv) '`);

@@ -71,7 +71,8 @@ export async function changeLines(
   if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const isAdded = (letter: EditedLetter | undefined) =>
     letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
-  const setting = { room, style, width: edit.width, neighbours, isAdded, pushes: edit.pushes };
+  const { width, pushes, goesOn } = edit;
+  const setting = { room, style, width, neighbours, isAdded, pushes, goesOn };
   const { frame, spacing, columns } = layoutOf(part, first - from, setting);
 
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));

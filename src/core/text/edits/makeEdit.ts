@@ -12,12 +12,23 @@ const printedTexts = new WeakMap<readonly string[], string>();
 /** The running text that an edited paragraph has in its file. */
 export const printedText = ({ runs, original }: TextEdit) => printedTexts.get(runs) ?? original;
 
+/** In letters: a text that ends otherwise no longer goes on. */
+const SAME_END = 20;
+
 /** What is known of the block comes from its last reading. */
 export function makeEdit(block: TextBlock, existing: TextEdit | undefined, change: Partial<TextEdit>): TextEdit {
   const { key: id, runs, text: original, flowText } = block;
   printedTexts.set(runs, flowText);
-  const { text = flowText, offset = [0, 0], style, charStyles = [], width, pushes, scan } = existing ?? {};
-  const kept = { style, charStyles: unlessEmpty(charStyles), width, pushes, scan };
+  const { text = flowText, offset = [0, 0], style, charStyles = [], width, pushes, goesOn, scan } = existing ?? {};
+  const endsAsBefore = change.text === undefined || change.text.endsWith(text.slice(-SAME_END));
+  const kept = {
+    style,
+    charStyles: unlessEmpty(charStyles),
+    width,
+    pushes,
+    goesOn: endsAsBefore ? goesOn : undefined,
+    scan,
+  };
   return compact({ id, runs, original, text, offset, ...kept, ...change });
 }
 

@@ -23,6 +23,8 @@ export interface TextEdit {
   width?: number;
   /** What stands below makes room for it: it grows downwards, and keeps its margins. */
   pushes?: boolean;
+  /** Its text goes on on the next page. */
+  goesOn?: boolean;
   /** For a paragraph that was read from a picture: the page has no such text. */
   scan?: ScanInfo;
 }

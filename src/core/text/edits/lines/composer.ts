@@ -21,8 +21,10 @@ export interface Frame {
   next?: number;
   /** Where lines end that stay in such a place: until there, spaces that were spread get narrower. */
   edge?: number;
-  /** The last line is as long as the others: the text goes on on the next page. */
+  /** The last line was as long as the others, and is so again if it can be. */
   endsFull?: boolean;
+  /** It is as long as the others in any case: the text goes on on the next page. */
+  goesOn?: boolean | undefined;
   /** From where tabs are counted. */
   tabBase: number;
   tabInterval: number;
@@ -75,6 +77,8 @@ const [OPENING, CLOSING] = ['«', '€%:;!?»'];
 
 /** `FILLED` for text that is justified by spreading its letters. */
 const FILLED_BY_LETTERS = 0.93;
+/** Of its room: a line that is shorter, as something was deleted, stays so though the text goes on. */
+const LEAST_FULL = 0.5;
 /** How near letters may come to each other rather than lie on the next text. */
 const NARROWEST = 0.88;
 /** A stop that is nearer would leave no gap. Of the font size. */
@@ -124,7 +128,7 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, right, outermost = right, next, edge = next ?? Infinity, endsFull, item } = this.frame;
+    const { align, right, outermost = right, next, edge = next ?? Infinity, endsFull, goesOn, item } = this.frame;
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
     const isItem = item && row > 0 && this.itemText !== undefined;
@@ -138,7 +142,10 @@ export class Composer {
     if (found.hyphen) shown.push(found.hyphen);
 
     const isEnd = hard || found.next >= this.letters.length;
-    const fillsLine = found.width > usual || (endsFull && found.width + found.spaces * GROW >= usual);
+    const fillsLine =
+      found.width > usual ||
+      (endsFull && found.width + found.spaces * GROW >= usual) ||
+      (goesOn && found.width > LEAST_FULL * usual);
     const isSpread = align.startsWith('distribute') || (align === 'justify' && (!isEnd || fillsLine));
     const room = Math.max(usual - found.width, isSpread ? -found.spaces * SHRINK : -Infinity);
     // A word that is too long for its line begins further left.

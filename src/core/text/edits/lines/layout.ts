@@ -32,13 +32,14 @@ interface Setting {
   isAdded(letter: EditedLetter | undefined): boolean;
   /** The text below makes room, so no line has to reach beyond its margin. */
   pushes: boolean | undefined;
+  goesOn: boolean | undefined;
   /** It may use all the room beside it. */
   isWide?: boolean;
 }
 
 /** `first` is the index of the first line that is written anew. */
 export function layoutOf(block: OldBlock, first: number, setting: Setting): Layout {
-  const { room, style = {}, width, neighbours, isAdded, pushes, isWide = false } = setting;
+  const { room, style = {}, width, neighbours, isAdded, pushes, goesOn, isWide = false } = setting;
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
@@ -87,7 +88,7 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
     (first?.old && firstLetters.has(first.old) ? first.old.from : (lefts[0] as number)) + indent;
   const item = text === undefined ? undefined : { left: itemLeft, text: text + indent };
   const endsFull = !isOne && isFree && (rights.at(-1) as number) > inkRight - 1;
-  const frame: Frame = { align, left, right, endsFull, ...tabs, gap, ...(item && { item }) };
+  const frame: Frame = { align, left, right, endsFull, goesOn, ...tabs, gap, ...(item && { item }) };
   // Numbers in a column grow to the left, whatever comes after them.
   if (isFree && isOne && room.next !== undefined && align !== 'right') {
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
@@ -119,7 +120,6 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
 /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
 function rightOf(block: OldBlock, room: Room): number {
   const { lines, info, flow, letters, lefts, rights, gap = 0 } = block;
-  const { fs } = block.style;
   const inkRight = Math.max(...rights);
   if (lines.length === 1) return room.column;
   if (info.align === 'justify') return inkRight;
@@ -131,7 +131,7 @@ function rightOf(block: OldBlock, room: Room): number {
     return isWrapped ? (rights[index] as number) + gap + wordEnd - (lefts[next] as number) : Infinity;
   });
   // Only near where the frame of a ragged text really ends.
-  const slack = 0.5 * fs;
+  const { slack } = room;
   const most = Math.min(room.to, room.column + slack, ...tooFar.map(end => end - 0.1));
   return Math.max(inkRight, Math.min((room.usual ?? room.column) + slack, most));
 }

@@ -11,6 +11,14 @@ test.each([
   expect(roomAmong(line(170, 400, 780), around, [0, 595], 9).column).toBe(column);
 });
 
+test('beside another column, a line ends where the longest ones of its own do', () => {
+  const columns = Array.from({ length: 20 }, (_, at) => [
+    line(60, 288 - (at % 5) * 7, 700 - 20 * at),
+    line(307, 535 - (at % 4) * 9, 700 - 20 * at),
+  ]);
+  expect(roomAmong(line(60, 200, 720), columns.flat(), [0, 595], 11).column).toBeLessThan(290);
+});
+
 test('on a page with a header and a footer alone, these tell how far text reaches', () => {
   expect(roomAmong(line(170, 400, 780), [line(450, 540, 40)], [0, 595], 9).column).toBe(540);
 });

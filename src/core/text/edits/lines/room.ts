@@ -18,6 +18,8 @@ export interface Room {
   column: number;
   /** How far the lines reach that begin where this block does, or a little before it, if there are enough of them. */
   usual: number | undefined;
+  /** So much farther such lines may reach: the more of them there are, the nearer the longest one comes to its margin. */
+  slack: number;
   /** Where the next text goes on in the same line, so that this one can't be wrapped. */
   next: number | undefined;
   /** Between which places the text of a cell or a frame lies, if rules stand on both sides of it. */
@@ -71,6 +73,9 @@ export function roomOf(
   const [from, to] = [Math.max(room.from, cell.from), Math.min(room.to, cell.to)];
   return { ...room, from, to, column: to, cell: { from, to }, below };
 }
+
+/** Of the font size: how far the line of a ragged text may end before its margin, and how wide its words are. */
+const [MOST_SLACK, WORD] = [0.5, 3];
 
 /** Of the font size: so far text stands from the rules beside it, where nothing tells. */
 const PADDING = 0.3;
@@ -139,10 +144,12 @@ export function roomAmong(
   const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
   const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
   const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
-  const { end, isFlush, next, usual } = columnOf(own, around, fs);
+  const { end, isFlush, next, usual, slack } = columnOf(own, around, fs);
   // Deeds and bound documents have more room at the left: then the lines tell where the text ends, or what else is there.
   const ends = isFlush === undefined ? around.map(({ to }) => to) : [end];
-  const right = isFlush ? end : Math.min(Math.max(pageTo - margin, ...ends), next - gap);
+  const reach = Math.max(pageTo - margin, ...ends);
+  const beforeNext = Math.min(next - gap, isFlush === false ? end + slack : Infinity);
+  const right = isFlush ? end : next - gap < reach ? beforeNext : reach;
   const follower = Math.min(...beside.flatMap(({ from }) => (from > own.to - gap ? from : [])));
   return {
     next: follower - own.to < 1.2 * fs ? follower : undefined,
@@ -150,6 +157,7 @@ export function roomAmong(
     to,
     column: Math.max(own.to, Math.min(to, right)),
     usual,
+    slack,
     align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
   };
 }
@@ -183,6 +191,7 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
     isFlush,
     next: Math.min(...beside.map(({ from }) => from)),
     usual: isFlush === undefined ? outerEnd : end,
+    slack: Math.min(MOST_SLACK, isText ? WORD / (peers.length + 1) : Infinity) * fs,
   };
 }
 
