@@ -11,7 +11,8 @@ export function copyClause(app: AppWindow, [start, end]: Span) {
   if (!typed) return;
   const { edit } = typed.history.present;
   const looks = cut(looksOf(edit, typed.block), [start, end], -start);
-  app.set(clauseClipboard, { clause: { text: edit.text.slice(start, end), looks, from: typed.pageId } });
+  const id = crypto.randomUUID();
+  app.set(clauseClipboard, { clause: { id, text: edit.text.slice(start, end), looks, from: typed.pageId } });
 }
 
 /** What is pasted may come from another program. */

@@ -18,7 +18,7 @@ export function partedNotes(app: AppWindow): ReadonlySet<string> {
   const pasted = app.get(textFlow).pastedNotes.flatMap(({ pageId, key, text, bodies }) => {
     const page = byId.get(pageId);
     const isThere = page?.textEdits.find(({ id }) => id === key)?.text.includes(text);
-    return isThere && !bodies.every(body => isWritten(page as PageRef, body)) ? pageId : [];
+    return isThere && !bodies?.every(body => isWritten(page as PageRef, body)) ? pageId : [];
   });
   return new Set([...parted, ...pasted]);
 }
