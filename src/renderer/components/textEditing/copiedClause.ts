@@ -18,5 +18,6 @@ export function copyClause(app: AppWindow, [start, end]: Span) {
 /** What is pasted may come from another program. */
 export function clauseWith(app: AppWindow, text: string): CopiedClause | undefined {
   const { clause } = app.get(clauseClipboard);
-  return clause?.text === text ? clause : undefined;
+  // Windows ends lines in its own way.
+  return clause?.text === text.replace(/\r\n?/g, '\n') ? clause : undefined;
 }
