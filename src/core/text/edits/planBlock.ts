@@ -161,10 +161,11 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     part.info = { ...part.info, align: 'left' };
     room.align = 'left';
   }
-  const neighbours = neighboursOf(block, around.text);
-  if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const isAdded = (letter: EditedLetter | undefined) =>
     letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
+  const beginsAdded = (letter: EditedLetter, index: number) => !isBlank(letter.text) && isAdded(written[index - 1]);
+  const neighbours = neighboursOf(block, around.text, written.find(beginsAdded));
+  if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const setting = { room, style: paragraph, width: edit.width, neighbours, isAdded, pushes: edit.pushes };
   const { frame, spacing, columns } = layoutOf(part, first - from, setting);
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
