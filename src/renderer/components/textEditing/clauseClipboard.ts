@@ -11,6 +11,8 @@ export interface CopiedClause {
   id: string;
   text: string;
   looks: LetterLooks;
+  /** It comes from an added text, and not from a paragraph of a page. */
+  isAdded?: true;
   /** The id of its page; nothing where it comes from another tab. */
   from?: string;
   /** The footnotes to which it refers, and where. Until they have been read it only seems to refer to some. */

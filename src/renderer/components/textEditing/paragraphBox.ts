@@ -7,7 +7,7 @@ import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import type { CopiedClause } from './clauseClipboard';
-import { clauseWith, copyClause } from './copiedClause';
+import { clauseWith, copyClause, looksInParagraph } from './copiedClause';
 import { openNext } from './openNext';
 import { joinLines } from './pastedLines';
 import { selectText, withOwnMark } from './selectToReplace';
@@ -89,7 +89,7 @@ export function pasteText(app: AppWindow, habits: TypingHabits, span: Span, data
   const clause = clauseWith(app, data);
   const text = clause?.text ?? habits.pasted(data);
   const place = withOwnMark(present.edit.text, span, text);
-  typeLetters(app, place, text, selects, clause?.looks);
+  typeLetters(app, place, text, selects, clause && looksInParagraph(clause));
   if (clause) habits.brought?.(app, clause, place[0]);
 }
 

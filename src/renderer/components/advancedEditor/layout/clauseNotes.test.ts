@@ -3,6 +3,7 @@ import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { undo } from '../../../../core/document/history';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { boxInHand } from '../../../state/advancedEditor/boxInHand';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { textEditing } from '../../../state/typing/textEditing';
@@ -14,8 +15,10 @@ import { openParagraph } from '../../textEditing/openParagraph';
 import { paragraphBox } from '../../textEditing/paragraphBox';
 import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
+import { textOfBox } from '../objects/textOfBox';
 import { openEditor } from '../openEditor';
 import { EDITOR_TYPING } from '../paragraphs/editorTyping';
+import { runTool } from '../tools';
 import { partedNotes } from './partedNotes';
 
 const TEXT = 'BT /F 12 Tf 20 170 Td (Titre) Tj 0 -30 Td (Premier texte) Tj ET';
@@ -180,4 +183,29 @@ test('a clause of another tab brings its footnote, and that tab is told; where i
   await settled();
   finishTyping(app);
   expect(partedNotes(app)).toEqual(new Set([state().pages[0]?.id]));
+});
+
+test('a clause that is pasted in a text box keeps its formats, also on its way back; that its footnote stays is told', async () => {
+  const { app, box, data, type, settled, state } = await edit(
+    noted('1', 'Acte du 4 juin.'),
+    noted('2', 'Bail du 5 mai.'),
+  );
+  box.copy([0, await type(1, 'Dernier')], data);
+  await vi.waitFor(() => expect(app.get(clauseClipboard).clause?.notes).toHaveLength(1));
+  runTool(app, 'textBox');
+  const field = textOfBox(app);
+  field.paste([0, 0], data);
+  const spans = [{ start: 13, end: 14, style: { script: 'super' } }];
+  expect(app.get(boxInHand).typed?.history.present.box).toMatchObject({ text: 'Dernier texte2', spans });
+  field.copy([8, 14], data);
+  finishTyping(app);
+  expect(partedNotes(app)).toEqual(new Set([state().pages[0]?.id]));
+
+  await type(0, 'Premier');
+  box.paste([0, 0], data);
+  await settled();
+  expect(app.get(textEditing).typed?.history.present.edit).toMatchObject({
+    text: 'texte2Premier texte',
+    charStyles: [{ start: 5, end: 6, style: { script: 'super' } }],
+  });
 });

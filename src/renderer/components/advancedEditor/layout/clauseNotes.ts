@@ -70,6 +70,16 @@ function hold(app: AppWindow, work: Promise<unknown>) {
   app.set(textFlow, { coming });
 }
 
+/** Those of a text that has been pasted in a box don't come along. */
+export function tellOfNotes(app: AppWindow, { notes, from, text }: CopiedClause, pageId: string, key: string) {
+  if (notes?.length && from !== pageId) notePasted(app, { pageId, key, text });
+}
+
+/** At the end the user is told where the notes are missing. Without their `bodies`, nothing tells whether they are there. */
+function notePasted(app: AppWindow, pasted: { pageId: string; key: string; text: string; bodies?: readonly string[] }) {
+  app.set(textFlow, { pastedNotes: [...app.get(textFlow).pastedNotes, pasted] });
+}
+
 /** They come along with a text that has been pasted. */
 export const bringNotes = (app: AppWindow, clause: CopiedClause, at: number) => hold(app, bring(app, clause, at));
 
@@ -80,11 +90,7 @@ async function bring(app: AppWindow, { text }: CopiedClause, at: number) {
   if (!typed || !notes.length || from === typed.pageId) return;
   const { pageId, block } = typed;
   const { key } = block;
-  const tell = (bodies?: readonly string[]) => {
-    const { pastedNotes } = app.get(textFlow);
-    app.set(textFlow, { pastedNotes: [...pastedNotes, { pageId, key, text, bodies }] });
-  };
-  if (notes === 'unread') return tell();
+  if (notes === 'unread') return notePasted(app, { pageId, key, text });
   for (;;) {
     const pages = presentPages(app);
     const page = pages.find(({ id }) => id === pageId);
@@ -100,7 +106,7 @@ async function bring(app: AppWindow, { text }: CopiedClause, at: number) {
     if (changed) putNotes(app, changed, pageId, key);
     if (changed && !from) addToClause(app, id, { isElsewhere: true });
     // Where the user went on typing meanwhile, one undo takes back the notes alone.
-    return tell(notes.map(({ note }) => bodyIn(note.text, note.mark)));
+    return notePasted(app, { pageId, key, text, bodies: notes.map(({ note }) => bodyIn(note.text, note.mark)) });
   }
 }
 
