@@ -107,6 +107,17 @@ test('a page without footnotes gets one with the clause that refers to it', asyn
   expect(state().pages[1]?.objects).toMatchObject([{ kind: 'shape' }, { text: '1 Acte du 4 juin.' }]);
 });
 
+test('footnotes whose numbers are raised, as office programs write them, come and count on like others', async () => {
+  const raised = (mark: string, note: string) =>
+    `<<>> stream ${TEXT} BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (${mark}) Tj ET
+     BT /F 4.64 Tf 20 16.6 Td (${mark}) Tj /F 8 Tf 2.6 -2.6 Td (${note}) Tj ET 20 27 40 0.5 re f`;
+  const { written } = await move(raised('1', 'Acte du 4 juin.'), raised('2', 'Bail du 5 mai.'));
+  expect(written()).toEqual([
+    ['', ''],
+    expect.arrayContaining(['Premier texteDernier texte1', '1Acte du 4 juin.\n2Bail du 5 mai.']),
+  ]);
+});
+
 test('a clause that is pasted twice into a paragraph has its footnote twice there, and none is left behind', async () => {
   const { app, box, data, written } = await move(noted('1', 'Acte du 4 juin.'), noted('2', 'Bail du 5 mai.'));
   box.paste([0, 0], data);
