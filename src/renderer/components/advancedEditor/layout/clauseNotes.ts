@@ -140,7 +140,7 @@ async function takeAway(app: AppWindow, { from, notes, text }: CopiedClause) {
   }
 }
 
-/** As part of the step that has pasted the text. */
+/** As part of the step in which the text was pasted or cut, while its paragraph is open. */
 function putNotes(app: AppWindow, changed: ReadonlyMap<string, PageRef>, pageId: string, key: string) {
   const { typed } = app.get(textEditing);
   const present = typed?.pageId === pageId && typed.block.key === key ? typed.history.present : undefined;
