@@ -39,3 +39,16 @@ export function replaceLetters(object: AddedText, [start, end]: Part, added: str
 
 export const formatLetters = (object: AddedText, [start, end]: Part, patch: StylePatch<SpanStyle>) =>
   withSpans(object, applyRangeStyle(object.spans ?? [], start, end, patch));
+
+/** Puts letters in the place of others, with looks of their own: what these don't name is as in that place. */
+export const pasteLetters = (object: AddedText, part: Part, added: string, looks: readonly TextSpan[]) =>
+  looks.reduce(
+    (pasted, { start, end, style }) => {
+      const own = Object.entries(style).map(([key, value]) => {
+        const isUsual = JSON.stringify(value) === JSON.stringify(Reflect.get(object.style, key));
+        return [key, isUsual ? undefined : value];
+      });
+      return formatLetters(pasted, [part[0] + start, part[0] + Math.min(end, added.length)], Object.fromEntries(own));
+    },
+    replaceLetters(object, part, added),
+  );

@@ -19,7 +19,7 @@ test.each([
     [],
     ['Mairie - page 1 sur 2'],
   ],
-  ['footnotes with their rule', NOTE, [RULE], ['1', 'Deliberation du 2 decembre']],
+  ['footnotes with their rule', NOTE, [RULE], ['1Deliberation du 2 decembre']],
   [
     'footnotes with more letters than the text above them',
     `BT /F 11 Tf 13 TL 60 400 Td (Nous y donnons suite) Tj (des cette semaine, et) ' (restons a votre ecoute.) ' ET
@@ -31,7 +31,7 @@ test.each([
     'but not the next column, which goes on beside them',
     `${NOTE} ${at(320, 76, 11, 'aux familles de la commune')}`,
     [RULE],
-    ['1', 'Deliberation du 2 decembre'],
+    ['1Deliberation du 2 decembre'],
   ],
   [
     'a long notice in small letters',

@@ -247,6 +247,13 @@ const HANGING = 4;
 const isRightAbove = (text: Placed, foot: Placed) =>
   sharesColumn(text, foot) && Math.abs(text.perp[0] - foot.perp[1]) < text.block.lineSpacing;
 
+const isMark = ({ fontSize, flowText }: TextBlock, size: number) =>
+  fontSize < RAISED * size && NOTE_MARK.test(flowText);
+
+function beginsRaised({ spans: [mark], flowText }: TextBlock) {
+  return !!mark?.rise && mark.rise > 0 && NOTE_MARK.test(flowText.slice(mark.start, mark.end));
+}
+
 /**
  * The rule over footnotes and what stands below it, if this is one: that is smaller or begins with a mark. Beside it, another
  * column may go on.
@@ -263,7 +270,7 @@ function notesUnder({ along, perp }: Extents, view: Extents, texts: readonly Pla
   if (!highest || perp[0] - highest.perp[1] > BELOW_RULE) return undefined;
   const line = notes.filter(text => text.perp[1] > highest.perp[0]);
   const [first] = line.sort((a, b) => a.along[0] - b.along[0]);
-  const isMarked = first && first.block.fontSize < RAISED * size && NOTE_MARK.test(first.block.flowText);
+  const isMarked = first && (beginsRaised(first.block) || isMark(first.block, size));
   // The last page of a document can have more notes than text.
   const isLow = perp[1] < middleOf(view) && NOTE_BEGINS.test(highest.block.flowText);
   const above = isLow ? page.filter(text => text.perp[0] > perp[0] && text.block.lines.length > 2) : [];

@@ -256,6 +256,18 @@ test('a new paragraph stands as far below as others do, and begins like them, wh
   expect(linesOf(page).filter(line => /huit|onze/.test(line))).toEqual(['100 658 huit neuf et dix', '90 646 onze']);
 });
 
+test.each([
+  ['like the text whose look it has', 10, ['110 622 huit neuf et dix onze']],
+  ['like the heading whose look it has', 12, ['100 626 huit neuf et dix onze']],
+])('below a heading, a new paragraph is set %s', async (_, size, lines) => {
+  const paragraph = '10 -18 Td (un deux trois et) Tj -10 -12 Td (quatre cinq six) Tj T* (sept) Tj';
+  const page = shown(`${paragraph} /F 12 Tf 0 -18 Td (Article) Tj /F 10 Tf ${paragraph}`);
+  const text = 'Article\nhuit neuf et dix onze';
+  const charStyles = [{ start: 8, end: text.length, style: { size } }];
+  await apply(page, [editOf(page, 'Article', text, { pushes: true, charStyles })]);
+  expect(linesOf(page).filter(line => /huit|onze/.test(line))).toEqual(lines);
+});
+
 test('the last figure of a table beside a short heading does not tell how far apart paragraphs are', async () => {
   const text = `(Les ${'mot '.repeat(10)}mots.) Tj`;
   const heading = (y: number) => `/F 12 Tf 1 0 0 1 100 ${y} Tm (Article) Tj /F 10 Tf`;

@@ -67,10 +67,11 @@ export async function changeLines(
     part.info = { ...part.info, align: 'left' };
     room.align = 'left';
   }
-  const neighbours = neighboursOf(block, around.text);
-  if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const isAdded = (letter: EditedLetter | undefined) =>
     letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
+  const opensAdded = (letter: EditedLetter, index: number) => !isBlank(letter.text) && isAdded(written[index - 1]);
+  const neighbours = neighboursOf(block, around.text, written.find(opensAdded));
+  if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const { width, pushes, goesOn } = edit;
   const setting = { room, style, width, neighbours, isAdded, pushes, goesOn };
   const { frame, spacing, columns } = layoutOf(part, first - from, setting);

@@ -17,7 +17,7 @@ export interface FragmentLine {
   origin: Point;
   /** Where the pen stands after the last glyph. */
   end: Point;
-  /** Of its first fragment. */
+  /** Of its first fragment, but for the raised number of a footnote. */
   style: FragmentStyle;
 }
 
@@ -58,6 +58,12 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
       line.origin = moveAlong(line.origin, n, dot(vectorBetween(line.origin, run.glyphs[0].origin), n));
       line.end = line.origin;
     }
+    if (line && isMarkBefore(line, run)) {
+      const { n } = run.style;
+      const down = dot(vectorBetween(line.end, run.glyphs[0].origin), n);
+      const [origin, end] = [line.origin, line.end].map(point => moveAlong(point, n, down)) as [Point, Point];
+      Object.assign(line, { origin, end, style: run.style });
+    }
     const takesRun = (line: FragmentLine) =>
       sameDirection(line.style, run.style) &&
       (joinByAccent(line, run) || joinByPlace(line, run, spaced.has(run.style.font)));
@@ -71,6 +77,17 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   }
   joinFromRight(lines);
   return joinStretched(lines);
+}
+
+const NOTE_MARK = /^\s*(?:\d{1,3}|[*†‡]{1,3})\s*$/u;
+
+/** Whether the line is the raised number with which a footnote begins: its text stands lower, and is larger. */
+function isMarkBefore({ runs, cells, end, style }: FragmentLine, { glyphs: [{ origin }], style: next }: TextFragment) {
+  const { u, n, fs } = next;
+  if (runs.length > 1 || style.fs > 0.75 * fs || style.fs < 0.5 * fs || !sameDirection(style, next)) return false;
+  const step = vectorBetween(end, origin);
+  const [along, down] = [dot(step, u) / fs, -dot(step, n) / fs];
+  return along > -0.1 && along < 1.6 && down > 0.15 && down < MOST_RISE && NOTE_MARK.test(lineText(cells));
 }
 
 /** Puts the last line before the one that it goes on. An amount comes in several parts, which are read from the left. */

@@ -19,6 +19,7 @@ import { watch } from '../../window/slices';
 import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
+import { followClause } from './layout/clauseNotes';
 import { followFlow } from './layout/followFlow';
 import { layOut, written } from './layout/laidOutPages';
 import { endBoxTyping } from './objects/typeBox';
@@ -90,6 +91,7 @@ export function openEditor(app: AppWindow) {
   });
   app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
   makeRoom(app);
+  const stopClauses = followClause(app);
   // Another document has taken its place.
   const stop = watch(
     app,
@@ -98,6 +100,7 @@ export function openEditor(app: AppWindow) {
     isOpen => {
       if (isOpen) return;
       close(app);
+      stopClauses();
       queueMicrotask(() => stop());
     },
   );

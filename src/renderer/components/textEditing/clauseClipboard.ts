@@ -7,12 +7,18 @@ import { defineSlice } from '../../window/slices';
 import type { LetterLooks } from './letterLooks';
 
 export interface CopiedClause {
+  /** Names this copy in all tabs. */
+  id: string;
   text: string;
   looks: LetterLooks;
+  /** It comes from an added text, and not from a paragraph of a page. */
+  isAdded?: true;
   /** The id of its page; nothing where it comes from another tab. */
   from?: string;
-  /** The footnotes to which it refers, and where. */
-  notes?: readonly CopiedNote[];
+  /** The footnotes to which it refers, and where. Until they have been read it only seems to refer to some. */
+  notes?: readonly CopiedNote[] | 'unread';
+  /** It has been pasted with its notes in another tab. */
+  isElsewhere?: true;
 }
 
 export interface CopiedNote {
@@ -30,7 +36,12 @@ export const shareClause = (app: AppWindow) =>
     copiesIn: ({ clause }) => clause,
     isEmpty: clause => !clause,
     tell: clause => clause && { ...clause, looks: clause.looks.map(withoutFont), from: undefined },
-    hear: clause => ({ clause: clause && compact(clause) }),
+    // Other tabs tell this one of its own copy, too.
+    hear(clause) {
+      const { clause: own } = app.get(clauseClipboard);
+      const isOwn = clause && own?.from && own.id === clause.id;
+      return { clause: isOwn ? compact({ ...own, isElsewhere: clause.isElsewhere }) : clause && compact(clause) };
+    },
   });
 
 const withoutFont = ({ style: { fontName: _, ...style }, ...part }: LetterLooks[number]): LetterLooks[number] => ({

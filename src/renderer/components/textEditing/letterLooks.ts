@@ -34,6 +34,8 @@ export interface LetterLook extends EditStyle {
 
 /** The ranges follow each other without a gap. */
 export type LetterLooks = readonly StyleRange<LetterLook>[];
+/** What they don't name is as in their new place. */
+export type PastedLooks = readonly StyleRange<Partial<LetterLook>>[];
 type Part = readonly [start: number, end: number];
 
 const sameValue = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b);
@@ -197,7 +199,7 @@ export const replaceLetters = (edit: TextEdit, block: TextBlock, part: Part, add
   replaceParts(edit, block, [part], added, chosen);
 
 /** Puts letters in the place of others, with looks of their own. Those of another document take the font of their place. */
-export function pasteLetters(edit: TextEdit, block: TextBlock, part: Part, added: string, own: LetterLooks): TextEdit {
+export function pasteLetters(edit: TextEdit, block: TextBlock, part: Part, added: string, own: PastedLooks): TextEdit {
   const plain = replaceLetters(edit, block, part, added);
   const looks = looksOf(plain, block);
   const [start] = part;
@@ -210,8 +212,11 @@ export function pasteLetters(edit: TextEdit, block: TextBlock, part: Part, added
   return withLooks(plain, block, [...cut(looks, [0, start]), ...pasted, ...cut(looks, [end, plain.text.length])]);
 }
 
-const inFontOf = ({ baseFont, fontKey, like, fontName, family }: LetterLook, look: LetterLook): LetterLook =>
-  look.baseFont ? look : compact({ fontName, family, ...look, baseFont, fontKey, like });
+const inFontOf = (
+  { baseFont, fontKey, like, fontName, family, size }: LetterLook,
+  look: Partial<LetterLook>,
+): LetterLook =>
+  look.baseFont ? (look as LetterLook) : compact({ fontName, family, size, ...look, baseFont, fontKey, like });
 
 export const formatLetters = (edit: TextEdit, block: TextBlock, part: Part, patch: StylePatch<EditStyle>) =>
   withLooks(edit, block, applyRangeStyle<LetterLook>(looksOf(edit, block), ...part, patch as StylePatch<LetterLook>));

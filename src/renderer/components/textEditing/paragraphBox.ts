@@ -1,6 +1,4 @@
 import type { ComponentType, ReactNode } from 'react';
-import { PartedWords } from '../../../core/text/hyphens/partedWords';
-import { beginsAnew, endsSentence } from '../../../core/text/lines/pageLines';
 import { authorRights } from '../../state/document/protection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
@@ -9,49 +7,16 @@ import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import type { CopiedClause } from './clauseClipboard';
-import { clauseWith, copyClause } from './copiedClause';
+import { clauseWith, copyClause, looksInParagraph } from './copiedClause';
 import { openNext } from './openNext';
+import { joinLines } from './pastedLines';
 import { deletedWith, selectText, withOwnMark } from './selectToReplace';
 import { typedField } from './typedField';
 import { formatTyped, hasFormat, selectTyped, stepBack, typedLook, typeLetters } from './typeParagraph';
 
-/** In letters. The lines of a text are longer, and few of them begin with a capital or a figure. */
-const ADDRESS_LINE = 60;
-const isAddress = (lines: readonly string[]) =>
-  lines.slice(1).every(beginsAnew) && lines.every(({ length }) => length <= ADDRESS_LINE);
-
-/** In letters: only wide pages and small print have longer lines. Those of a word processor are whole paragraphs. */
-const PAGE_LINE = 130;
-/** Of the longest line: one that is shorter ends its paragraph where it ends a sentence. */
-const FULL_LINE = 0.8;
-
-/** The lines of each paragraph. */
-function paragraphsIn(lines: readonly string[]): string[][] {
-  const longest = Math.max(...lines.map(({ length }) => length));
-  const begins = lines.map((line, at) => at > 0 && endsSentence(lines[at - 1] ?? '') && beginsAnew(line));
-  const goesOn = lines.some((line, at) => at > 0 && !endsSentence(lines[at - 1] ?? '') && !beginsAnew(line));
-  const areWhole = (longest > PAGE_LINE && !goesOn) || begins.slice(1).every(Boolean);
-  const paragraphs: string[][] = [];
-  for (const [at, line] of lines.entries()) {
-    const isShort = (lines[at - 1]?.length ?? 0) < FULL_LINE * longest;
-    if (!at || areWhole || (begins[at] && isShort)) paragraphs.push([line]);
-    else paragraphs.at(-1)?.push(line);
-  }
-  return paragraphs;
-}
-
-/** The lines of a text can be those of the page that it comes from. Those of an address stay. */
-function asParagraph(text: string) {
-  const paragraphs = text
-    .replace(/\r\n?/g, '\n')
-    .replace(/^\s*\n|\n\s*$/g, '')
-    .split(/\n\s*\n/)
-    .map(part => part.split(/\s*\n\s*/))
-    .flatMap(lines => (isAddress(lines) ? [lines] : paragraphsIn(lines)));
-  const words = new PartedWords(() => paragraphs.flat().map(line => [line]));
-  const joined = (lines: readonly string[]) => lines.reduce((before, line) => words.join(before, line));
-  return paragraphs.map(lines => (isAddress(lines) ? lines.join('\n') : joined(lines))).join('\n');
-}
+/** Without empty lines. */
+const asParagraph = (text: string) =>
+  joinLines(text.replace(/\r\n?/g, '\n').replace(/^\s*\n|\n\s*$/g, '')).replace(/\s*\n\s*/g, '\n');
 
 /** Before the space with which the line ends: what is typed there belongs to its last word. */
 function moveToLineEnd(isSelecting: boolean) {
@@ -122,12 +87,12 @@ export const CORRECTING: TypingHabits = {
 
 /** In the place of a part of the paragraph that is being typed. */
 export function pasteText(app: AppWindow, habits: TypingHabits, span: Span, data: string, selects = false) {
-  const text = habits.pasted(data);
   const present = app.get(textEditing).typed?.history.present;
   if (!present) return;
+  const clause = clauseWith(app, data);
+  const text = clause?.text ?? habits.pasted(data);
   const place = withOwnMark(present.edit.text, span, text);
-  const clause = clauseWith(app, text);
-  typeLetters(app, place, text, selects, clause?.looks);
+  typeLetters(app, place, text, selects, clause && looksInParagraph(clause));
   if (clause) habits.brought?.(app, clause, place[0]);
 }
 

@@ -16,9 +16,9 @@ import {
   haveFormat,
   type LetterFormat,
   type LetterLook,
-  type LetterLooks,
   lookBefore,
   looksOf,
+  type PastedLooks,
   pasteLetters,
   printedLook,
   replaceLetters,
@@ -48,7 +48,7 @@ const withoutBreaks = (text: string) => text.replaceAll('\n', ' ');
  * Puts a text in the place of another, and the caret after it, unless what is put there is to be `selected`. Without `looks`
  * of its own, it takes those of its place.
  */
-export const typeLetters = (app: AppWindow, span: Span, added: string, selects = false, looks?: LetterLooks) =>
+export const typeLetters = (app: AppWindow, span: Span, added: string, selects = false, looks?: PastedLooks) =>
   change(app, ({ pageId, block, history, style, made }, text) => {
     const { edit } = history.present;
     const replaced =

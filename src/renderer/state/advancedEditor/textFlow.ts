@@ -72,8 +72,8 @@ export const textFlow = defineSlice({
   follower: null as FlowFollower | null,
   /** A new page that is on its way: until it has come, the editor can't end. */
   coming: null as Promise<unknown> | null,
-  /** Texts that were pasted, and the footnotes to which they refer: these may not have come along. */
-  pastedNotes: [] as readonly { pageId: string; key: string; text: string; bodies: readonly string[] }[],
+  /** Texts that were pasted, and the footnotes to which they refer, if these could be read: they may not have come along. */
+  pastedNotes: [] as readonly { pageId: string; key: string; text: string; bodies?: readonly string[] }[],
   /** By page id: those on which something has been changed since the advanced editor was opened. */
   pages: new Map() as ReadonlyMap<string, FlowedPage>,
   /** By page id: those that take over text of the page before, once that is written. */

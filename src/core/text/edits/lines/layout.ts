@@ -27,7 +27,7 @@ interface Setting {
   /** What the edit sets for the paragraph. */
   style: EditStyle | undefined;
   width: number | undefined;
-  neighbours: Pick<Neighbours, 'bodyLeft' | 'justifiedTo'>;
+  neighbours: Pick<Neighbours, 'bodyLeft' | 'setIn' | 'justifiedTo'>;
   /** Whether a letter is a line end that was typed. */
   isAdded(letter: EditedLetter | undefined): boolean;
   /** The text below makes room, so no line has to reach beyond its margin. */
@@ -110,7 +110,7 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
       right: inkRight,
     });
   }
-  const begin = (lefts[0] as number) + indent;
+  const begin = (neighbours.setIn ?? (lefts[0] as number)) + indent;
   if (isFree && !item && (align === 'left' || align === 'justify'))
     frame.begin = before => (isAdded(before) ? begin : undefined);
   const spacing = editedSpacing({ fontSize: fs, lineSpacing: info.lineSpacing }, style);

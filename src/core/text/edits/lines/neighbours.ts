@@ -1,7 +1,7 @@
 // How the paragraphs of a page are set that are like an edited one: a new paragraph follows at their distance, and a single
 // line that grows goes on as their lines do.
 import { dot } from '../../../geometry/geometry';
-import { dominantStyle, sameDirection, styleSignature } from '../../fragmentStyle';
+import { dominantStyle, isBold, sameDirection, styleSignature } from '../../fragmentStyle';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
 import { isBlank, lineText } from '../../lines/cells';
 import { inkEnd } from '../../lines/lineWidth';
@@ -9,6 +9,7 @@ import { LIST_ITEM } from '../../lines/lineWraps';
 import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
 import { alignmentOf } from '../../lines/textBlocks';
 import type { FragmentStyle, PageText } from '../../pageText';
+import type { EditedLetter } from '../letters/newLetters';
 import type { OldBlock } from '../letters/oldBlock';
 
 export interface Neighbours {
@@ -18,6 +19,8 @@ export interface Neighbours {
   step(): number | undefined;
   /** Where the lines after the first one begin, in the nearest one of several lines that begins where this one does. */
   bodyLeft: number | undefined;
+  /** Where a new paragraph begins whose first line is set in, as that of the nearest one is. */
+  setIn: number | undefined;
   /** Where lines end, if most are justified. */
   justifiedTo: number | undefined;
 }
@@ -26,6 +29,7 @@ export interface Neighbours {
 interface Standing {
   paragraph: Paragraph;
   signature: string;
+  look: string;
   isItem: boolean;
   left: number;
   from: number;
@@ -63,15 +67,23 @@ function standingIn(text: PageText, style: FragmentStyle): readonly Standing[] {
   return standing;
 }
 
+const lookOf = (bold: boolean, size: number) => `${bold} ${Math.round(10 * size)}`;
+
+/** How a letter will look. */
+const lookOfLetter = ({ edit: { bold, size }, run: { style } }: EditedLetter) =>
+  lookOf(bold ?? isBold(style), size ?? style.fs);
+
 const middleOf = (values: readonly number[]) => values.toSorted((a, b) => a - b)[Math.floor((values.length - 1) / 2)];
 
 function stand(paragraph: Paragraph, { u, n }: FragmentStyle): Standing {
   const { lines, flow } = paragraph;
   const lefts = lines.map(({ origin }) => dot(origin, u));
   const bases = lines.map(({ origin }) => dot(origin, n));
+  const style = dominantStyle(lines.flatMap(line => line.cells));
   return {
     paragraph,
-    signature: styleSignature(dominantStyle(lines.flatMap(line => line.cells))),
+    signature: styleSignature(style),
+    look: lookOf(isBold(style), style.fs),
     isItem: LIST_ITEM.test(flow.text),
     left: lefts[0] as number,
     from: Math.min(...lefts),
@@ -86,19 +98,25 @@ function stand(paragraph: Paragraph, { u, n }: FragmentStyle): Standing {
   };
 }
 
-export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
+/** `added` is the first letter of a new paragraph: below a heading, it is like those whose look it has. */
+export function neighboursOf(block: OldBlock, text: PageText, added?: EditedLetter): Neighbours {
   const { style } = block;
-  const own = stand(block, style);
+  const printed = stand(block, style);
   const isTurned = !!block.lines[0].fromRight;
   const runs = new Set(block.lines.flatMap(line => line.runs));
   const others = standingIn(text, style).filter(
     ({ paragraph: { lines, flow } }) => !runs.has(lines[0].runs[0]) && !MARK.test(flow.text),
   );
-  const away = ({ first, last }: Standing) => Math.min(Math.abs(first - own.last), Math.abs(own.first - last));
-  const alike = others.filter(other => other.signature === own.signature).sort((a, b) => away(a) - away(b));
+  const away = ({ first, last }: Standing) => Math.min(Math.abs(first - printed.last), Math.abs(printed.first - last));
+  others.sort((a, b) => away(a) - away(b));
+  const look = block.lines.length === 1 && added ? lookOfLetter(added) : printed.look;
+  const model = look === printed.look ? undefined : others.find(other => other.look === look);
+  const own = { ...printed, signature: model?.signature ?? printed.signature };
+  const alike = others.filter(other => other.signature === own.signature);
   const longest = alike.filter(({ wrapped }) => wrapped.length);
-  const model = longest.find(other => other.isItem === own.isItem && Math.abs(other.left - own.left) < SAME_PLACE);
-  const second = model?.paragraph.lines[1];
+  const like = longest.find(other => other.isItem === own.isItem && Math.abs(other.left - own.left) < SAME_PLACE);
+  const second = like?.paragraph.lines[1];
+  const beside = longest.find(other => !other.isItem && Math.abs(other.from - own.left) < SAME_PLACE);
   const around = longest.filter(
     ({ from, to }) => from < own.left + SAME_PLACE && to > own.left && own.left - from < MOST_INDENT * style.fs,
   );
@@ -107,6 +125,7 @@ export function neighboursOf(block: OldBlock, text: PageText): Neighbours {
     spacing: middleOf(own.wrapped) ?? middleOf(longest[0]?.wrapped ?? []),
     step: () => stepWithin(block) ?? stepAmong(own, alike, [own, ...others], style.fs),
     bodyLeft: isTurned ? undefined : second && dot(second.origin, style.u),
+    setIn: !isTurned && beside && beside.left > beside.from + SAME_PLACE ? beside.left : undefined,
     justifiedTo: !isTurned && 2 * justified.length > around.length ? justified[0]?.to : undefined,
   };
 }

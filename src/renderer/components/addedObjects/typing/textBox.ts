@@ -2,6 +2,7 @@ import { objectsUi } from '../../../state/addedObjects';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
+import { clauseWith, copyAdded, looksInAdded } from '../../textEditing/copiedClause';
 import { formatTyped, selectTyped, stepBack, typedLook, typeText } from './typeText';
 
 /** The added text that is being typed, as the text of its box. */
@@ -14,9 +15,16 @@ export function textBox(app: AppWindow): BoxText {
     },
     select: selected => selectTyped(app, selected),
     type: (span, text) => typeText(app, span, text),
-    paste: (span, data) => typeText(app, span, data.getData('text/plain').replace(/\r\n?/g, '\n')),
+    paste(span, data) {
+      const text = data.getData('text/plain').replace(/\r\n?/g, '\n');
+      const clause = clauseWith(app, text);
+      typeText(app, span, text, clause && looksInAdded(clause));
+    },
     copy([start, end], data) {
-      data.setData('text/plain', typed()?.history.present.object.text.slice(start, end) ?? '');
+      const { object } = typed()?.history.present ?? {};
+      if (!object) return;
+      data.setData('text/plain', object.text.slice(start, end));
+      copyAdded(app, object, [start, end]);
     },
     toggle(format) {
       const present = typed();

@@ -4,10 +4,17 @@ import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { MOST_LETTERS } from '../../../../core/addedObjects/checkObject';
 import { fitText } from '../../../../core/addedObjects/fitText';
 import { wrapText } from '../../../../core/addedObjects/textLayout';
-import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
+import {
+  formatLetters,
+  pasteLetters,
+  replaceLetters,
+  type SpanStyle,
+  styleOfPart,
+} from '../../../../core/addedObjects/typeLetters';
 import { push, type redo, type undo } from '../../../../core/document/history';
 import { transformRect } from '../../../../core/geometry/geometry';
 import { readingMatrix } from '../../../../core/geometry/viewGeometry';
+import type { TextSpan } from '../../../../core/textStyle/textStyle';
 import { objectsUi, type TypedObject } from '../../../state/addedObjects';
 import { viewOfPage } from '../../../state/comments/comments';
 import type { Span } from '../../../state/typing/typedHistory';
@@ -45,13 +52,14 @@ function wrapOnPage(app: AppWindow, pageId: string, object: AddedText): AddedTex
   return { ...object, text: wrapText(text, style, spans, reach) };
 }
 
-/** Puts a text in the place of another, and the caret after it. */
-export const typeText = (app: AppWindow, span: Span, text: string) =>
+/** Puts a text in the place of another, and the caret after it. It may have looks of its own. */
+export const typeText = (app: AppWindow, span: Span, text: string, looks?: readonly TextSpan[]) =>
   change(app, ({ opened, made, style }, object) => {
     const added = text.slice(0, Math.max(0, MOST_LETTERS - object.text.length + span[1] - span[0]));
     const caret = span[0] + added.length;
+    const typed = looks ? pasteLetters(object, span, added, looks) : replaceLetters(object, span, added, style);
     return {
-      object: wrapOnPage(app, opened.pageId, replaceLetters(object, span, added, style)),
+      object: wrapOnPage(app, opened.pageId, typed),
       selected: [caret, caret],
       ...typingStep(made, object.text, span, added),
     };

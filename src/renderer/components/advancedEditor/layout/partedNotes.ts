@@ -1,6 +1,7 @@
 import { referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { additions } from '../../../state/advancedEditor/editorUi';
 import { type FlowedPage, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
@@ -17,8 +18,9 @@ export function partedNotes(app: AppWindow): ReadonlySet<string> {
   });
   const pasted = app.get(textFlow).pastedNotes.flatMap(({ pageId, key, text, bodies }) => {
     const page = byId.get(pageId);
-    const isThere = page?.textEdits.find(({ id }) => id === key)?.text.includes(text);
-    return isThere && !bodies.every(body => isWritten(page as PageRef, body)) ? pageId : [];
+    const texts = [...(page?.textEdits ?? []), ...app.get(additions).boxes.filter(box => box.kind === 'text')];
+    const isThere = texts.find(({ id }) => id === key)?.text.includes(text);
+    return isThere && !bodies?.every(body => isWritten(page as PageRef, body)) ? pageId : [];
   });
   return new Set([...parted, ...pasted]);
 }

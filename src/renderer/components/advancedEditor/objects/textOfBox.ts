@@ -1,12 +1,16 @@
 import { shownPosition, typedPosition } from '../../../../core/advancedEditor/layout/textInLines';
-import { partLines, partText } from '../../../../core/advancedEditor/layout/typedPart';
+import { partLines } from '../../../../core/advancedEditor/layout/typedPart';
+import type { TextSpan } from '../../../../core/textStyle/textStyle';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
 import type { Span } from '../../../state/typing/typedHistory';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
+import { clauseWith, copyAdded, looksInAdded } from '../../textEditing/copiedClause';
+import { joinLines } from '../../textEditing/pastedLines';
+import { tellOfNotes } from '../layout/clauseNotes';
 import { takeCellKey } from '../tables/cellKeys';
-import { selectInBox, stepBackInBox, toggleInBox, typeInBox } from './typeBox';
+import { asObject, selectInBox, stepBackInBox, toggleInBox, typeInBox } from './typeBox';
 
 /** Where it is typed, a word that is wider than its box has line feeds that the text doesn't have. */
 const linesOf = ({ cell, history }: TypedBox) => partLines(history.present.box, cell);
@@ -20,13 +24,13 @@ export const typedSpan = (typed: TypedBox, shown: Span) =>
 /** The text box or the cell that is being typed, as the text of its field. */
 export function textOfBox(app: AppWindow): BoxText {
   const present = () => app.get(boxInHand).typed;
-  function type(shown: Span, text: string) {
+  function type(shown: Span, text: string, looks?: readonly TextSpan[]) {
     const typed = present();
     if (!typed) return;
     const [start, end] = typedSpan(typed, shown);
     // In place of a line feed that isn't there, the letter before it goes.
     const isNothing = start === end && !text && shown[0] < shown[1];
-    typeInBox(app, [isNothing ? Math.max(0, start - 1) : start, end], text);
+    typeInBox(app, [isNothing ? Math.max(0, start - 1) : start, end], text, looks);
   }
   return {
     present() {
@@ -38,12 +42,20 @@ export function textOfBox(app: AppWindow): BoxText {
       if (typed) selectInBox(app, typedSpan(typed, shown));
     },
     type,
-    paste: (span, data) => type(span, data.getData('text/plain').replace(/\r\n?/g, '\n')),
+    paste(span, data) {
+      const text = data.getData('text/plain').replace(/\r\n?/g, '\n');
+      const clause = clauseWith(app, text);
+      const { box } = present()?.history.present ?? {};
+      type(span, clause ? text : joinLines(text), clause && looksInAdded(clause));
+      if (clause && box) tellOfNotes(app, clause, box.page, box.id);
+    },
     copy(shown, data) {
       const typed = present();
       if (!typed) return;
-      const { text } = partText(typed.history.present.box, typed.cell);
-      data.setData('text/plain', text.slice(...typedSpan(typed, shown)));
+      const object = asObject(typed.history.present.box, typed.cell);
+      const span = typedSpan(typed, shown);
+      data.setData('text/plain', object.text.slice(...span));
+      copyAdded(app, object, span);
     },
     toggle: format => toggleInBox(app, format),
     step: step => void stepBackInBox(app, step),

@@ -1,11 +1,17 @@
 // What can be done with the text box or the cell that is being typed. The document gets it at the end, as one step.
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
-import { formatLetters, replaceLetters, type SpanStyle, styleOfPart } from '../../../../core/addedObjects/typeLetters';
+import {
+  formatLetters,
+  pasteLetters,
+  replaceLetters,
+  type SpanStyle,
+  styleOfPart,
+} from '../../../../core/addedObjects/typeLetters';
 import type { Cell } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { cellStyle, textStyle } from '../../../../core/advancedEditor/layout/boxObjects';
 import { partText, type TypedBoxKind, withPart } from '../../../../core/advancedEditor/layout/typedPart';
 import { createHistory, type History, push } from '../../../../core/document/history';
-import { SPAN_KEYS } from '../../../../core/textStyle/textStyle';
+import { SPAN_KEYS, type TextSpan } from '../../../../core/textStyle/textStyle';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
 import { additions, changeExtras, editorUi } from '../../../state/advancedEditor/editorUi';
 import type { Span } from '../../../state/typing/typedHistory';
@@ -28,7 +34,7 @@ export function openBox(app: AppWindow, id: string, { cell, pressed }: Pick<Type
   app.set(boxInHand, { typed: { before: box, cell, pressed, history } });
 }
 
-const asObject = (box: TypedBoxKind, cell: Cell | undefined): AddedText => ({
+export const asObject = (box: TypedBoxKind, cell: Cell | undefined): AddedText => ({
   kind: 'text',
   id: box.id,
   rect: [0, 0, 0, 0],
@@ -37,13 +43,16 @@ const asObject = (box: TypedBoxKind, cell: Cell | undefined): AddedText => ({
   ...partText(box, cell),
 });
 
-export function typeInBox(app: AppWindow, span: Span, added: string) {
+/** What is pasted in a text box may have looks of its own. */
+export function typeInBox(app: AppWindow, span: Span, added: string, looks?: readonly TextSpan[]) {
   const { typed } = app.get(boxInHand);
   if (!typed) return;
   const { history, made, cell } = typed;
   const before = asObject(history.present.box, cell);
   const caret = span[0] + added.length;
-  const box = withPart(history.present.box, cell, replaceLetters(before, span, added));
+  // The letters of a cell all look the same.
+  const pasted = looks && history.present.box.kind === 'text' && pasteLetters(before, span, added, looks);
+  const box = withPart(history.present.box, cell, pasted || replaceLetters(before, span, added));
   const next = { box, selected: [caret, caret] as const };
   const { goesOn, ...step } = typingStep(made, before.text, span, added);
   const changed = goesOn ? { ...history, present: next, future: [] } : push(history, next);

@@ -4,13 +4,14 @@ import { textEditing } from '../../../state/typing/textEditing';
 import { isInOuterLine, selectionIn } from '../../kit/typedBox/boxPlaces';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
+import { joinLines } from '../../textEditing/pastedLines';
 import { typeLetters } from '../../textEditing/typeParagraph';
 import { endItem, goOnInList, strikeItem } from '../formats/goOnInList';
 import { bringNotes, copyNotes } from '../layout/clauseNotes';
 import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
 
-/** The line breaks of a pasted text stay. Other control characters have no letters. */
+/** Other control characters than line breaks have no letters. */
 const asTyped = (text: string) =>
   text
     .replace(/\r\n?|[\f\v\x85\u2028\u2029]/g, '\n')
@@ -19,7 +20,7 @@ const asTyped = (text: string) =>
 
 /** A paragraph typed as in a word processor: what was typed stays, and the caret goes on to the text around. */
 export const EDITOR_TYPING: TypingHabits = {
-  pasted: asTyped,
+  pasted: text => joinLines(asTyped(text)),
   canGiveUp: false,
   MenuEntries: FormatEntries,
 
