@@ -124,6 +124,12 @@ test('what is typed stays when its page leaves the view, is drawn with it and mo
   await command('delete');
   await settled();
   expect(await edits()).toMatchObject([{ text: '', offset: [30, -40] }]);
+  // Opened and left as it is, it stays deleted.
+  await frame('Texte supprimé').click();
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans');
+  await frame('Montant').click();
+  await keyboard.press('Escape');
+  expect(await edits()).toMatchObject([{ text: '', offset: [30, -40] }]);
   await frame('Texte supprimé').click();
   await keyboard.press('Control+Enter');
   expect(await edits()).toMatchObject([{ text: 'Fait au Mans', offset: [30, -40] }]);
