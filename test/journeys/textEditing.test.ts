@@ -144,6 +144,21 @@ test('a drag over the letters of a paragraph selects them, and what is typed tak
   expect(await edits()).toMatchObject([{ text: 'Lu au Mans', offset: [0, 0] }]);
 });
 
+test('who turns to another tab and comes back goes on typing', async () => {
+  const { page, frame, keyboard, typed } = await openLetter();
+  await page.evaluate(() => {
+    const tabs = ['a.pdf', 'b.pdf'].map((title, id) => ({ id, title, active: !id, dirty: false, hasDoc: true }));
+    window.probe.app.set(window.probe.slices.tabsState, { tabs });
+  });
+  await frame('Fait au Mans').click();
+  await keyboard.press('End');
+  await keyboard.type(' le');
+  await page.locator('.doc-tab').nth(1).click();
+  await page.locator('.doc-tab').nth(0).click();
+  await keyboard.type(' 3');
+  expect(await typed().textContent()).toBe('Fait au Mans le 3');
+});
+
 test('the caret goes up line by line in an address', async () => {
   const { page, frame, keyboard, typed, command } = await openLetter();
   await command('nextPage');
