@@ -152,7 +152,7 @@ test('an item that is deleted or cut as a whole leaves no number, and those belo
     text(60, 487, '2. Devis'),
     text(60, 474, '3. Facture'),
   ];
-  const { page, at, keyboard, texts } = await openEditor(
+  const { page, at, keyboard, typed, texts } = await openEditor(
     handmade('P', {
       P: '/MediaBox[0 0 600 800]',
       font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
@@ -170,6 +170,12 @@ test('an item that is deleted or cut as a whole leaves no number, and those belo
   await keyboard.press('Control+v');
   await keyboard.press('Escape');
   expect(await texts()).toEqual(['', '', '1. Plan\n2. Facture6.2 Un recours']);
+  // A deleted text that is entered again stays deleted.
+  for (const key of ['Enter', 'Control+a', 'Delete', 'Escape', 'Enter']) {
+    await keyboard.press(key);
+    if (key === 'Enter') await typed().waitFor();
+  }
+  expect(await typed().textContent()).toBe('');
 });
 
 test('a press means the text that is seen there, while the page makes room for what was typed above', async () => {

@@ -124,6 +124,12 @@ test('what is typed stays when its page leaves the view, is drawn with it and mo
   await command('delete');
   await settled();
   expect(await edits()).toMatchObject([{ text: '', offset: [30, -40] }]);
+  // Opened and left as it is, it stays deleted.
+  await frame('Texte supprimé').click();
+  await expect.poll(() => typed().textContent()).toBe('Fait au Mans');
+  await frame('Montant').click();
+  await keyboard.press('Escape');
+  expect(await edits()).toMatchObject([{ text: '', offset: [30, -40] }]);
   await frame('Texte supprimé').click();
   await keyboard.press('Control+Enter');
   expect(await edits()).toMatchObject([{ text: 'Fait au Mans', offset: [30, -40] }]);
@@ -136,6 +142,21 @@ test('a drag over the letters of a paragraph selects them, and what is typed tak
   await keyboard.type('Lu');
   await keyboard.press('Control+Enter');
   expect(await edits()).toMatchObject([{ text: 'Lu au Mans', offset: [0, 0] }]);
+});
+
+test('who turns to another tab and comes back goes on typing', async () => {
+  const { page, frame, keyboard, typed } = await openLetter();
+  await page.evaluate(() => {
+    const tabs = ['a.pdf', 'b.pdf'].map((title, id) => ({ id, title, active: !id, dirty: false, hasDoc: true }));
+    window.probe.app.set(window.probe.slices.tabsState, { tabs });
+  });
+  await frame('Fait au Mans').click();
+  await keyboard.press('End');
+  await keyboard.type(' le');
+  await page.locator('.doc-tab').nth(1).click();
+  await page.locator('.doc-tab').nth(0).click();
+  await keyboard.type(' 3');
+  expect(await typed().textContent()).toBe('Fait au Mans le 3');
 });
 
 test('the caret goes up line by line in an address', async () => {

@@ -4,8 +4,8 @@ import {
   isList,
   itemAfter,
   itemEnded,
-  itemStruck,
   itemsBelow,
+  itemsStruck,
   type ListKind,
   listIndent,
   listKind,
@@ -90,14 +90,20 @@ test.each([
 });
 
 test.each([
-  ['1. un\n2. deux\n3. trois\n4. quatre', 2, '1. un\n2. trois\n3. quatre'],
-  ['1. un\n2. deux\nfin', 1, '1. deux\nfin'],
-  ['2. Durée\nUn an.\n3. Prix', 1, undefined],
-  ['Un\ndeux', 1, undefined],
-])('items of %j count on when line %i goes', (before, line, after) => {
-  const lines = before.split('\n');
-  const start = lines.slice(0, line - 1).join('\n').length + Number(line > 1);
-  const changes = itemStruck(before, [start, start + (lines[line - 1]?.length ?? 0) + 1]);
+  ['1. un\n[2. deux\n]3. trois\n4. quatre', '1. un\n2. trois\n3. quatre'],
+  ['[1. un\n]2. deux\nfin', '1. deux\nfin'],
+  ['[a) un\nb) deux\n]c) trois', 'a) trois'],
+  ['1. un[ et\n2. deux] ou\n3. trois', '1. un ou\n2. trois'],
+  ['1. un[\n]2. deux\n3. trois', '1. undeux\n2. trois'],
+  ['• un[\n]• deux', '• undeux'],
+  ['Le prix de[\n]12. Mai', undefined],
+  ['1. un\n[\n]2. deux', undefined],
+  ['[2. Durée\n]Un an.\n3. Prix', undefined],
+  ['[Un\n]deux', undefined],
+])('%j goes on as %j', (marked, after) => {
+  const [from, to] = [marked.indexOf('['), marked.indexOf(']') - 1];
+  const before = marked.replace(/[[\]]/g, '');
+  const changes = itemsStruck(before, [from, to]);
   expect(changes?.reduce((text, { start, end, added }) => text.slice(0, start) + added + text.slice(end), before)).toBe(
     after,
   );

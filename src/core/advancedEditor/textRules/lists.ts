@@ -207,15 +207,29 @@ export function itemEnded(text: string, [from, to]: readonly [number, number]): 
   return changes.length > 1 || at.line === at.mark ? changes : undefined;
 }
 
-/** What changes when a part of a text goes that is an item with its line break: those below it count on. Elsewhere, nothing. */
-export function itemStruck(text: string, [from, to]: readonly [number, number]): Replaced[] | undefined {
-  const at = lineAt(text, from);
-  if (!at.counted || from !== at.start || to !== from + at.line.length + 1 || to >= text.length) return undefined;
-  const [count] = countsOf(at.counted).filter(
-    ({ write, number }) => countOn(text.slice(to), { write, number: number + 1 }, -1).length,
-  );
-  if (!count) return undefined;
-  return [...countedFrom(text, to, { ...count, number: count.number + 1 }, -1), { start: from, end: to, added: '' }];
+/** Whether a line goes on with the list of the line that it is joined to. */
+function isNextItem(text: string, joined: ReturnType<typeof lineAt>, { start, line, mark, counted }: typeof joined) {
+  if (!counted) return mark !== '' && mark === joined.mark && !GERMAN_DATE.test(line);
+  const above = nextMark(linesOf(text.slice(0, start - 1)).toReversed());
+  return countsOf(counted).some(({ write, number }) => write(number - 1) === above);
+}
+
+/**
+ * What changes when a part of a text goes with items, or with the line break before one: those below count on, and no mark
+ * stays within a line. Elsewhere, nothing.
+ */
+export function itemsStruck(text: string, [from, to]: readonly [number, number]): Replaced[] | undefined {
+  const [first, last] = [lineAt(text, from), lineAt(text, to)];
+  if (first.start === last.start) return undefined;
+  const isJoined = from > first.start;
+  const end = isJoined && isNextItem(text, first, last) ? Math.max(to, last.start + last.mark.length) : to;
+  const struck = isJoined ? first.start + first.line.length + 1 : from;
+  const rest = end === last.start ? end : last.start + last.line.length + 1;
+  const below = countsOf(lineAt(text, struck).counted ?? '').flatMap(count => {
+    const by = countOn(text.slice(struck, end), count, 0).length;
+    return countedFrom(text, rest, { ...count, number: count.number + by }, -by);
+  });
+  return below.length || end > to ? [...below, { start: from, end, added: '' }] : undefined;
 }
 
 /**

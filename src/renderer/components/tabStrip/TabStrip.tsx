@@ -8,10 +8,10 @@ import { loadOpenMode, tabsState } from '../../state/frame/tabs';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { classes } from '../kit/classes';
 import { IconButton } from '../kit/controls/Button';
-import { keepFocus } from '../kit/controls/buttonBar';
 import { ScrollArrows } from '../kit/lists/ScrollArrows';
 import { useScrollArrows } from '../kit/lists/useScrollArrows';
 import { ContextMenu } from '../kit/menus/Menu';
+import { focusText, keepTextFocus } from '../kit/typedBox/takeFocus';
 import { endTabDrag, startTabDrag, tabDrop } from './tabDrags';
 
 type Tab = TabsState['tabs'][number];
@@ -41,7 +41,7 @@ export function TabStrip() {
   }
 
   return (
-    <nav className="scroll-frame doc-tabs" aria-label={t('Documents ouverts')} onMouseDown={keepFocus}>
+    <nav className="scroll-frame doc-tabs" aria-label={t('Documents ouverts')} onMouseDown={keepTextFocus}>
       <div ref={list} className="scroll-row">
         {tabs.map((tab, index) => (
           // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the keyboard has Ctrl+Tab
@@ -61,7 +61,11 @@ export function TabStrip() {
             draggable
             onDragStart={event => drag(event, tab)}
             onDragEnd={() => endTabDrag(platform.tabs)}
-            onClick={() => tab.active || platform.tabs.activate(tab.id)}
+            onClick={() => {
+              // Whoever comes back goes on typing.
+              focusText();
+              if (!tab.active) platform.tabs.activate(tab.id);
+            }}
             onMouseDown={press => press.button === 1 && press.preventDefault()}
             onAuxClick={({ button }) => button === 1 && platform.tabs.close(tab.id)}
             onContextMenu={click => {

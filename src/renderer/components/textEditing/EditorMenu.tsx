@@ -3,7 +3,7 @@ import type { SpelledWord } from '../../../bridge/spelling';
 import { t } from '../../i18n';
 import { authorRights } from '../../state/document/protection';
 import { spellMenu } from '../../state/spelling/spellMenu';
-import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
+import { restoreDeleted, type TypedParagraph, textEditing } from '../../state/typing/textEditing';
 import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { PlacedMenu } from '../kit/menus/Menu';
@@ -42,6 +42,11 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
     const text = await navigator.clipboard.readText();
     const { selected } = app.get(textEditing).typed?.history.present ?? {};
     if (selected) pasteText(app, habits, selected, text, true);
+  }
+
+  function confirm() {
+    restoreDeleted(app);
+    finishTyping(app);
   }
 
   const entry = (label: string, act: () => unknown, disabled = false) => (
@@ -114,7 +119,7 @@ export function EditorMenu({ x, y, spelled, typed, habits, onClose }: MenuProps)
       {habits.canGiveUp && (
         <>
           <hr />
-          {entry(t('Valider (Ctrl + Entrée)'), () => finishTyping(app))}
+          {entry(t('Valider (Ctrl + Entrée)'), confirm)}
           {entry(t('Annuler la modification (Échap)'), () => giveUpTyping(app))}
         </>
       )}

@@ -37,7 +37,8 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
 
   useLayoutEffect(() => {
     if (!placed || !asked) return;
-    const block = blockUnder([asked.x, asked.y], placed, toLayer);
+    const written = placed.filter(({ edit }) => edit?.text !== '');
+    const block = blockUnder([asked.x, asked.y], written, toLayer);
     if (block) openParagraph(app, page.id, block, [asked.x, asked.y]);
     else app.set(textEditing, { pendingOpen: null });
   }, [app, page.id, placed, asked, toLayer]);

@@ -27,22 +27,16 @@ export function selectParagraph(app: AppWindow, pageId: string, block: TextBlock
 
 /**
  * With the caret where the pointer has `pressed` it, in pixels from the page's corner, else at its end. One that was
- * deleted comes back, selected: it is rewritten, or stays as it was printed. Unless it `staysEmpty`.
+ * deleted offers its old text, selected, to be restored or rewritten; it is empty in the advanced editor.
  */
-export function openParagraph(
-  app: AppWindow,
-  pageId: string,
-  block: TextBlock,
-  pressed?: Point,
-  { staysEmpty = false } = {},
-) {
+export function openParagraph(app: AppWindow, pageId: string, block: TextBlock, pressed?: Point) {
   finishTyping(app);
   selectParagraph(app, pageId, block);
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const before = page && editOf(page, block);
   if (page && !before && isUnreadableText(block.flowText)) return void openUnreadable(app, page, block, pressed);
   const pushes = app.get(shownEditor) ? true : before?.pushes;
-  begin(app, pageId, block, makeEdit(block, before, { pushes }), { pressed }, staysEmpty);
+  begin(app, pageId, block, makeEdit(block, before, { pushes }), { pressed });
 }
 
 /** The file has the drawing of its letters only: what they are is recognised on the page's picture. */
@@ -88,13 +82,15 @@ function begin(
   block: TextBlock,
   edit: TextEdit,
   how: Pick<TypedParagraph, 'pressed' | 'notice' | 'offered'>,
-  staysEmpty = false,
 ) {
-  const isDeleted = edit.text === '' && !how.offered && !staysEmpty;
+  const page = app.get(documentState).pages.find(({ id }) => id === pageId);
+  const before = page && editOf(page, block);
+  const isDeleted = before?.text === '' && !app.get(shownEditor);
   const text = isDeleted ? block.flowText : edit.text;
   const selected = [isDeleted ? 0 : text.length, text.length] as const;
   const history = createHistory({ edit: { ...edit, text }, selected });
-  const typed = { pageId, block, history, ...how, ...(isDeleted && { pressed: undefined }) };
+  const notice = t('Ce texte reste supprimé tant que vous n’y changez rien. Ctrl + Entrée le rétablit.');
+  const typed = { pageId, block, history, ...how, ...(isDeleted && { deleted: before, notice, pressed: undefined }) };
   app.set(textEditing, { typed, awaited: null, pendingOpen: null });
 }
 

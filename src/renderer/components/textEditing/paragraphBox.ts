@@ -1,6 +1,6 @@
 import type { ComponentType, ReactNode } from 'react';
 import { authorRights } from '../../state/document/protection';
-import { textEditing } from '../../state/typing/textEditing';
+import { restoreDeleted, textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
 import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox/boxPlaces';
@@ -77,6 +77,7 @@ export const CORRECTING: TypingHabits = {
   pasted: asParagraph,
   takeKey(app, press) {
     const { key, shiftKey, ctrlKey, altKey } = press;
+    if (key === 'Enter' && ctrlKey && !press.isComposing) restoreDeleted(app);
     if (ctrlKey || altKey || key !== 'Tab') return leaveByKey(app, press);
     press.preventDefault();
     void openNext(app, shiftKey ? -1 : 1);

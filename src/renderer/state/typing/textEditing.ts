@@ -1,6 +1,6 @@
 import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
-import { createHistory } from '../../../core/document/history';
+import { canUndo, createHistory } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
 import { moveRect, type Point } from '../../../core/geometry/geometry';
 import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/opening/pageEdits';
@@ -42,6 +42,8 @@ export interface TypedParagraph extends TypedHistory<ParagraphState, EditStyle> 
   notice?: string | undefined;
   /** What was recognised in the place of an unreadable text. As long as it stays so, nothing has been edited. */
   offered?: TextEdit | undefined;
+  /** What has deleted it. That holds until the user changes something in the old text, or confirms that. */
+  deleted?: TextEdit | undefined;
 }
 
 interface SettlingEdit {
@@ -143,7 +145,8 @@ export function applyEdit(
 }
 
 /** The edit that was typed; nothing while that is just what was offered. */
-function typedEdit({ offered, history }: TypedParagraph) {
+function typedEdit({ offered, deleted, history }: TypedParagraph) {
+  if (deleted && !canUndo(history)) return deleted;
   const { edit } = history.present;
   return offered && JSON.stringify(edit) === JSON.stringify(offered) ? null : edit;
 }
@@ -165,6 +168,12 @@ const othersTyped = derive(
     return others.length ? others : NONE;
   },
 );
+
+/** The text that is open is right as it stands: one that was deleted comes back. */
+export function restoreDeleted(app: AppWindow) {
+  const { typed } = app.get(textEditing);
+  if (typed?.deleted) app.set(textEditing, { typed: { ...typed, deleted: undefined } });
+}
 
 export const paragraphTyping: Typing = {
   pages: derive(
@@ -206,7 +215,7 @@ export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: 
   if (!now || now.source === before?.source) return;
 
   // The same paragraph has another name in the new file.
-  const { text } = history.present.edit;
+  const { text } = typedEdit(typed) ?? history.present.edit;
   const distance = ({ bbox }: TextBlock) => Math.hypot(bbox[0] - block.bbox[0], bbox[3] - block.bbox[3]);
   const [found] = (await pageTextBlocks(now.source, now.pageIndex))
     .filter(({ flowText }) => flowText.trimEnd() === text.trimEnd())

@@ -1,7 +1,7 @@
 import {
   itemAfter,
   itemEnded,
-  itemStruck,
+  itemsStruck,
   type Replaced,
   type TextsAround,
 } from '../../../../core/advancedEditor/textRules/lists';
@@ -47,8 +47,8 @@ export function endItem(app: AppWindow) {
   return replaceAll(app, edit && selected && itemEnded(edit.text, selected));
 }
 
-/** Items count on without one that is deleted with its line. Answers false elsewhere. */
-export function strikeItem(app: AppWindow, part: Span) {
+/** Items count on without those that are deleted. Answers false elsewhere. */
+export function strikeItems(app: AppWindow, part: Span) {
   const { edit } = app.get(textEditing).typed?.history.present ?? {};
-  return replaceAll(app, edit && itemStruck(edit.text, part));
+  return replaceAll(app, edit && itemsStruck(edit.text, part));
 }

@@ -54,7 +54,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const textSeenAt = (pixel: Point) => textAt(pixel, seen(), frame, cellAt);
   function open(text: SeenText, pixel: Point) {
     app.set(editorUi, { pageId: page.id, box: null });
-    openParagraph(app, page.id, text.block, moveAlong(pixel, movedSince(text, frame), 1), { staysEmpty: true });
+    openParagraph(app, page.id, text.block, moveAlong(pixel, movedSince(text, frame), 1));
   }
 
   function press(event: PointerEvent<HTMLElement>) {

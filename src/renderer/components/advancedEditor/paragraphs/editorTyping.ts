@@ -6,7 +6,7 @@ import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
 import { joinLines } from '../../textEditing/pastedLines';
 import { typeLetters } from '../../textEditing/typeParagraph';
-import { endItem, goOnInList, strikeItem } from '../formats/goOnInList';
+import { endItem, goOnInList, strikeItems } from '../formats/goOnInList';
 import { bringNotes, copyNotes } from '../layout/clauseNotes';
 import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
@@ -29,7 +29,7 @@ export const EDITOR_TYPING: TypingHabits = {
       ? letters.toLocaleUpperCase('fr')
       : letters,
 
-  struck: strikeItem,
+  struck: strikeItems,
   copied: copyNotes,
   brought: bringNotes,
 

@@ -6,7 +6,7 @@ const TYPED = ':is(.typed-text, .typed-paragraph)[contenteditable]';
 
 /** What can be used while a text is being typed: it formats the text, ends the typing by what it does, or lies over the page. */
 export const BESIDE_TYPING =
-  '.typing-bar, .ribbon, .title-bar, .advanced-panel, .advanced-paragraphs, [data-overlay], .type-ahead, .pop-up-menu';
+  '.typing-bar, .ribbon, .title-bar, .doc-tabs, .advanced-panel, .advanced-paragraphs, [data-overlay], .type-ahead, .pop-up-menu';
 
 /** A field that appears has the focus, unless the user is busy with what belongs to it, or in another view of the page. */
 export function takeFocus(field: HTMLElement | null) {
