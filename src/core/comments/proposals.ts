@@ -1,7 +1,7 @@
-import { groupBy } from '../../shared/groupBy';
 import type { PageRef } from '../document/pageRef';
 import { t } from '../i18n';
 import type { Annotation } from './annotation';
+import { proposalsOn } from './takenComment';
 
 /** A comment as people read it. */
 export interface ReadComment {
@@ -12,8 +12,6 @@ export interface ReadComment {
 
 type Page = Pick<PageRef, 'annotations' | 'takenComments'>;
 
-const hasProposals = ({ takenComments }: Page) => !!takenComments?.some(({ partOf }) => partOf !== undefined);
-
 const saysSomething = ({ contents, replies, review, marked }: Annotation) =>
   !!contents.trim() || !!replies?.length || !!review || !!marked;
 
@@ -22,10 +20,9 @@ const saysSomething = ({ contents, replies, review, marked }: Annotation) =>
  * comment.
  */
 export function commentsToRead(page: Page): readonly ReadComment[] {
-  const { annotations, takenComments } = page;
-  if (!hasProposals(page)) return annotations.map(annotation => ({ annotation }));
-  const leaders = new Map(takenComments?.map(({ index, partOf = index }) => [index, partOf]));
-  const proposals = groupBy(annotations, comment => leaders.get(comment.origin ?? -1) ?? comment);
+  const { annotations } = page;
+  const proposals = proposalsOn(page);
+  if (!proposals) return annotations.map(annotation => ({ annotation }));
   const read = new Map(Array.from(proposals.values()).flatMap(readProposal));
   return annotations.flatMap(comment => read.get(comment) ?? []);
 }
@@ -57,7 +54,6 @@ function named(comment: Annotation): Annotation {
 
 /** The comment as which this one is read. */
 export function readAs(page: Page, comment: Annotation): Annotation {
-  if (!hasProposals(page)) return comment;
   const whole = commentsToRead(page).find(({ parts }) => parts?.includes(comment));
   return page.annotations.find(({ id }) => id === whole?.annotation.id) ?? comment;
 }

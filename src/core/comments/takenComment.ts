@@ -1,3 +1,4 @@
+import { groupBy } from '../../shared/groupBy';
 import type { PageRef } from '../document/pageRef';
 import { IDENTITY, type Matrix, type Point, vectorBetween } from '../geometry/geometry';
 import { type Annotation, isWritten, type Stamp } from './annotation';
@@ -30,7 +31,7 @@ export interface TakenComment {
 }
 
 /** Keys of which nothing is seen on the page. */
-const UNSEEN_KEYS = 'author created modified subject locked marked migrated replies review history'.split(' ');
+const UNSEEN_KEYS = 'author created modified subject locked marked migrated replies review history proposal'.split(' ');
 
 /** Records come to other windows as JSON, and a comment that is moved back is not quite where it was. */
 const rounded = (_key: string, value: unknown) => (typeof value === 'number' ? Math.round(value * 1e4) / 1e4 : value);
@@ -103,19 +104,54 @@ export function keptLook(comment: Annotation, taken: TakenComment): Matrix | und
 export const isShownByFile = ({ kind, origin }: Annotation, { takenComments }: Pick<PageRef, 'takenComments'>) =>
   kind === 'stamp' && !!takenComments?.some(({ index, isDrawnStamp }) => isDrawnStamp && index === origin);
 
+type Commented = Pick<PageRef, 'annotations' | 'takenComments'>;
+
 /**
- * The comments, and all that make one proposal with them, such as the new word of a colleague and the line through the old
- * one. What happens to one of these would give the others another meaning.
+ * The comments of a page by proposal, such as the new word of a colleague and the line through the old one; most stand
+ * alone. Nothing where all do.
  */
-export function withPartners(
-  { annotations, takenComments }: Pick<PageRef, 'annotations' | 'takenComments'>,
-  comments: readonly Annotation[],
-): readonly Annotation[] {
-  if (!takenComments?.some(({ partOf }) => partOf !== undefined)) return comments;
-  const leaders = new Map<number | undefined, number>(
-    takenComments.map(({ index, partOf = index }) => [index, partOf]),
-  );
-  const proposals = new Set(comments.flatMap(({ origin }) => leaders.get(origin) ?? []));
+export function proposalsOn({ annotations, takenComments }: Commented) {
+  const isLed = takenComments?.some(({ partOf }) => partOf !== undefined);
+  if (!isLed && !annotations.some(({ proposal }) => proposal)) return undefined;
+  const leaders = new Map(takenComments?.map(({ index, partOf = index }) => [index, partOf]));
+  return groupBy(annotations, comment => leaders.get(comment.origin ?? -1) ?? comment.proposal ?? comment);
+}
+
+/** The comments, and all that make one proposal with them: what happens to one would give the others another meaning. */
+export function withPartners(page: Commented, comments: readonly Annotation[]): readonly Annotation[] {
+  const proposals = proposalsOn(page);
+  if (!proposals) return comments;
   const chosen = new Set(comments);
-  return annotations.filter(comment => chosen.has(comment) || proposals.has(leaders.get(comment.origin) ?? -1));
+  const going = new Set(Array.from(proposals.values()).flatMap(all => (all.some(one => chosen.has(one)) ? all : [])));
+  return page.annotations.filter(comment => going.has(comment));
+}
+
+/** For a file of comments alone, which has nothing else to tell it by. */
+export function withProposals(page: Commented): readonly Annotation[] {
+  const names = new Map(
+    Array.from(proposalsOn(page)?.values() ?? []).flatMap(all =>
+      all.length > 1 ? all.map(comment => [comment, leaderOf(all).id] as const) : [],
+    ),
+  );
+  return page.annotations.map(comment => {
+    const proposal = names.get(comment);
+    return proposal ? { ...comment, proposal } : comment;
+  });
+}
+
+/** Readers show what the one says that the others belong to. */
+export const leaderOf = (proposal: readonly Annotation[]) =>
+  (proposal.find(({ contents }) => contents.trim()) ?? proposal[0]) as Annotation;
+
+/** By the comments that belong to another one: that one. */
+export function leadersAmong(comments: readonly Annotation[]): ReadonlyMap<Annotation, Annotation> {
+  const proposals = groupBy(
+    comments.filter(({ proposal }) => proposal),
+    ({ proposal }) => proposal,
+  );
+  return new Map(
+    Array.from(proposals.values()).flatMap(all =>
+      all.flatMap(comment => (comment === leaderOf(all) ? [] : [[comment, leaderOf(all)] as const])),
+    ),
+  );
 }
