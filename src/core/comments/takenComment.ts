@@ -1,4 +1,3 @@
-import { groupBy } from '../../shared/groupBy';
 import type { PageRef } from '../document/pageRef';
 import { IDENTITY, type Matrix, type Point, vectorBetween } from '../geometry/geometry';
 import { type Annotation, isWritten, type Stamp } from './annotation';
@@ -103,55 +102,3 @@ export function keptLook(comment: Annotation, taken: TakenComment): Matrix | und
 /** Whether only the file of its page can show the comment: elsewhere it needs a picture. */
 export const isShownByFile = ({ kind, origin }: Annotation, { takenComments }: Pick<PageRef, 'takenComments'>) =>
   kind === 'stamp' && !!takenComments?.some(({ index, isDrawnStamp }) => isDrawnStamp && index === origin);
-
-type Commented = Pick<PageRef, 'annotations' | 'takenComments'>;
-
-/**
- * The comments of a page by proposal, such as the new word of a colleague and the line through the old one; most stand
- * alone. Nothing where all do.
- */
-export function proposalsOn({ annotations, takenComments }: Commented) {
-  const isLed = takenComments?.some(({ partOf }) => partOf !== undefined);
-  if (!isLed && !annotations.some(({ proposal }) => proposal)) return undefined;
-  const leaders = new Map(takenComments?.map(({ index, partOf = index }) => [index, partOf]));
-  return groupBy(annotations, comment => leaders.get(comment.origin ?? -1) ?? comment.proposal ?? comment);
-}
-
-/** The comments, and all that make one proposal with them: what happens to one would give the others another meaning. */
-export function withPartners(page: Commented, comments: readonly Annotation[]): readonly Annotation[] {
-  const proposals = proposalsOn(page);
-  if (!proposals) return comments;
-  const chosen = new Set(comments);
-  const going = new Set(Array.from(proposals.values()).flatMap(all => (all.some(one => chosen.has(one)) ? all : [])));
-  return page.annotations.filter(comment => going.has(comment));
-}
-
-/** For a file of comments alone, which has nothing else to tell it by. */
-export function withProposals(page: Commented): readonly Annotation[] {
-  const names = new Map(
-    Array.from(proposalsOn(page)?.values() ?? []).flatMap(all =>
-      all.length > 1 ? all.map(comment => [comment, leaderOf(all).id] as const) : [],
-    ),
-  );
-  return page.annotations.map(comment => {
-    const proposal = names.get(comment);
-    return proposal ? { ...comment, proposal } : comment;
-  });
-}
-
-/** Readers show what the one says that the others belong to. */
-export const leaderOf = (proposal: readonly Annotation[]) =>
-  (proposal.find(({ contents }) => contents.trim()) ?? proposal[0]) as Annotation;
-
-/** By the comments that belong to another one: that one. */
-export function leadersAmong(comments: readonly Annotation[]): ReadonlyMap<Annotation, Annotation> {
-  const proposals = groupBy(
-    comments.filter(({ proposal }) => proposal),
-    ({ proposal }) => proposal,
-  );
-  return new Map(
-    Array.from(proposals.values()).flatMap(all =>
-      all.flatMap(comment => (comment === leaderOf(all) ? [] : [[comment, leaderOf(all)] as const])),
-    ),
-  );
-}

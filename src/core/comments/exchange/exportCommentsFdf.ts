@@ -12,7 +12,7 @@ import { createCommentStreams } from '../file/commentStreams';
 import { heldBinaries } from '../file/heldBinaries';
 import { type CommentTools, newAnnotation } from '../file/writeComment';
 import { newNotes } from '../file/writeThread';
-import { leadersAmong } from '../takenComment';
+import { leadersAmong } from '../proposals';
 import { textAround } from './fdfAnnotation';
 
 const HEADER = latin1Bytes('%FDF-1.2\n%\xe2\xe3\xcf\xd3\n');

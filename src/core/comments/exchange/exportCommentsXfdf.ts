@@ -3,7 +3,7 @@ import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { totalRotation } from '../../geometry/pageSize';
 import type { TurnedPage } from '../../placed/placeOnSheet';
-import { leadersAmong } from '../takenComment';
+import { leadersAmong } from '../proposals';
 import { attributes, element, numberList, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
 import { roundedComment } from './xfdf/roundedComment';
 import { stampLooks } from './xfdf/stampLooks';

@@ -6,7 +6,7 @@ import { createBinaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { latin1Bytes } from '../../pdf/strings';
 import { listComments } from '../commentList';
-import { withPartners, withProposals } from '../takenComment';
+import { withPartners, withProposals } from '../proposals';
 import { exportCommentsFdf } from './exportCommentsFdf';
 import { exportCommentsXfdf } from './exportCommentsXfdf';
 import { importCommentsFdf } from './importCommentsFdf';
@@ -29,20 +29,23 @@ trailer <</Root 1 0 R>>`,
 test.each([
   ['XFDF', exportCommentsXfdf, importCommentsXfdf, others.xfdf],
   ['FDF', exportCommentsFdf, importCommentsFdf, others.fdf],
-] as const)('a word that is to replace another one stays one comment through %s, and in the file it comes into', async (_, write, read, other) => {
-  const binaries = createBinaries();
-  const { page } = await opened(replacement);
-  const own = await write([{ annotations: withProposals(page(0)) }], 'a.pdf', binaries);
-  for (const bytes of [own, latin1Bytes(other)]) {
-    const annotations = (await read(bytes, 1, binaries)).byPage.get(0) ?? [];
-    const blank = await opened(handmade('A', {}));
-    const { bytes: saved } = await blank.save([blank.page(0, { annotations })]);
-    for (const place of [blank.page(0, { annotations }), (await opened(saved)).page(0)] satisfies PageRef[]) {
-      expect(place.annotations).toHaveLength(2);
-      expect(listComments([place]).map(({ annotation }) => annotation)).toMatchObject([
-        { subject: 'Remplacement de texte', contents: 'neuf', replies: [{ contents: 'oui' }] },
-      ]);
-      expect(withPartners(place, place.annotations.slice(0, 1))).toHaveLength(2);
+] as const)(
+  'a word that is to replace another one stays one comment through %s, and in the file it comes into',
+  async (_, write, read, other) => {
+    const binaries = createBinaries();
+    const { page } = await opened(replacement);
+    const own = await write([{ annotations: withProposals(page(0)) }], 'a.pdf', binaries);
+    for (const bytes of [own, latin1Bytes(other)]) {
+      const annotations = (await read(bytes, 1, binaries)).byPage.get(0) ?? [];
+      const blank = await opened(handmade('A', {}));
+      const { bytes: saved } = await blank.save([blank.page(0, { annotations })]);
+      for (const place of [blank.page(0, { annotations }), (await opened(saved)).page(0)] satisfies PageRef[]) {
+        expect(place.annotations).toHaveLength(2);
+        expect(listComments([place]).map(({ annotation }) => annotation)).toMatchObject([
+          { subject: 'Remplacement de texte', contents: 'neuf', replies: [{ contents: 'oui' }] },
+        ]);
+        expect(withPartners(place, place.annotations.slice(0, 1))).toHaveLength(2);
+      }
     }
-  }
-});
+  },
+);

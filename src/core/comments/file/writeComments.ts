@@ -3,7 +3,8 @@ import { annotations, appendAnnotations, type PageAnnotation, removeAnnotations 
 import { asDict, asRef, deleteEntries, entryAt, nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
 import type { Annotation } from '../annotation';
-import { changedKeys, leadersAmong } from '../takenComment';
+import { leadersAmong } from '../proposals';
+import { changedKeys } from '../takenComment';
 import type { NumberedAnnotation } from './threads';
 import { type CommentTools, rewriteComment, writeNewComment } from './writeComment';
 import { writeThread } from './writeThread';

@@ -1,7 +1,8 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { commentsLeft } from '../../../../core/comments/commentsLeft';
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
-import { isShownByFile, withProposals } from '../../../../core/comments/takenComment';
+import { withProposals } from '../../../../core/comments/proposals';
+import { isShownByFile } from '../../../../core/comments/takenComment';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { adoptForeignRedactions } from '../../../../core/redaction/zones';
 import { t } from '../../../i18n';
