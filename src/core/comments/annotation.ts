@@ -38,6 +38,8 @@ export interface Common {
   history?: readonly AnnotationHistoryEntry[];
   /** The rank in the source page's /Annots of the annotation that it was read from: see `TakenComment`. */
   origin?: number;
+  /** Of one that came alone, without its page: comments that have the same are a single proposal. See `proposals.ts`. */
+  proposal?: string;
 }
 
 export interface TextMark extends Common {

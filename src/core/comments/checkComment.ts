@@ -286,6 +286,7 @@ export function checkedComment(
     replies: unlessEmpty(listOf(fields.replies, reply)),
     review: review(fields.review),
     history: unlessEmpty(listOf(fields.history, historyEntry).slice(-MOST_HISTORY)),
+    proposal: text(fields.proposal) || undefined,
   };
   // A spread behind other members would take five times as long.
   return compact(Object.assign(common, { kind }, own)) as Annotation;

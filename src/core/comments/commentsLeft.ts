@@ -1,8 +1,8 @@
 import type { PageRef } from '../document/pageRef';
 import { intersect, type Rect } from '../geometry/geometry';
 import type { Annotation } from './annotation';
+import { withPartners } from './proposals';
 import { annotationBounds } from './shape/bounds';
-import { withPartners } from './takenComment';
 
 /** In points, and as a part of the smaller side: of less, nothing can be read. */
 const [SLIVER, SLIVER_SHARE] = [3, 0.25];

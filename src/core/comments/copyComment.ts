@@ -23,7 +23,8 @@ export function bringOntoPage<Comment extends Annotation>(comment: Comment, view
 export function copyComment<Comment extends Annotation>(comment: Comment): Comment {
   const now = new Date().toISOString();
   const copy: Comment = { ...comment, id: newAnnotationId(), created: now, modified: now };
-  for (const key of ['origin', 'replies', 'review', 'history', 'marked', 'migrated'] as const) delete copy[key];
+  for (const key of ['origin', 'replies', 'review', 'history', 'marked', 'migrated', 'proposal'] as const)
+    delete copy[key];
   return copy;
 }
 

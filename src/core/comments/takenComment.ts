@@ -30,7 +30,7 @@ export interface TakenComment {
 }
 
 /** Keys of which nothing is seen on the page. */
-const UNSEEN_KEYS = 'author created modified subject locked marked migrated replies review history'.split(' ');
+const UNSEEN_KEYS = 'author created modified subject locked marked migrated replies review history proposal'.split(' ');
 
 /** Records come to other windows as JSON, and a comment that is moved back is not quite where it was. */
 const rounded = (_key: string, value: unknown) => (typeof value === 'number' ? Math.round(value * 1e4) / 1e4 : value);
@@ -102,20 +102,3 @@ export function keptLook(comment: Annotation, taken: TakenComment): Matrix | und
 /** Whether only the file of its page can show the comment: elsewhere it needs a picture. */
 export const isShownByFile = ({ kind, origin }: Annotation, { takenComments }: Pick<PageRef, 'takenComments'>) =>
   kind === 'stamp' && !!takenComments?.some(({ index, isDrawnStamp }) => isDrawnStamp && index === origin);
-
-/**
- * The comments, and all that make one proposal with them, such as the new word of a colleague and the line through the old
- * one. What happens to one of these would give the others another meaning.
- */
-export function withPartners(
-  { annotations, takenComments }: Pick<PageRef, 'annotations' | 'takenComments'>,
-  comments: readonly Annotation[],
-): readonly Annotation[] {
-  if (!takenComments?.some(({ partOf }) => partOf !== undefined)) return comments;
-  const leaders = new Map<number | undefined, number>(
-    takenComments.map(({ index, partOf = index }) => [index, partOf]),
-  );
-  const proposals = new Set(comments.flatMap(({ origin }) => leaders.get(origin) ?? []));
-  const chosen = new Set(comments);
-  return annotations.filter(comment => chosen.has(comment) || proposals.has(leaders.get(comment.origin) ?? -1));
-}

@@ -3,7 +3,7 @@ import type { Annotation } from '../comments/annotation';
 import { changedKeys } from '../comments/takenComment';
 
 /** What others say of a comment, and what belongs to one reader alone. */
-const BESIDE = new Set(['replies', 'review', 'history', 'marked', 'created', 'modified', 'origin', 'id']);
+const BESIDE = new Set('replies review history marked created modified origin id proposal'.split(' '));
 
 const inOrder = (_key: string, value: unknown) =>
   isRecord(value) ? Object.fromEntries(Object.entries(value).sort()) : value;

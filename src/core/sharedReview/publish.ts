@@ -1,6 +1,7 @@
 import { compact } from '../../shared/compact';
 import type { Annotation } from '../comments/annotation';
 import { commentsLeft } from '../comments/commentsLeft';
+import { withProposals } from '../comments/proposals';
 import { isShownByFile } from '../comments/takenComment';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
@@ -73,7 +74,7 @@ export function publish(
   // Another window of his may have written over what this one has said.
   const before = joinFiles([...(known.written ? [known.written] : []), ...files]);
   // Of thousands of comments, few are his.
-  const his = pages.map(page => ({ ...page, annotations: page.annotations.filter(of => hasPartIn(of, author)) }));
+  const his = pages.map(page => ({ ...page, annotations: withProposals(page).filter(of => hasPartIn(of, author)) }));
   const latest = latestOf(his, author, before, known);
   const now = clock > latest ? clock : justAfter(latest);
   const present = presentWords(his, author);

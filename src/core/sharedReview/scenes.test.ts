@@ -1,10 +1,11 @@
 import { describe, expect, test } from 'vitest';
 import type { Annotation } from '../comments/annotation';
 import { answered } from '../comments/answered';
+import { withPartners } from '../comments/proposals';
 import { statesOf } from '../comments/thread';
 import type { Pages } from '../document/pageList';
 import { movePages } from '../document/pageList';
-import { pagesFromSource } from '../document/pageRef';
+import { type PageRef, pagesFromSource } from '../document/pageRef';
 import { addAnnotation, removeAnnotation, replaceAnnotation } from '../opening/pageEdits';
 import { createPageNamer } from './pageNames';
 import { parsePublication } from './publication';
@@ -95,6 +96,24 @@ const NOTE: Annotation = {
   color: [1, 0, 0],
   opacity: 1,
 };
+
+test('what makes one proposal in the file of one participant does so for the others', () => {
+  const { open } = review();
+  const [anne, bob] = [open('Anne'), open('Bob')];
+  for (const id of ['neuf', 'barré', 'seul']) anne.write(id);
+  const read = ({ annotations, ...page }: PageRef): PageRef => ({
+    ...page,
+    annotations: annotations.map((comment, origin) => ({ ...comment, origin })),
+    takenComments: annotations.map((comment, index) => ({
+      ...{ index, annotationId: `${index}R`, read: comment, hasLook: true, thread: [] },
+      ...(index === 1 && { partOf: 0 }),
+    })),
+  });
+  anne.step(anne.pages().map(read));
+  syncAll(anne, bob);
+  const partners = withPartners(bob.pages()[0] as PageRef, [bob.find('neuf')]);
+  expect(partners.map(({ id }) => id)).toEqual(['neuf', 'barré']);
+});
 
 type Participant = ReturnType<ReturnType<typeof review>['open']>;
 

@@ -62,7 +62,7 @@ export async function markContent(
     const shapes = layout && own.length === 0 ? shapesOf(page) : undefined;
     const sheets = readSections(page, chosen, facts, shapes, misjudged?.get(index));
     const texts = sheets?.flatMap(textsOf) ?? [];
-    const lines = shapes && !added ? linesOfPage(texts, visibleBox(page)) : undefined;
+    const lines = shapes && !added ? linesOfPage(index + 1, texts, visibleBox(page)) : undefined;
     return { own, sections, isWhole, chosen, shapes, sheets, texts, lines };
   }
 
@@ -90,7 +90,7 @@ export async function markContent(
     const empty = { page, zones: own, items: [], altTexts: [], decorative: [] };
     if (!sheets) return { ...empty, isUnreadable: true };
     if (added && sheets.every(isSilent)) return empty;
-    const near = new Map(Array.from(around).flatMap(([at, other]) => (at === index ? [] : [[at - index, other]])));
+    const near = Array.from(around.values()).filter(other => other !== lines);
     const blocks = paragraphsOf(texts);
     const found = shapes && layoutOf(texts, blocks, shapes, visibleBox(page));
     const running = outsideZones(lines ? runningTexts(lines, near) : new Set(), texts, found?.zones ?? []);

@@ -4,6 +4,7 @@ import { compact, unlessEmpty } from '../../../shared/compact';
 import { type AddedImage, type AddedObject, type AddedText, translateObject } from '../../addedObjects/addedObject';
 import type { Annotation } from '../../comments/annotation';
 import { withoutOrigin } from '../../comments/copyComment';
+import { withProposals } from '../../comments/proposals';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation } from '../../comments/shape/changeShape';
 import { isShownByFile } from '../../comments/takenComment';
@@ -158,7 +159,7 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
       shown(rect),
     );
   });
-  const comments = written.annotations.map(comment =>
+  const comments = withProposals(written).map(comment =>
     isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), before.get(comment.id)),
   );
   const links = written.newLinks.map(link => linkOn(link, before.get(link.id) ?? link.origin?.read.rect));

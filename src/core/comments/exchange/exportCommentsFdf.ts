@@ -12,6 +12,7 @@ import { createCommentStreams } from '../file/commentStreams';
 import { heldBinaries } from '../file/heldBinaries';
 import { type CommentTools, newAnnotation } from '../file/writeComment';
 import { newNotes } from '../file/writeThread';
+import { leadersAmong } from '../proposals';
 import { textAround } from './fdfAnnotation';
 
 const HEADER = latin1Bytes('%FDF-1.2\n%\xe2\xe3\xcf\xd3\n');
@@ -37,13 +38,14 @@ export async function exportCommentsFdf(
     withoutLook: comment => comment.kind !== 'stamp' || !comment.image,
   };
 
-  const listed = pages.flatMap(({ annotations }, page) =>
+  const listed = pages.flatMap(({ annotations }, page) => {
+    const leaders = leadersAmong(annotations);
     // What the notes answer may be in another file, so it is named and not referred to.
-    annotations.map(comment => {
+    return annotations.map(comment => {
       const notes = newNotes(comment, hexText(comment.id), () => appearanceRect(comment));
-      return { page, comment, notes };
-    }),
-  );
+      return { page, comment, notes, leader: leaders.get(comment) };
+    });
+  });
   const count = listed.reduce((count, { notes }) => count + 1 + notes.length, 0);
   const file = createByteList();
   /** Where each object begins. */
@@ -66,11 +68,12 @@ export async function exportCommentsFdf(
   const annots = Array.from({ length: count }, (_, index) => `${index + 2} 0 R`).join(' ');
   const name = fileName ? ` /F ${hexText(fileName)}` : '';
   file.add(`<</FDF <</Annots [${annots}]${name}>> /Type /Catalog>>\nendobj\n`);
-  for (const { page, comment, notes } of listed) {
+  for (const { page, comment, notes, leader } of listed) {
     // As a save writes them, with what holds only in such a file.
     const { entries, copy } = await newAnnotation(comment, tools);
     begin();
-    const [start, end] = textAround(entries, page, reference);
+    const grouped = leader ? { ...entries, IRT: hexText(leader.id), RT: 'Group' } : entries;
+    const [start, end] = textAround(grouped, page, reference);
     file.add(start);
     file.addHex(copy);
     file.add(end);

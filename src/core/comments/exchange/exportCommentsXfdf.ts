@@ -3,6 +3,7 @@ import type { Binaries } from '../../document/binaries';
 import type { PageRef } from '../../document/pageRef';
 import { totalRotation } from '../../geometry/pageSize';
 import type { TurnedPage } from '../../placed/placeOnSheet';
+import { leadersAmong } from '../proposals';
 import { attributes, element, numberList, OWN_NAMESPACE, XFDF_NAMESPACE } from './xfdf/markup';
 import { roundedComment } from './xfdf/roundedComment';
 import { stampLooks } from './xfdf/stampLooks';
@@ -39,9 +40,12 @@ export async function exportCommentsXfdf(
     '<annots>',
   ]);
   for (const [page, ofPage] of comments.entries()) {
+    const leaders = leadersAmong(ofPage);
     for (let at = 0; at < ofPage.length; at += PORTION) {
       const portion = ofPage.slice(at, at + PORTION);
-      add(portion.flatMap(comment => writeXfdfComment(comment, page, binaries, looks.get(comment))));
+      add(
+        portion.flatMap(comment => writeXfdfComment(comment, page, binaries, looks.get(comment), leaders.get(comment))),
+      );
     }
   }
   add(['</annots>', ...(fileName ? [element('f', attributes({ href: fileName }))] : []), '</xfdf>']);

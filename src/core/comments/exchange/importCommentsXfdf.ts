@@ -1,7 +1,7 @@
 import type { Binaries } from '../../document/binaries';
 import type { Fields } from '../../document/soundValues';
 import { t } from '../../i18n';
-import { type Annotation, newReplyId, type Stamp } from '../annotation';
+import { type Annotation, newAnnotationId, newReplyId, type Stamp } from '../annotation';
 import { checkedComment } from '../checkComment';
 import { threadsOf } from '../file/threads';
 import { stateNamed, type Thread, withNotes } from '../thread';
@@ -47,16 +47,21 @@ export async function importCommentsXfdf(
   }
 
   const listed: Listed[] = [];
+  /** By the name of the comment that leads each. */
+  const proposals = new Map<string | undefined, string>();
   for (const element of elements) {
     if (element.name === 'popup') continue;
     // What became a comment isn't kept in memory twice.
     const note = answeredBy(element) ? element : undefined;
     const read = note ? undefined : commentOf(element);
     const comment = read instanceof Promise ? await read : read;
+    const leader = leaderOf(element);
+    if (leader) proposals.set(leader, newAnnotationId());
     listed.push({
       ref: { kind: element.name, id: element.attributes.get('name'), page: pageOf(element) },
       comment,
       note,
+      leader,
     });
   }
 
@@ -65,7 +70,7 @@ export async function importCommentsXfdf(
   const byPage = new Map<number, Annotation[]>();
   const ignoredKinds = new Set<string>();
   let [imported, ignored, outside] = [0, 0, 0];
-  for (const { ref, note, comment: known } of listed) {
+  for (const { ref, note, comment: known, leader = ref.id } of listed) {
     if (threads.isAnswer(ref)) continue;
     const comment = note ? await commentOf(note) : known;
     if (!comment) {
@@ -74,6 +79,8 @@ export async function importCommentsXfdf(
       else if (ref.page >= pageCount) outside++;
       continue;
     }
+    const proposal = proposals.get(leader);
+    if (proposal) comment.proposal = proposal;
     const notes = threads.answersTo(ref).flatMap(answer => answer.note ?? []);
     const comments = byPage.get(ref.page) ?? [];
     comments.push(notes.length ? withNotes(comment, readNotes(notes, now)) : comment);
@@ -89,6 +96,8 @@ interface Listed {
   ref: { kind: string; id: string | undefined; page: number };
   comment: Annotation | undefined;
   note: XfdfElement | undefined;
+  /** The name of the comment to whose proposal it belongs. */
+  leader: string | undefined;
 }
 
 /** From 0; infinite for none. */
@@ -97,9 +106,10 @@ function pageOf({ attributes }: XfdfElement) {
   return /^\d+$/.test(written) ? Number(written) : Infinity;
 }
 
-/** Comments of a group stand for themselves, such as a mark and the text that is to replace it. */
-const answeredBy = ({ attributes }: XfdfElement) =>
-  attributes.get('replyType') === 'group' ? undefined : attributes.get('inreplyto');
+/** Comments of a group answer nothing: they are one proposal, such as a mark and the text that is to replace it. */
+const isGrouped = ({ attributes }: XfdfElement) => attributes.get('replyType') === 'group';
+const answeredBy = (element: XfdfElement) => (isGrouped(element) ? undefined : element.attributes.get('inreplyto'));
+const leaderOf = (element: XfdfElement) => (isGrouped(element) ? element.attributes.get('inreplyto') : undefined);
 
 function readNotes(notes: readonly XfdfElement[], now: string): Thread {
   const thread: Thread = { replies: [], states: [] };

@@ -4,7 +4,7 @@ import { annotations } from '../../pdf/annotations';
 import { itemsAt, nameAt } from '../../pdf/objects';
 import type { PDFPage } from '../../pdf/pdflib';
 import { checkPicture } from '../../pictures/checkPicture';
-import type { Annotation } from '../annotation';
+import { type Annotation, newAnnotationId } from '../annotation';
 import { adoptComment, withoutOrigin } from '../copyComment';
 import { isOfComment } from '../file/lookForPrint';
 import { isHidden, readPageComments } from '../file/readComments';
@@ -41,11 +41,14 @@ export async function importedPage(
     return read.has(index) || isHidden(dict) || kind === 'Popup' || !isOfComment(dict) ? [] : kind;
   });
 
+  const proposals = new Map(taken.flatMap(({ partOf }) => (partOf === undefined ? [] : [[partOf, newAnnotationId()]])));
+  const leaders = new Map(taken.map(({ index, partOf = index }) => [index, partOf]));
   const imported = [...ready];
   const drawings: ImportedPage['drawings'] = [];
   let hasLostFile = false;
   for (const comment of found) {
-    const fresh = adoptComment(withoutOrigin(comment));
+    const proposal = proposals.get(leaders.get(comment.origin ?? -1) ?? -1);
+    const fresh = adoptComment({ ...withoutOrigin(comment), ...(proposal && { proposal }) });
     if (fresh.kind === 'note' && fresh.attachment) {
       const file = inFile.get(fresh.attachment.binary);
       fresh.attachment = file && { ...fresh.attachment, binary: binaries.keep(file) };

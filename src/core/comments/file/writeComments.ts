@@ -1,7 +1,9 @@
 import type { PageRef } from '../../document/pageRef';
 import { annotations, appendAnnotations, type PageAnnotation, removeAnnotations } from '../../pdf/annotations';
-import { asDict, asRef, deleteEntries, entryAt, nameAt } from '../../pdf/objects';
+import { asDict, asRef, deleteEntries, entryAt, nameAt, setEntries } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFPage, PDFRef } from '../../pdf/pdflib';
+import type { Annotation } from '../annotation';
+import { leadersAmong } from '../proposals';
 import { changedKeys } from '../takenComment';
 import type { NumberedAnnotation } from './threads';
 import { type CommentTools, rewriteComment, writeNewComment } from './writeComment';
@@ -27,6 +29,7 @@ export async function writeComments(
 
   const orphans = new Map(record.takenComments?.map(taken => [taken.index, taken]));
   const added: PDFRef[] = [];
+  const written = new Map<Annotation, PDFRef>();
   const removed = new Set<PDFRef>();
   for (const comment of record.annotations) {
     const taken = orphans.get(comment.origin ?? -1);
@@ -35,6 +38,7 @@ export async function writeComments(
       const ref = await writeNewComment(page, comment, tools);
       const thread = writeThread(page, { ref, dict: context.lookup(ref) as PDFDict }, comment);
       added.push(ref, ...thread.added);
+      written.set(comment, ref);
       continue;
     }
     orphans.delete(taken.index);
@@ -53,6 +57,11 @@ export async function writeComments(
   }
   for (const { index, thread } of orphans.values()) {
     for (const { ref } of [index, ...thread].flatMap(placedAt)) removed.add(ref);
+  }
+
+  for (const [comment, leader] of leadersAmong([...written.keys()])) {
+    const dict = asDict(context.lookup(written.get(comment)));
+    if (dict) setEntries(dict, { IRT: written.get(leader), RT: 'Group' });
   }
 
   removeWithWindows(page, removed);

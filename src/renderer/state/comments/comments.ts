@@ -2,7 +2,7 @@ import type { Annotation, AnnotationKind, NoteAttachment } from '../../../core/c
 import type { ListedComment } from '../../../core/comments/commentList';
 import { commentsLeft } from '../../../core/comments/commentsLeft';
 import { binaryOf } from '../../../core/comments/file/binariesOf';
-import { withPartners } from '../../../core/comments/takenComment';
+import { withPartners } from '../../../core/comments/proposals';
 import { createBinaries } from '../../../core/document/binaries';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Point, Rect } from '../../../core/geometry/geometry';

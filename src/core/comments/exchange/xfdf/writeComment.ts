@@ -30,9 +30,15 @@ interface Shape {
 
 /**
  * A rounded comment of a page, which counts from 0, and the notes that answer it or set its state: an element for each.
- * `look` is that of a stamp, in XML.
+ * `look` is that of a stamp, in XML, and `leader` the comment to whose proposal it belongs.
  */
-export function writeXfdfComment(comment: Annotation, page: number, files: Files, look = ''): string[] {
+export function writeXfdfComment(
+  comment: Annotation,
+  page: number,
+  files: Files,
+  look = '',
+  leader?: Annotation,
+): string[] {
   const { id, author, created, modified, opacity, locked, marked, migrated, history, contents } = comment;
   const bounds = annotationBounds(comment);
   const shape = shapeOf(comment, files);
@@ -49,6 +55,8 @@ export function writeXfdfComment(comment: Annotation, page: number, files: Files
     date: change || undefined,
     opacity: opacity < 1 ? opacity : undefined,
     subject: comment.kind === 'stamp' ? comment.label : comment.subject,
+    inreplyto: leader?.id,
+    replyType: leader && 'group',
   });
   const record = compact({ marked, migrated, history, ...shape.own });
   const content = [

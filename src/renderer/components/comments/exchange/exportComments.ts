@@ -1,6 +1,7 @@
 import type { Annotation } from '../../../../core/comments/annotation';
 import { commentsLeft } from '../../../../core/comments/commentsLeft';
 import { heldBinaries } from '../../../../core/comments/file/heldBinaries';
+import { withProposals } from '../../../../core/comments/proposals';
 import { isShownByFile } from '../../../../core/comments/takenComment';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { adoptForeignRedactions } from '../../../../core/redaction/zones';
@@ -29,8 +30,7 @@ export const exportCommentsAs = (app: AppWindow, format: CommentFileFormat) =>
     const { pages, undrawn } = isText ? { pages: left, undrawn: 0 } : await withPictures(app, left);
     const held = heldBinaries(isText ? [] : pages, binaries);
     const laid = pages.map(({ page, annotations }) => ({
-      annotations,
-      ...(isText && { takenComments: page.takenComments }),
+      annotations: withProposals({ ...page, annotations }),
       sheet: sheetIn(app.doc.source(page.sourceId), page),
     }));
     const { bytes, lost } = await withCommentFiles(

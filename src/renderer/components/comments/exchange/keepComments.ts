@@ -4,6 +4,7 @@ import { addImported } from '../../../../core/comments/exchange/addImported';
 import { comeFromOtherFormat, laidAsHere } from '../../../../core/comments/exchange/laidAsHere';
 import { type MarkedWords, markedWords } from '../../../../core/comments/exchange/markedWords';
 import { readPageComments } from '../../../../core/comments/file/readComments';
+import { withProposals } from '../../../../core/comments/proposals';
 import { createBinaries } from '../../../../core/document/binaries';
 import type { PageIds, Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -45,7 +46,7 @@ export async function keepComments(app: ActionWindow, replaced: PageIds, heirs: 
 async function broughtTo(app: ActionWindow, heir: PageRef, page: PageRef) {
   // A stamp whose look can't be drawn still says its label.
   const all = await Promise.all(
-    page.annotations.map(comment => withOwnPicture(app, page, comment).catch(() => comment)),
+    withProposals(page).map(comment => withOwnPicture(app, page, comment).catch(() => comment)),
   );
   const comments = all.map(withoutOrigin);
   const marks = comments.filter(comment => 'quads' in comment);
