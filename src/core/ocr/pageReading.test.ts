@@ -16,3 +16,16 @@ test('an amount that was hardly or doubtfully read is in a file that nobody chec
   expect(changed?.ocrWords.map(({ text }) => text)).toEqual(['Solde', '~965,19', '', '~67,39', 'FA0045']);
   expect(other).toBe(second);
 });
+
+test('what was read as letters is marked where it stands alone in a row with figures', () => {
+  const word = (x: number, text: string, reading?: string): OcrWord => ({
+    text,
+    ...(reading && { reading }),
+    rect: [x, 100, x + 20, 108],
+  });
+  const row = [word(50, 'Câble'), word(150, '', 'Tu'), word(200, '12,07'), word(223, '', 'ej')];
+  const [page] = pagesFromSource('a', 1);
+  if (!page) throw new Error('no page');
+  const [changed] = withUnsureFigures([{ ...page, ocrWords: row }]);
+  expect(changed?.ocrWords.map(({ text }) => text)).toEqual(['Câble', '~Tu', '12,07', '']);
+});
