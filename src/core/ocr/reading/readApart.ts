@@ -7,7 +7,7 @@ import { MIN_CONFIDENCE, meanConfidence, sureWords, withText } from './recognize
 import type { EngineLine, ReadPicture } from './tesseract';
 
 /** Its shapes tell where a figure ends. */
-const FIGURE = /\d.*\d/;
+const FIGURE = /\d.|.\d/;
 /** Beside figures, "1 u" in two columns may be read as "Lu". */
 const SHORT = /^\p{L}{2,4}$/u;
 /** What is left of a line beside a cell is read as a sign. */
@@ -46,6 +46,8 @@ export async function readApart(
     for (const word of hasFigures ? line.words : []) {
       const gap = FIGURE.test(word.text) ? WIDEST_GAP : SHORT.test(word.text) ? LETTER_GAP : undefined;
       const boxes = gap ? partsOf(picture, word.bbox, gap) : [];
+      // The letters of a title may stand apart.
+      if (SHORT.test(word.text) && boxes.length > 2) continue;
       if (boxes.length > 1 || (boxes.length && BARRED.test(word.text))) joined.set(word, boxes);
     }
   }

@@ -63,18 +63,3 @@ test.each([
   expect(height).toBeLessThan(100);
   expect(data.filter(shade => shade > 128).length).toBeGreaterThan(data.length / 2);
 });
-
-test('what was read once more is there once', async () => {
-  const places = [300, 500].map(x0 => ({ x0, x1: x0 + 110, y0: 100, y1: 130 }));
-  const whole = { x0: 300, x1: 610, y0: 100, y1: 130 };
-  const parts = ['Tél', '03'];
-  const read = await readMissed(
-    async ({ width, height }) => {
-      const bbox = { x0: 0.1 * width, x1: 0.9 * width, y0: 0.3 * height, y1: 0.7 * height };
-      return [{ baseline: bbox, words: [{ text: parts.shift() ?? '', confidence: 95, bbox, line: 0 }] }];
-    },
-    { image: page(places), dpi: 300, codes: ['fra'] },
-    [{ baseline: whole, words: [{ text: 'tel.:03', confidence: 27, bbox: whole, line: 0 }] }],
-  );
-  expect(read.flatMap(({ words }) => words.map(({ text }) => text)).join(' ')).toBe('Tél 03');
-});

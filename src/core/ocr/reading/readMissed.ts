@@ -13,8 +13,6 @@ const MARGIN = 0.4;
 const BARS = /^[|[\]_]+$/;
 /** A photograph has many places that look like text, and none of them is. */
 const MOST = 40;
-/** Of its width. */
-const MOST_OF_WORD = 0.8;
 
 /**
  * Reads by themselves the lines of a page on which the engine has found no words, or none that is sure: it leaves out letters
@@ -43,23 +41,7 @@ export async function readMissed(
     });
     if (meanConfidence(found) >= MIN_CONFIDENCE) all = withWords(all, line.box, found);
   }
-  const told = sureWords(wordsOf(all));
-  return all.map((line, index) => ({
-    ...line,
-    words: line.words.filter(word => !isReadTwice(word, told)).map(word => ({ ...word, line: index })),
-  }));
-}
-
-/** Whether these words say it too: it is the beginning of one, or several that ran together. */
-function isReadTwice(word: EngineWord, words: readonly EngineWord[]): boolean {
-  const { text, confidence, bbox } = word;
-  const width = bbox.x1 - bbox.x0;
-  const isIn = (other: EngineWord) => isMiddleIn(bbox, other.bbox) && other.bbox.x1 - other.bbox.x0 > width;
-  if (words.some(other => isIn(other) && other.text.startsWith(text))) return true;
-  const inside = words.filter(other => other !== word && isMiddleIn(other.bbox, bbox));
-  if (confidence >= MIN_CONFIDENCE || !inside.length) return false;
-  const { x0, x1 } = surround(inside.map(({ bbox }) => bbox));
-  return x1 - x0 > MOST_OF_WORD * width;
+  return all.map((line, index) => ({ ...line, words: line.words.map(word => ({ ...word, line: index })) }));
 }
 
 /** Dark on light, and no higher than usual. */

@@ -23,6 +23,7 @@ import {
   wordsOf,
 } from './recognizeText';
 import type { ReadPicture } from './tesseract';
+import { withoutDoubles } from './withoutDoubles';
 import { wordsToAsk } from './wordsToAsk';
 
 export interface PictureOrder {
@@ -160,7 +161,7 @@ async function recognizeSheet(
     const { image, reading, tables } = best;
     const part = { image, dpi: picture.dpi, codes: reading.codes };
     const all = await readApart(read, { ...part, tables }, await readMissed(read, part, reading.lines));
-    const lines = readSigns(image, readCommas(image, all));
+    const lines = withoutDoubles(readSigns(image, readCommas(image, all)));
     if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
   }
 
