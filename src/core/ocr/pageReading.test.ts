@@ -10,10 +10,14 @@ test('an amount that was hardly or doubtfully read is in a file that nobody chec
   if (!first || !second) throw new Error('no pages');
   const page = {
     ...first,
-    ocrWords: [word('Solde'), word('', '965,19'), word('', 'lje'), doubtful('67,39'), doubtful('FA0045')],
+    ocrWords: [
+      ...[word('Solde'), word('', '965,19'), word('', 'lje')],
+      ...['67,39', '1.067,39', 'FA0045', '03.11.2026', '03.88.22.33.44'].map(doubtful),
+    ],
   };
   const [changed, other] = withUnsureFigures([page, second]);
-  expect(changed?.ocrWords.map(({ text }) => text)).toEqual(['Solde', '~965,19', '', '~67,39', 'FA0045']);
+  const texts = changed?.ocrWords.flatMap(({ text }) => text || []).join(' ');
+  expect(texts).toBe('Solde ~965,19 ~67,39 ~1.067,39 FA0045 03.11.2026 03.88.22.33.44');
   expect(other).toBe(second);
 });
 

@@ -63,9 +63,11 @@ export const withUnsureFigures = (pages: Pages): Pages =>
 /** Two of three amounts below it are misread. References and dates are often right there. */
 const SURE_AMOUNT = 60;
 const AMOUNT = /^\P{L}*\d[.,:;]\d{2}\P{L}*$/u;
+const DATE_OR_PHONE = /\d([.:])\d{1,2}\1\d{2}/;
+const isAmount = (text: string) => AMOUNT.test(text) && !DATE_OR_PHONE.test(text);
 
 const isUnsureFigure = (word: OcrWord) =>
-  isInText(word) ? (word.confidence ?? 100) < SURE_AMOUNT && AMOUNT.test(word.text) : /\d/.test(word.reading ?? '');
+  isInText(word) ? (word.confidence ?? 100) < SURE_AMOUNT && isAmount(word.text) : /\d/.test(word.reading ?? '');
 
 /** What stands alone in a row with figures may be one that was read as letters. */
 function missingCells(words: readonly OcrWord[]): OcrWord[] {
