@@ -12,6 +12,8 @@ const FIGURE = /\d.|.\d/;
 const SHORT = /^\p{L}{2,4}$/u;
 /** What is left of a line beside a cell is read as a sign. */
 const BARRED = /\d[|[\]]|[|[\]]\d/;
+/** A single digit reads worse by itself. */
+const DIGITS = /\d.*\d/;
 
 // In heights of a figure.
 /** Between its digits there is less room, also where a typewriter writes a space. */
@@ -48,7 +50,8 @@ export async function readApart(
       const boxes = gap ? partsOf(picture, word.bbox, gap) : [];
       // The letters of a title may stand apart.
       if (SHORT.test(word.text) && boxes.length > 2) continue;
-      if (boxes.length > 1 || (boxes.length && BARRED.test(word.text))) joined.set(word, boxes);
+      if (boxes.length > 1 || (boxes.length && BARRED.test(word.text) && DIGITS.test(word.text)))
+        joined.set(word, boxes);
     }
   }
   if (!joined.size) return lines;
