@@ -2,8 +2,11 @@ import { changePages, type Pages } from '../document/pageList';
 import type { PageRef } from '../document/pageRef';
 import { replacedBy } from '../document/replacedBy';
 import { normalizeRotation } from '../geometry/crop';
-import { isInText, type OcrWord, UNREADABLE } from '../text/ocrWord';
+import { transformRect } from '../geometry/geometry';
+import { readingMatrix } from '../geometry/viewGeometry';
+import { isInText, type OcrWord, readingOf, UNREADABLE } from '../text/ocrWord';
 import type { OcrLanguage } from './ocrChoice';
+import { readingTurn } from './words/ocrLines';
 
 /** What a recognition has found on a page, and how. */
 export interface PageReading {
@@ -49,19 +52,36 @@ export function withReadings(pages: Pages, readings: ReadonlyMap<string, PageRea
  * are doubtful amounts. One that is missing or wrong would falsify a sum without a trace.
  */
 export const withUnsureFigures = (pages: Pages): Pages =>
-  changePages(pages, ({ ocrWords }) =>
-    ocrWords.some(isUnsureFigure)
-      ? {
-          ocrWords: ocrWords.map(word =>
-            isUnsureFigure(word) ? { ...word, text: UNREADABLE + (word.text || word.reading) } : word,
-          ),
-        }
-      : undefined,
-  );
+  changePages(pages, ({ ocrWords }) => {
+    const unsure = new Set([...ocrWords.filter(isUnsureFigure), ...missingCells(ocrWords)]);
+    if (!unsure.size) return undefined;
+    return {
+      ocrWords: ocrWords.map(word => (unsure.has(word) ? { ...word, text: UNREADABLE + readingOf(word) } : word)),
+    };
+  });
 
 /** Two of three amounts below it are misread. References and dates are often right there. */
 const SURE_AMOUNT = 60;
 const AMOUNT = /^\P{L}*\d[.,:;]\d{2}\P{L}*$/u;
+const DATE_OR_PHONE = /\d([.:])\d{1,2}\1\d{2}/;
+const isAmount = (text: string) => AMOUNT.test(text) && !DATE_OR_PHONE.test(text);
 
 const isUnsureFigure = (word: OcrWord) =>
-  isInText(word) ? (word.confidence ?? 100) < SURE_AMOUNT && AMOUNT.test(word.text) : /\d/.test(word.reading ?? '');
+  isInText(word) ? (word.confidence ?? 100) < SURE_AMOUNT && isAmount(word.text) : /\d/.test(word.reading ?? '');
+
+/** What stands alone in a row with figures may be one that was read as letters. */
+function missingCells(words: readonly OcrWord[]): OcrWord[] {
+  const missing = words.filter(word => !isInText(word));
+  if (!missing.length) return [];
+  const toReading = readingMatrix(readingTurn(words.filter(isInText)));
+  const placed = words.map(word => ({ word, rect: transformRect(toReading, word.rect) }));
+  return placed.flatMap(({ word, rect: [x1, y1, x2, y2] }) => {
+    if (isInText(word)) return [];
+    const middle = (y1 + y2) / 2;
+    const beside = placed.filter(other => other.word !== word && other.rect[1] < middle && other.rect[3] > middle);
+    const isAlone = beside.every(({ rect }) => Math.max(rect[0] - x2, x1 - rect[2]) > y2 - y1);
+    return isAlone && beside.some(({ word }) => FIGURE.test(word.text)) ? [word] : [];
+  });
+}
+
+const FIGURE = /^\P{L}*\d\P{L}*$/u;

@@ -367,7 +367,7 @@ Tables    Mairie`);
 });
 
 /** Each line is a row, or all of them are one; `first` is the column of the first stretch, which may stand beside the table. */
-function inDrawnTable(page: DocxPage, xs: number[], ys: number[], first = 0): DocxPage {
+function inDrawnTable(page: DocxPage, xs: number[], ys: number[]): DocxPage {
   const columns = xs.length - 1;
   const cells = ys
     .slice(1)
@@ -375,9 +375,10 @@ function inDrawnTable(page: DocxPage, xs: number[], ys: number[], first = 0): Do
       xs.slice(1).map((_, column) => ({ table: 'T' as const, row, column, span: 1, down: 1, header: false, columns })),
     );
   for (const { y, segments } of page.lines)
-    for (const [at, segment] of segments.entries()) {
+    for (const segment of segments) {
       const row = ys.findLastIndex(edge => edge > y);
-      const cell = cells.find(cell => cell.row === row && cell.column === at + first);
+      const column = xs.findLastIndex(edge => edge <= segment.x);
+      const cell = cells.find(cell => cell.row === row && cell.column === column);
       if (cell) segment.cell = cell;
     }
   return { ...page, drawnTables: [{ table: 'T', xs, ys, cells }] };
@@ -385,7 +386,7 @@ function inDrawnTable(page: DocxPage, xs: number[], ys: number[], first = 0): Do
 
 test('labels beside the boxes of a form stand in their rows, without a border', () => {
   const page = drawnPage('Salaires ...   1   250,00\nIntérêts ...   2   310,00');
-  const form = inDrawnTable(page, [120, 138, 180], [810, 797, 785], -1);
+  const form = inDrawnTable(page, [120, 138, 180], [810, 797, 785]);
   expect(outline(form)).toEqual([['Salaires ... | 1 | 250,00 / Intérêts ... | 2 | 310,00']]);
   const [item] = structureOf([form]).pages[0]?.items ?? [];
   expect(item).toMatchObject({
@@ -409,6 +410,27 @@ Total                158,67       2 102,16`);
   const [item] = structureOf([table]).pages[0]?.items ?? [];
   const cells = (item?.kind === 'table' && item.table.rows.map(({ cells }) => cells[0])) || [];
   expect(cells.map(cell => cell?.open?.join())).toEqual(open);
+});
+
+test.each([
+  [
+    'a clause beside its days',
+    `
+Les pièces sont remises     01/02/2026
+dans les délais fixés       15/03/2026
+par le conseil.             30/04/2026`,
+    'Les pièces sont remises dans les délais fixés par le conseil. | 01/02/2026\n15/03/2026\n30/04/2026',
+  ],
+  [
+    'a name beside its phone numbers',
+    `
+Klein                       03 88 22 33 44
+                            06 55 66 77 88
+                            03 88 22 33 45`,
+    'Klein | 03 88 22 33 44\n06 55 66 77 88\n03 88 22 33 45',
+  ],
+])('%s stays whole in a drawn table', (_, drawn, cells) => {
+  expect(outline(inDrawnTable(drawnPage(drawn), [48, 174, 280], [812, 736]))).toEqual([[cells]]);
 });
 
 test.each([

@@ -42,3 +42,21 @@ test.each([
     expect(words.at(-1)?.bbox.x1).toBe(bbox.x1);
   },
 );
+
+test.each([
+  ['far apart', '1 u 12,07', [20, 60]],
+  ['near each other', 'Lu 12,07', [20, 36]],
+])('a short word beside figures whose letters stand %s reads “%s”', async (_case, texts, places) => {
+  const bbox = box(20, (places.at(-1) ?? 0) + 12);
+  const words = [
+    { text: 'Lu', confidence: 53, bbox, line: 0 },
+    { text: '12,07', confidence: 95, bbox: box(200, 260), line: 0 },
+  ];
+  const parts = ['1', 'u'];
+  const read = await readApart(
+    async () => [{ baseline: bbox, words: [{ text: parts.shift() ?? '', confidence: 90, bbox, line: 0 }] }],
+    { image: figures(places), dpi: 300, codes: ['fra'], tables: [] },
+    [{ baseline: bbox, words }],
+  );
+  expect(read.flatMap(({ words }) => words.map(({ text }) => text)).join(' ')).toBe(texts);
+});

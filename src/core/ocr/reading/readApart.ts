@@ -7,16 +7,24 @@ import { MIN_CONFIDENCE, meanConfidence, sureWords, withText } from './recognize
 import type { EngineLine, ReadPicture } from './tesseract';
 
 /** Its shapes tell where a figure ends. */
-const FIGURE = /\d.*\d/;
+const FIGURE = /\d.|.\d/;
+/** Beside figures, "1 u" in two columns may be read as "Lu". */
+const SHORT = /^\p{L}{2,4}$/u;
 /** What is left of a line beside a cell is read as a sign. */
 const BARRED = /\d[|[\]]|[|[\]]\d/;
+/** A single digit reads worse by itself. */
+const DIGITS = /\d.*\d/;
 
 // In heights of a figure.
 /** Between its digits there is less room, also where a typewriter writes a space. */
 const WIDEST_GAP = 1.6;
+/** Between the letters of a short word. */
+const LETTER_GAP = 0.9;
 /** Lower shapes are specks, and narrower ones, unless they are commas, are what is left of a line between two cells. */
 const [LOWEST, NARROWEST] = [0.1, 0.2];
 const HIGHEST_COMMA = 0.5;
+/** Beside other figures of its line. */
+const HIGHER = 1.6;
 /** White, around what is read by itself. */
 const MARGIN = 0.5;
 
@@ -35,31 +43,41 @@ export async function readApart(
 ): Promise<readonly EngineLine[]> {
   const words = lines.flatMap(({ words }) => words);
   const joined = new Map<EngineWord, PixelBox[]>();
-  for (const word of words) {
-    const boxes = FIGURE.test(word.text) ? partsOf(picture, word.bbox) : [];
-    if (boxes.length > 1 || (boxes.length && BARRED.test(word.text))) joined.set(word, boxes);
+  for (const line of lines) {
+    const hasFigures = line.words.some(({ text }) => FIGURE.test(text));
+    for (const word of hasFigures ? line.words : []) {
+      const gap = FIGURE.test(word.text) ? WIDEST_GAP : SHORT.test(word.text) ? LETTER_GAP : undefined;
+      const boxes = gap ? partsOf(picture, word.bbox, gap) : [];
+      // The letters of a title may stand apart.
+      if (SHORT.test(word.text) && boxes.length > 2) continue;
+      if (boxes.length > 1 || (boxes.length && BARRED.test(word.text) && DIGITS.test(word.text)))
+        joined.set(word, boxes);
+    }
   }
   if (!joined.size) return lines;
   // The engine may have read one of them once more, with its other neighbour or alone.
-  const told = sureWords(words).filter(word => !joined.has(word) && /\d/.test(word.text));
+  const told = sureWords(words).filter(word => !joined.has(word));
   const taken = told.map(({ bbox }) => bbox);
   const parts = new Map<EngineWord, EngineWord[]>();
   for (const [word, boxes] of joined) {
     const found: EngineWord[] = [];
     for (const box of boxes) {
-      if (taken.some(other => isMiddleIn(box, other))) continue;
+      // A stamp may lie over it.
+      const isRead = (other: PixelBox) => isMiddleIn(box, other) && other.y1 - other.y0 < HIGHER * (box.y1 - box.y0);
+      if (taken.some(isRead)) continue;
       taken.push(box);
       const words = await readPart(read, picture, box, word);
       // What can't be read is asked for.
       found.push(...(words ?? [boxes.length > 1 ? { ...word, bbox: box, confidence: 0 } : word]));
     }
-    parts.set(word, found);
+    const isWord = SHORT.test(word.text) && found.some(({ confidence }) => confidence < MIN_CONFIDENCE);
+    parts.set(word, isWord ? [word] : found);
   }
   return lines.map(line => ({ ...line, words: line.words.flatMap(word => parts.get(word) ?? word) }));
 }
 
 /** What stands apart in a box, or in two cells of a table. */
-function partsOf({ image, tables }: Picture, box: PixelBox): PixelBox[] {
+function partsOf({ image, tables }: Picture, box: PixelBox, widestGap: number): PixelBox[] {
   const all = shapesIn(image, box);
   const height = Math.max(...all.map(({ y0, y1 }) => y1 - y0));
   const parts: PixelBox[][] = [];
@@ -67,7 +85,7 @@ function partsOf({ image, tables }: Picture, box: PixelBox): PixelBox[] {
   for (const shape of all.filter(shape => shape.y1 - shape.y0 >= LOWEST * height && !isBar(shape))) {
     const part = parts.at(-1);
     const end = part && surround(part).x1;
-    const isNext = end === undefined || shape.x0 - end > WIDEST_GAP * height;
+    const isNext = end === undefined || shape.x0 - end > widestGap * height;
     const cell = cellAt(tables, shape);
     const last = part?.at(-1);
     if (!part || !last || isNext || (cell && cell !== (cellAt(tables, last) ?? cell))) parts.push([shape]);

@@ -69,6 +69,44 @@ test.each([
   expect(words.flatMap(({ text }) => text || []).join(' ')).toBe(expected);
 });
 
+test('what is left of the lines of a table is no text, and a bar in the middle of a cell may be a one', async () => {
+  const [columns, rows] = [
+    [100, 500, 900],
+    [100, 300, 500],
+  ];
+  const draw = (_: unknown, { width, height }: Size) => {
+    const isRule = (x: number, y: number) =>
+      x > 99 && x < 903 && y > 99 && y < 503 && [0, 1, 2].some(at => columns.includes(x - at) || rows.includes(y - at));
+    const data = Uint8Array.from({ length: width * height }, (_, at) =>
+      isRule(at % width, Math.floor(at / width)) ? 0 : 255,
+    );
+    return { width, height, data };
+  };
+  const word = (text: string, x0: number, x1: number) => ({
+    text,
+    confidence: 95,
+    bbox: { x0, x1, y0: 180, y1: 210 },
+    line: 0,
+  });
+  const { words } = await recognizePicture(
+    async () => [
+      {
+        baseline: bbox,
+        words: [word('Vis', 120, 180), word('|', 300, 304), word('|', 495, 499), word('259', 520, 590)],
+      },
+    ],
+    { width: SIDE, height: SIDE, dpi: 300, toPage: IDENTITY, draw },
+    {
+      languages: { codes: ['fra'] },
+      detection: { ...DEFAULT_DETECTION, tables: true },
+      autoOrient: false,
+      deskew: false,
+      reject: false,
+    },
+  );
+  expect(words.map(({ text }) => text).join(' ')).toBe('Vis | 259');
+});
+
 test('what is drawn to be filled in is not there to be read', async () => {
   let seen = new Uint8Array();
   await recognizePicture(

@@ -5,7 +5,7 @@ import type { OcrDetection } from '../ocrDetection';
 import { paintWhite } from '../picture/grayImage';
 import { type PagePicture, sheetsOn, skewOf, turned } from '../picture/pagePicture';
 import type { PixelBox } from '../picture/pixelBox';
-import { orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTables';
+import { cellAt, orderByCells, type RuledTable, takeOutRules } from '../picture/ruledTables';
 import type { EngineWord } from './engineWord';
 import { joinCjkWords } from './joinCjkWords';
 import { likelyTurn } from './likelyTurn';
@@ -23,6 +23,7 @@ import {
   wordsOf,
 } from './recognizeText';
 import type { ReadPicture } from './tesseract';
+import { withoutDoubles } from './withoutDoubles';
 import { wordsToAsk } from './wordsToAsk';
 
 export interface PictureOrder {
@@ -67,6 +68,17 @@ export const nothingRead = ({ languages }: Pick<PictureOrder, 'languages'>): Ocr
   confidence: 0,
   language: ('codes' in languages ? languages.codes : IN_FRENCH.codes).join('+'),
 });
+
+const BARS = /^[|[\]]+$/;
+/** From the middle of a bar to the side of its cell, in shares of its height. In the middle of a cell, it may be a one. */
+const NEAR_SIDE = 0.25;
+
+/** Whether a word is what is left of the line between two cells: a number beside it would be no number. */
+function isLine({ text, bbox }: EngineWord, tables: readonly RuledTable[]): boolean {
+  const cell = BARS.test(text) ? cellAt(tables, bbox) : undefined;
+  const middle = (bbox.x0 + bbox.x1) / 2;
+  return !!cell && Math.min(middle - cell.x0, cell.x1 - middle) < NEAR_SIDE * (bbox.y1 - bbox.y0);
+}
 
 /** Reads the picture of a page, turned and straightened as it is asked. */
 export async function recognizePicture(
@@ -149,7 +161,7 @@ async function recognizeSheet(
     const { image, reading, tables } = best;
     const part = { image, dpi: picture.dpi, codes: reading.codes };
     const all = await readApart(read, { ...part, tables }, await readMissed(read, part, reading.lines));
-    const lines = readSigns(image, readCommas(image, all));
+    const lines = withoutDoubles(readSigns(image, readCommas(image, all)));
     if (lines !== reading.lines) best = { ...best, ...wordsByCells({ ...reading, lines }, tables) };
   }
 
@@ -188,7 +200,7 @@ const rectOf = ({ x0, y0, x1, y1 }: PixelBox): Rect => [x0, y0, x1, y1];
 
 function wordsByCells({ lines, codes }: Reading, tables: readonly RuledTable[]) {
   const language = codes.join('+');
-  const pieces = wordsOf(lines);
+  const pieces = wordsOf(lines).filter(word => !isLine(word, tables));
   const words: readonly EngineWord[] = writesWithoutSpaces(language) ? joinCjkWords(pieces, MIN_CONFIDENCE) : pieces;
   return {
     words: orderByCells(words, tables, ({ bbox }) => bbox),

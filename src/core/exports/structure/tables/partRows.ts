@@ -1,7 +1,10 @@
 import { groupBy } from '../../../../shared/groupBy';
+import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import { topOfLine } from '../places/lineRoom';
-import { isFigure } from '../sentences';
+import { firstWordWidth } from '../runs';
+import { beginsSmall, isFigure } from '../sentences';
+import type { Band } from './bands';
 import type { GridCell, TableGrid } from './gridTable';
 import { rowsOf } from './textTables';
 
@@ -17,7 +20,7 @@ export function partRows(grid: TableGrid): TableGrid {
   const bands = xs.slice(1).map((x, column) => ({ x1: (xs[column] ?? 0) + PADDING, x2: x - PADDING }));
   const parts = ys.slice(1).map((_, row) => {
     const inRow = cells.filter(cell => cell.row <= row && cell.row + cell.down > row);
-    return hasRows(inRow) ? rowsOf(linesIn(inRow), bands, []) : [];
+    return hasRows(inRow) ? withWholeTexts(rowsOf(linesIn(inRow), bands, []), bands) : [];
   });
   if (parts.every(({ length }) => length < 2)) return grid;
 
@@ -48,14 +51,41 @@ export function partRows(grid: TableGrid): TableGrid {
   };
 }
 
-/** Whether several cells have figures below each other, or one has many. A heading may stand above them. */
+/**
+ * Whether several cells have figures below each other, or one has many with names beside them: the phone numbers of one person
+ * are a single text. A heading may stand above them.
+ */
 function hasRows(cells: readonly GridCell[]) {
-  const figures = cells.flatMap(({ pieces }) => {
-    const count = pieces.filter(({ segment }) => isFigure(segment.text)).length;
-    return count > 1 && count >= pieces.length - 1 ? [count] : [];
+  const figures = cells.flatMap(cell => {
+    const count = cell.pieces.filter(({ segment }) => isFigure(segment.text)).length;
+    return count > 1 && count >= cell.pieces.length - 1 ? [{ cell, count }] : [];
   });
-  const isMany = figures.length > 1 || figures.some(count => count > 2);
-  return isMany && cells.length > 1 && cells.every(({ down }) => down === 1);
+  const hasNames = figures.some(({ cell, count }) => {
+    const names = cells.find(other => other !== cell && other.pieces.length);
+    return count > 2 && (names?.pieces.length ?? 0) > 1;
+  });
+  return (figures.length > 1 || hasNames) && cells.length > 1 && cells.every(({ down }) => down === 1);
+}
+
+type Row = ReturnType<typeof rowsOf>[number];
+
+/** Rows between which a text goes on are one: a clause may have several days or amounts beside it. */
+function withWholeTexts(rows: readonly Row[], bands: readonly Band[]): Row[] {
+  const whole: Row[] = [];
+  for (const row of rows) {
+    const above = whole.at(-1);
+    if (above && row.some(({ segment, column }) => goesOn(above, segment, column))) above.push(...row);
+    else whole.push([...row]);
+  }
+  return whole;
+
+  function goesOn(above: Row, segment: Row[number]['segment'], column: number) {
+    const texts = above.filter(placed => placed.column === column).map(({ segment }) => segment);
+    const [first, before] = [texts[0], texts.at(-1)];
+    // Where the first line begins small too, each is a name.
+    if (!first || !before || beginsSmall(first.text) || !beginsSmall(segment.text)) return false;
+    return !isFigure(before.text) && endOf(before) + firstWordWidth(segment) > (bands[column]?.x2 ?? 0);
+  }
 }
 
 /** With nothing but the texts of these cells. */
