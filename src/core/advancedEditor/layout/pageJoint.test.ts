@@ -15,7 +15,7 @@ const ARTICLES = `${FULL}${line(500, 'Article 2')}${line(480, 'Le contrat est co
 const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
 const lines = (y: number, count: number) =>
   Array.from({ length: count }, (_, at) => line(y - 13 * at, 'Le contrat est conclu pour trois ans.')).join('');
-const ROOM_FOR_TWO = `${line(760, 'Entre les parties.')}${line(500, 'Article 2')}${lines(471, 28)}`;
+const ROOM_FOR_TWO = `${line(760, 'Entre les parties.')}${line(500, 'Article 2')}${lines(471, 27)}`;
 const PARTING = `${FULL}${line(60, 'Veuillez agréer, Madame, mes salutations.')}`;
 const COPY = line(700, 'Copie : préfecture, 29000 Quimper');
 const DECIDED = 'Votre demande a été examinée par la commission, qui a rendu un avis.';
