@@ -27,19 +27,23 @@ const FAREWELL =
 const linesOf = ({ text }: TextBlock) => text.split('\n').map(line => line.trim());
 const isLong = ({ block }: Placed) => block.lines.length >= LONG && block.flowText.length > 120;
 
+const isFarewell = ({ block }: Placed) => FAREWELL.test(block.flowText);
+
 /** Letters have one in their head, also where that is the same on each page. */
 export const isSalutation = ({ flowText }: TextBlock) => SALUTATION.test(flowText.trim());
 
+const hasTown = ({ block }: Placed) => linesOf(block).some(line => TOWN.test(line));
+
 const SIGNS: readonly ((text: Placed) => boolean)[] = [
-  ({ block }) => linesOf(block).some(line => TOWN.test(line)),
+  hasTown,
   ({ block }) => isSalutation(block),
   ({ block }) => SUBJECT.test(block.flowText.trim()),
 ];
 
-/** What stands above the text of a page, and the rest. */
+/** What stands above the text of a page, and the rest: below a farewell, addresses are those of who gets a copy. */
 function parted(texts: readonly Placed[]) {
-  const long = texts.findIndex(isLong);
-  const end = Math.min(long < 0 ? texts.length : Math.max(1, long), MOST_IN_HEAD);
+  const text = texts.findIndex(item => isLong(item) || isFarewell(item));
+  const end = Math.min(text < 0 ? texts.length : Math.max(1, text), MOST_IN_HEAD);
   return { head: texts.slice(0, end), rest: texts.slice(end) };
 }
 
@@ -89,11 +93,14 @@ export function beginsAnew(
 ): boolean {
   if (isSeries(texts, next)) return true;
   const [own, following] = [parted(texts), parted(next)];
-  if (SIGNS.some(sign => following.head.some(sign) && ![...own.rest, ...following.rest].some(sign))) return true;
-  const farewell = texts.findLastIndex(({ block }) => FAREWELL.test(block.flowText));
+  // A signature, or who gets a copy.
+  const isRemainder = next.length <= MOST_IN_SIGNATURE && !next.some(isLong);
+  const signs = isRemainder ? SIGNS.filter(sign => sign !== hasTown) : SIGNS;
+  if (signs.some(sign => following.head.some(sign) && ![...own.rest, ...following.rest].some(sign))) return true;
+  const farewell = texts.findLastIndex(isFarewell);
   const signature = texts.slice(farewell + 1);
   const isSigned = farewell >= 0 && signature.length > 0 && !signature.some(isLong);
-  if (isSigned && (next.length > MOST_IN_SIGNATURE || next.some(isLong))) return true;
+  if (isSigned && !isRemainder) return true;
   const [top] = next;
   if (top && isTitle(top, next[1]) && ![texts, next].some(page => hasTitles(page.slice(1)))) return true;
   const begun = parted(

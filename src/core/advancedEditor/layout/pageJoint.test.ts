@@ -13,6 +13,11 @@ const line = (y: number, text: string, size = 11) => `BT /F ${size} Tf 70 ${y} T
 const FULL = `${line(760, 'Entre les parties, il est convenu de ce qui suit.')}${line(80, 'La dernière ligne de la page, qui est pleine.')}`;
 const ARTICLES = `${FULL}${line(500, 'Article 2')}${line(480, 'Le contrat est conclu pour une durée de trois ans.')}`;
 const LETTER = `${FULL}${line(500, 'Votre demande a été examinée.')}${line(400, 'Elle est acceptée.')}`;
+const lines = (y: number, count: number) =>
+  Array.from({ length: count }, (_, at) => line(y - 13 * at, 'Le contrat est conclu pour trois ans.')).join('');
+const ROOM_FOR_TWO = `${line(760, 'Entre les parties.')}${line(500, 'Article 2')}${lines(471, 27)}`;
+const PARTING = `${FULL}${line(60, 'Veuillez agréer, Madame, mes salutations.')}`;
+const COPY = line(700, 'Copie : préfecture, 29000 Quimper');
 const DECIDED = 'Votre demande a été examinée par la commission, qui a rendu un avis.';
 const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
@@ -37,6 +42,7 @@ test.each([
   ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
   ['begins with a heading', FULL, line(760, 'Annexe A') + line(740, 'Un retard donne lieu à une pénalité.'), false],
   ['begins with a heading like one in the text', ARTICLES, line(760, 'Article 3') + line(740, 'Un retard.'), true],
+  ['begins with a heading whose text had no room above', ROOM_FOR_TWO, line(760, 'Article 3') + lines(740, 51), true],
   ['begins an annex after articles', ARTICLES, line(760, 'Annexe A') + line(740, 'Un retard.'), false],
   ['begins with a title', FULL, line(760, 'Un titre.', 20) + line(700, 'Un retard donne lieu à une pénalité.'), false],
   ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
@@ -44,6 +50,8 @@ test.each([
   ['has no text', FULL, '', false],
   ['is addressed to somebody', FULL, line(760, '29200 Brest') + line(730, DECIDED), false],
   ['greets somebody', FULL, line(760, 'Chère Madame,') + line(730, DECIDED), false],
+  ['has the signature, and who gets a copy', PARTING, line(760, 'Le maire') + COPY, true],
+  ['ends the letter, with who gets a copy', FULL, line(760, 'Cordialement,') + line(730, 'Le maire') + COPY, true],
   [
     'follows a signature',
     line(760, 'Madame,') + line(120, 'Cordialement,') + line(80, 'Yves Cadiou'),

@@ -189,11 +189,12 @@ export function jointOf(
   const notes = page.blocks.filter(({ key }) => page.feet.has(key) && !page.frame.texts.has(key));
   const foot = Math.max(...notes.map(({ bbox }) => extentsAt(bbox, page.geom.rotation).perp[1] + ABOVE_NOTE));
   const limit = Math.max(foot, Math.min(last.perp[0], lowest(others).perp[0]));
-  const { lines, lineSpacing } = first.block;
-  const least = (lines.length > 3 ? 2 : lines.length) + SLACK_LINES;
+  // A heading takes the text below it along.
+  const begins = (isBeforeHeading && others.find(({ block }) => !isHeading(block, usual))) || first;
+  const { lines, lineSpacing } = begins.block;
+  const least = first.perp[1] - begins.perp[1] + ((lines.length > 3 ? 2 : lines.length) + SLACK_LINES) * lineSpacing;
   const gap = gapBetween(last, first, columns);
-  const isFull =
-    last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least * lineSpacing;
+  const isFull = last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least;
   const parted = isParted(last, first, columns);
   // Only a heading leaves so much free: it takes the text below it along.
   const isRoomy = ends !== undefined && last.perp[0] - bottom - ends > MOST_FREE;
