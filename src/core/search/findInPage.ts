@@ -1,5 +1,6 @@
 import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../geometry/geometry';
+import { RAISED_DIGIT } from '../text/raisedDigits';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, type PatternPlace } from './findPatterns';
 import { goesOnBelow } from './goesOnBelow';
@@ -17,7 +18,6 @@ import {
   type TextPlace,
   wideGaps,
 } from './prepare';
-import { RAISED_DIGIT } from './raisedDigits';
 import type { RedactPatternId } from './redactPatterns';
 import { stemFr } from './stemFr';
 

@@ -11,9 +11,9 @@ import { isFromRight } from '../text/lines/fromRight';
 import { isPageFromRight, readsFromRight } from '../text/lines/readingOrder';
 import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { asRead } from '../text/plainText';
+import { isNoteNumber, isRaised, raisedDigits } from '../text/raisedDigits';
 import { salvageWholeText } from '../text/readPageText';
 import { type PageTextItem, withRaisedNotes } from './prepare';
-import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
 /** With one of these, the page may have text that we haven't read. */
 const MISSING: readonly Doubt[] = ['font', 'stream', 'syntax', 'nesting', 'pattern', 'size'];
@@ -73,7 +73,8 @@ const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (tex
 const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;
 
 function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
-  const { place } = runs[0].glyphs[0];
+  // A footnote begins with its raised number.
+  const { place } = (runs.find(run => run.style.fs === fs) ?? runs[0]).glyphs[0];
   const raised = new Set(
     runs.filter(({ style, glyphs }) => isRaised(dot(vectorBetween(place, glyphs[0].place), n), style.fs, fs)),
   );

@@ -3,8 +3,8 @@ import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBet
 import { helveticaWidth } from '../pdfFonts/helveticaWidth';
 import { isFromRight } from '../text/lines/fromRight';
 import { inReadingOrder, type Side } from '../text/lines/readingOrder';
+import { isNoteNumber, isRaised, raisedDigits } from '../text/raisedDigits';
 import { normalizer, type SearchOptions } from './normalize';
-import { isNoteNumber, isRaised, raisedDigits } from './raisedDigits';
 
 /** A piece of a page's text, as the rendering engine gives it. */
 export interface PageTextItem {

@@ -71,6 +71,12 @@ const MARK = /^\(?(\d{1,3}|[*†‡]{1,3})(?![\d*†‡])/u;
 /** In points: numbers of one digit can stand farther to the right. */
 const SAME_LEFT = 6;
 
+/** A raised one ends where the text of its note begins, as in « ¹3 rue Foch ». */
+function markOf({ text, spans }: LeavingText, { start, end }: LeavingLine) {
+  const raised = spans.find(span => span.style.script === 'super' && span.start <= start && span.end > start);
+  return MARK.exec(text.slice(start, Math.min(end, raised?.end ?? end)))?.[1];
+}
+
 const isRaised = ({ spans }: Pick<LeavingText, 'spans'>, at: number) =>
   spans.some(({ start, end, style }) => start <= at && at < end && style.script === 'super');
 
@@ -85,7 +91,7 @@ export function footnotesIn(texts: readonly NoteText[], end: number): Footnote[]
       const own = text.text.slice(line.start, line.end);
       const first = found.find(({ mark }) => mark);
       const last = found.at(-1);
-      const mark = MARK.exec(own)?.[1];
+      const mark = markOf(text, line);
       const start = line.start + own.indexOf(mark ?? '');
       const firstLine = first?.text.lines[first.from];
       const isLikeFirst =

@@ -1,3 +1,5 @@
+import { bracketedDigits } from '../../text/raisedDigits';
+
 /** From 0x80 on. Five codes stand for nothing. */
 const FROM_80 = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ';
 const BYTES = new Map(Array.from(FROM_80, (character, index) => [character, 0x80 + index] as const));
@@ -9,7 +11,7 @@ function byteOf(character: string) {
 
 /** For programs of some age. What the code page lacks becomes "?", and is counted. */
 export function encodeWindows1252(text: string): { bytes: Uint8Array<ArrayBuffer>; lost: number } {
-  const characters = Array.from(text.normalize('NFC'));
+  const characters = Array.from(bracketedDigits(text).normalize('NFC'));
   let lost = 0;
   const bytes = Uint8Array.from(characters, character => {
     const byte = byteOf(character);

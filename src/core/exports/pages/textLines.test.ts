@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { encodeWindows1252 } from './encodeWindows1252';
 import type { TextLine } from './exportPage';
-import { linesToParagraphs, linesToText, stripRepeatedEdges } from './textLines';
+import { linesToParagraphs, linesToText, stripRepeatedEdges, textLines } from './textLines';
 
 const line = (text: string, y = 0, bold = false): TextLine => ({ text, y, size: 10, bold });
 
@@ -40,4 +40,14 @@ test('lines are joined to paragraphs where the text goes on', () => {
 test('Windows-1252 composes accents, and counts what it lacks', () => {
   const { bytes, lost } = encodeWindows1252('e\u0301€Ω😀\x81');
   expect([...bytes, lost]).toEqual([0xe9, 0x80, 0x3f, 0x3f, 0x3f, 3]);
+});
+
+test('the number of a note never joins the amount before it, in any character set', () => {
+  const pieces = [
+    { text: '1 200', font: 'Arial' },
+    { text: '4', font: 'Arial', script: 'super' as const },
+  ];
+  const [found] = textLines([{ y: 0, size: 10, bold: false, segments: [{ text: '1 2004', x: 0, width: 40, pieces }] }]);
+  expect(found?.text).toBe('1 200⁴');
+  expect(String.fromCharCode(...encodeWindows1252('1 200⁴ m²').bytes)).toBe('1 200 (4) m²');
 });

@@ -1,10 +1,21 @@
 // Pages as plain lines, for exports that keep the text alone.
 import { PartedWords } from '../../text/hyphens/partedWords';
 import { edgeShape } from '../../text/lines/edgeShape';
-import type { DocxLine, TextLine } from './exportPage';
+import { raisedBeside } from '../../text/raisedDigits';
+import type { DocxLine, DocxSegment, TextLine } from './exportPage';
 
 export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
-  lines.map(({ segments, y, size, bold }) => ({ text: segments.map(({ text }) => text).join(gap), y, size, bold }));
+  lines.map(({ segments, y, size, bold }) => ({ text: segments.map(plainText).join(gap), y, size, bold }));
+
+/** Without looks, the number of a note would be read as a part of the amount beside it. */
+function plainText({ text, pieces = [] }: DocxSegment) {
+  if (!pieces.some(({ script }) => script === 'super') || pieces.map(({ text }) => text).join('') !== text) return text;
+  return pieces
+    .map(({ text, script }, at) =>
+      script === 'super' ? raisedBeside(text, pieces[at - 1]?.text, pieces[at + 1]?.text) : text,
+    )
+    .join('');
+}
 
 /** The text that is to be found in all of them, numbers aside. */
 export interface RepeatedEdges {

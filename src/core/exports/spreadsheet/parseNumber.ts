@@ -3,6 +3,8 @@ import { languageOfText } from '../../ocr/languages/languageOfText';
 export interface SheetNumber {
   value: number;
   format: NumberFormat;
+  /** The raised number of a note beside it. */
+  note?: string;
 }
 
 export type NumberFormat = 'number' | 'percent' | 'euro';
@@ -23,8 +25,25 @@ const AROUND = new RegExp(
   `^(\\()? ?([-+])? ?(${CURRENCY})? ?([-+])? ?(\\d(?:[\\d .,']*\\d)?) ?(${CURRENCY}|%)? ?(-)? ?(\\))?$`,
 );
 
+/** Of a note, before an amount or behind it. */
+const NOTE = /^([⁰¹²³⁴-⁹]+)\s*|\s*([⁰¹²³⁴-⁹]+)\s*$/;
+/** Other raised digits may be a power, as in « 10³ », or the cents of a price, as in « 129⁹⁹ € ». */
+const [NOTED, NOTED_ONCE] = [/\d[.,]\d\d?\D*$/, /\d{3}\D*$|[€%]/];
+
 /** The number that a text is as a whole, as the French, the English, the Germans and the Swiss write it. */
 export function parseNumber(text: string, decimal: DecimalSign = ','): SheetNumber | null {
+  const [found, before, after] = NOTE.exec(text) ?? [];
+  if (found) {
+    const note = before ?? after ?? '';
+    const amount = text.replace(found, '');
+    const number =
+      NOTED.test(amount) || (note.length === 1 && NOTED_ONCE.test(amount)) ? parsePlain(amount, decimal) : null;
+    return number && { ...number, note };
+  }
+  return parsePlain(text, decimal);
+}
+
+function parsePlain(text: string, decimal: DecimalSign): SheetNumber | null {
   const plain = plainSigns(text);
   if (plain.length > LONGEST) return null;
   const [, open, before, currency, between, digits = '', unit, after, close] = AROUND.exec(plain) ?? [];

@@ -41,15 +41,15 @@ export function sheetXml(
     }
     const isUntold = untold.has(column) && SHORT_DATE.test(text.trim());
     const date = look?.decimal !== '.' && !isUntold ? dateNumber(text) : undefined;
-    const number = date
-      ? { value: date, format: 'date' as const }
+    const number: { value: number; format: CellFormat; note?: string } | null = date
+      ? { value: date, format: 'date' }
       : look?.isText
         ? null
         : parseNumber(text, look?.decimal);
     if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     // The next cell would hide its end.
     const wraps = text.length > WIDEST && !!cellText(cells[column + 1]);
-    const style = styles.styleOf(number ? formatOf(number.format, text) : 'number', look, wraps);
+    const style = styles.styleOf(number ? formatOf(number.format, text) : 'number', look, wraps, number?.note);
     const start = `<c r="${place}"${style ? ` s="${style}"` : ''}`;
     return number
       ? `${start}><v>${number.value}</v></c>`

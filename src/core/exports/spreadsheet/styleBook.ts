@@ -1,3 +1,4 @@
+import { escapeXml } from '../../../shared/xml';
 import { XML_HEADER } from '../../officePackages/officeXml';
 import { LINK_COLOR } from '../pages/windowsLook';
 import { SPREADSHEET } from './namespaces';
@@ -15,24 +16,43 @@ const FORMAT_IDS: Readonly<Record<CellFormat, number>> = {
   wholePercent: 9,
   date: 14,
 };
+const EURO = '#,##0.00\\ "€"';
+/** As Excel has them by their numbers. */
+const FORMAT_CODES: Readonly<Record<CellFormat, string>> = {
+  number: 'General',
+  percent: '0.00%',
+  euro: EURO,
+  amount: '#,##0.00',
+  wholePercent: '0%',
+  date: 'dd/mm/yyyy',
+};
 /** Excel takes 512 in a file. */
 const MOST_FONTS = 500;
+/** Excel takes 200 in a file. */
+const MOST_FORMATS = 200;
 
 /** The looks of the cells of a workbook: each stands in it once, and cells tell its index. */
 export function createStyleBook() {
   const fonts = indexed([fontXml({})]);
   const fills = indexed(['none', 'gray125'].map(pattern => `<fill><patternFill patternType="${pattern}"/></fill>`));
   const formats = indexed(Object.values(FORMAT_IDS).map(id => formatXml(id, 0, 0)));
+  const codes = indexed([EURO]);
+  /** The note of an amount is seen beside it, and the cell can still be added up. */
+  function idOf(format: CellFormat, note: string) {
+    const code = `${FORMAT_CODES[format]}"${note}"`;
+    const index = note && codes.size < MOST_FORMATS ? codes.add(code) : codes.find(code);
+    return index === undefined ? FORMAT_IDS[format] : FORMAT_IDS.euro + index;
+  }
 
   return {
-    styleOf(format: CellFormat, { color, bold, link, fill }: CellLook = {}, wraps = false): number {
+    styleOf(format: CellFormat, { color, bold, link, fill }: CellLook = {}, wraps = false, note = ''): number {
       const font = fontXml({ color: color ?? (link && LINK_COLOR), bold, link });
       const fontId = fonts.size < MOST_FONTS ? fonts.add(font) : (fonts.find(font) ?? 0);
-      return formats.add(formatXml(FORMAT_IDS[format], fontId, fill ? fills.add(fillXml(fill)) : 0, wraps));
+      return formats.add(formatXml(idOf(format, note), fontId, fill ? fills.add(fillXml(fill)) : 0, wraps));
     },
     toXml: () =>
       `${XML_HEADER}<styleSheet xmlns="${SPREADSHEET}">` +
-      '<numFmts count="1"><numFmt numFmtId="164" formatCode="#,##0.00\\ &quot;€&quot;"/></numFmts>' +
+      `<numFmts count="${codes.size}">${codes.toXml(codeXml)}</numFmts>` +
       `<fonts count="${fonts.size}">${fonts.toXml()}</fonts>` +
       `<fills count="${fills.size}">${fills.toXml()}</fills>` +
       '<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>' +
@@ -57,9 +77,12 @@ function indexed(first: readonly string[]) {
       indices.set(xml, index);
       return index;
     },
-    toXml: () => [...indices.keys()].join(''),
+    toXml: (write = (text: string, _index: number) => text) => Array.from(indices.keys(), write).join(''),
   };
 }
+
+const codeXml = (code: string, index: number) =>
+  `<numFmt numFmtId="${FORMAT_IDS.euro + index}" formatCode="${escapeXml(code)}"/>`;
 
 const fontXml = ({ color, bold, link }: CellLook) =>
   `<font>${bold ? '<b/>' : ''}${link ? '<u/>' : ''}<sz val="11"/>${color ? `<color rgb="FF${color}"/>` : ''}` +

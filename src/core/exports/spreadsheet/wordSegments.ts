@@ -1,3 +1,4 @@
+import { isRaised, raisedBeside } from '../../text/raisedDigits';
 import type { DocxSegment, HexColor, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import type { Gutter } from './gutters';
@@ -34,7 +35,8 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
   const isSumAfter = (name = '', at: number) =>
     /\p{L}\s*$/u.test(name) && SUM.test(line.slice(at).reduce((text, word) => text + word.text, ''));
   for (const [at, word] of line.entries()) {
-    const { text, x, width, color, bold, link, fill, startsCell, cell } = word;
+    const { x, width, color, bold, link, fill, startsCell, cell } = word;
+    const text = withRaisedDigits(word, line[at - 1], line[at + 1]);
     const size = sizeOf(word);
     const last = segments.at(-1);
     const gap = last ? x - endOf(last) : Infinity;
@@ -57,6 +59,19 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
     .map(segment => ({ ...segment, text: segment.text.replace(/\s+/g, ' ').trim() }))
     .flatMap(cutAtLeader)
     .filter(({ text }) => text);
+}
+
+/** In text sizes: the number of a note stands as near to its text. */
+const NOTE_GAP = 0.3;
+
+/** The number of a note beside an amount is no part of it. Recognised words may lie askew. */
+function withRaisedDigits(word: PdfWord, before: PdfWord | undefined, after: PdfWord | undefined) {
+  const isBeside = (other: PdfWord | undefined) =>
+    !!other &&
+    !word.isRead &&
+    isRaised(word.y - other.y, sizeOf(word), sizeOf(other)) &&
+    Math.max(word.x - endOf(other), other.x - endOf(word)) < NOTE_GAP * sizeOf(other);
+  return raisedBeside(word.text, isBeside(before) ? before?.text : '', isBeside(after) ? after?.text : '');
 }
 
 function addTo(segment: WordSegment, { text, x, width, size, bold, link, fill }: WordSegment, space: string) {

@@ -106,6 +106,19 @@ test('raised signs stay in their line, and a large letter takes no lines beside 
   });
 });
 
+test('the number of a note beside an amount is seen there, but is no part of it; powers and prices stay as they are', () => {
+  const raised = (text: string, x: number, y: number) => word(text, x, y + 4.2, 4 * text.length, { height: 6 });
+  const words = [
+    ...[word('Loyer', 50, 700, 30), word('1 200,00', 150, 700, 40), raised('3', 190.5, 700)],
+    ...[word('Gaz', 50, 685, 20), raised('3', 150, 685), word('350,00', 155, 685, 35)],
+    ...[word('Lampe', 50, 670, 30), word('129', 150, 670, 18), raised('99', 168, 670)],
+    ...[word('Doses', 50, 655, 30), word('10', 150, 655, 12), raised('6', 162, 655)],
+  ];
+  const { cells, part } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ B1: 1200, B2: 350, B3: '129⁹⁹', B4: '10⁶' });
+  expect(part('xl/styles.xml')).toContain('formatCode="#,##0.00&quot;³&quot;"');
+});
+
 test('a wide gap between two words of a scan moves no amount to another column', () => {
   const row = (y: number, ...words: PdfWord[]) => [word('02/01', 50, y, 28), ...words, word('12,50', 300, y, 30)];
   const words = [

@@ -1,4 +1,5 @@
 import { latin1Bytes } from '../../pdf/strings';
+import { bracketedDigits } from '../../text/raisedDigits';
 import { wpCharacter } from './charsets';
 
 const PLAIN = /^[ -,.-~]*$/;
@@ -26,7 +27,7 @@ const CODES: Readonly<Record<string, number>> = { '-': 0xa9, '\n': 0x0a, '\t': 0
 
 /** A text as the document area holds it. What WordPerfect doesn't know loses its accents, or becomes a question mark. */
 export function wpdText(text: string): Uint8Array {
-  return PLAIN.test(text) ? latin1Bytes(text) : Uint8Array.from([...text].flatMap(bytesOf));
+  return PLAIN.test(text) ? latin1Bytes(text) : Uint8Array.from([...bracketedDigits(text)].flatMap(bytesOf));
 }
 
 function bytesOf(original: string): number | readonly number[] {

@@ -58,7 +58,7 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
       line.origin = moveAlong(line.origin, n, dot(vectorBetween(line.origin, run.glyphs[0].origin), n));
       line.end = line.origin;
     }
-    if (line && isMarkBefore(line, run)) {
+    if (line && isMarkBefore(line, run) && !isMarkBehind(line, lines.at(-2))) {
       const { n } = run.style;
       const down = dot(vectorBetween(line.end, run.glyphs[0].origin), n);
       const [origin, end] = [line.origin, line.end].map(point => moveAlong(point, n, down)) as [Point, Point];
@@ -88,6 +88,14 @@ function isMarkBefore({ runs, cells, end, style }: FragmentLine, { glyphs: [{ or
   const step = vectorBetween(end, origin);
   const [along, down] = [dot(step, u) / fs, -dot(step, n) / fs];
   return along > -0.1 && along < 1.6 && down > 0.15 && down < MOST_RISE && NOTE_MARK.test(lineText(cells));
+}
+
+/** It belongs to the text that it stands behind, such as the name of an amount. */
+function isMarkBehind({ origin, style }: FragmentLine, before: FragmentLine | undefined) {
+  if (!before || !sameDirection(before.style, style)) return false;
+  const { u, n, fs } = before.style;
+  const step = vectorBetween(before.end, origin);
+  return Math.abs(dot(step, u)) < 0.3 * fs && Math.abs(dot(step, n)) < MOST_RISE * fs;
 }
 
 /** Puts the last line before the one that it goes on. An amount comes in several parts, which are read from the left. */

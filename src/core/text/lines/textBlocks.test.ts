@@ -31,6 +31,8 @@ test.each([
   ['(a) Tj /F 7 Tf 5 3 Td (b) Tj 4 4 Td (c) Tj', 'ab|c'],
   ['(a) Tj /F 5.8 Tf 5 3 Td (b) Tj /F 10 Tf 3 -3 Td (c) Tj', 'abc'],
   ['(a) Tj /F 7 Tf 5 4.6 Td (b) Tj /F 10 Tf 3.5 -4.6 Td (c) Tj', 'abc'],
+  ['/F 5.8 Tf 0 3 Td (1) Tj /F 10 Tf 3 -3 Td (b) Tj', '1b'],
+  ['(a) Tj /F 5 Tf 5 3 Td (1) Tj /F 10 Tf 4 -3 Td (2 b) Tj', 'a|1|2 b'],
   ['(a) Tj /F 20 Tf (b) Tj', 'a|b'],
   ['(a) Tj 0 1 -1 0 5 0 Tm (b) Tj', 'a|b'],
   ['(t\\264) Tj 5 0 Td (et) Tj', 'tét'],

@@ -27,6 +27,22 @@ régime matrimonial n’est pas dissous ;¶
     'a part of a line and the next',
     'domicile de Maître\nÉmile VIALA, notaire à Lodève, qui en a dressé acte le 21 avril 1989',
   ],
+  [
+    'a list without marks',
+    `Documents à fournir¶
+pièce d’identité en cours de validité¶
+justificatif de domicile de moins de trois mois¶
+avis d’imposition¶
+relevé d’identité bancaire`,
+  ],
+  ['cells of a column', 'loyer annuel¶\ncharges locatives¶\ntaxe foncière'],
+  ['an address', 'Monsieur Jean DUPONT¶\n12 rue de la Paix¶\nbâtiment B¶\n75002 Paris'],
+  [
+    'what a mail answers',
+    `> Je vous confirme notre rendez-vous de mardi prochain à 10 h dans nos¶
+> locaux de la rue de la Paix. Merci de vous munir de votre pièce¶
+> d’identité.`,
+  ],
   ['single words', 'pommes¶\npoires¶\ncerises'],
   ['rows of a table', 'pommes\tdeux¶\npoires rouges\ttrois'],
   ['an empty line', 'Fait à Lodève, en deux originaux, le jour dit.¶\n¶\nLe vendeur'],

@@ -111,10 +111,10 @@ test('footnotes whose numbers are raised, as office programs write them, come an
   const raised = (mark: string, note: string) =>
     `<<>> stream ${TEXT} BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (${mark}) Tj ET
      BT /F 4.64 Tf 20 16.6 Td (${mark}) Tj /F 8 Tf 2.6 -2.6 Td (${note}) Tj ET 20 27 40 0.5 re f`;
-  const { written } = await move(raised('1', 'Acte du 4 juin.'), raised('2', 'Bail du 5 mai.'));
+  const { written } = await move(raised('1', '3e civ., 4 juin 2020.'), raised('2', '12 rue Foch.'));
   expect(written()).toEqual([
     ['', ''],
-    expect.arrayContaining(['Premier texteDernier texte1', '1Acte du 4 juin.\n2Bail du 5 mai.']),
+    expect.arrayContaining(['Premier texteDernier texte1', '13e civ., 4 juin 2020.\n212 rue Foch.']),
   ]);
 });
 
