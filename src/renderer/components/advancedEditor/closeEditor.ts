@@ -71,7 +71,9 @@ function end(app: AppWindow): void | Promise<void> {
   const pages = app.get(writeOut)(present, newPageId);
   const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
   const showPlace = placeOfView(app);
-  const isUncounted = pages.length > present.length && leavesNumbers(app);
+  const flow = app.get(textFlow);
+  const isUncounted =
+    flow.areRowsUncounted || (pages.length > present.length && leavesNumbers(present, flow.sheets, flow.numbers));
   const withNotes = partedNotes(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   const bookmarks = app.get(loadedBookmarks);
