@@ -1,5 +1,4 @@
 // The numbers that pages have printed on them, which count on when a page comes between.
-import { roman } from '../../document/pageLabels';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
 import { extentsAt } from './pushes';
@@ -26,28 +25,7 @@ const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|
 const isNamed = (before: string, after: string) =>
   NAMED.test(before) || (AFTER_DASH.test(before) && BEFORE_DASH.test(after));
 
-/** Nothing but « iv », « – iv – » or « page iv »: elsewhere, such letters are words. */
-const ROMAN = /^(\W*(?:page\s+)?)([ivxl]+|[IVXL]+)\W*$/;
-const MOST_ROMAN = 60;
-const ROMANS = Array.from({ length: MOST_ROMAN }, (_, at) => roman(at + 1));
-
-/** Of a figure as it is printed, « 4 » or « iv ». */
-export const figureValue = (figure: string) =>
-  /\D/.test(figure) ? ROMANS.indexOf(figure.toUpperCase()) + 1 : Number(figure);
-
-/** A number as that figure is printed. */
-export function figureLike(figure: string, value: number) {
-  if (!/\D/.test(figure)) return String(value);
-  return figure === figure.toLowerCase() ? roman(value).toLowerCase() : roman(value);
-}
-
-export function numbersIn(text: string): NumberInText[] {
-  const [, before = '', figure = ''] = ROMAN.exec(text) ?? [];
-  const [start, end, value] = [before.length, before.length + figure.length, figureValue(figure)];
-  return figure && value ? [{ start, end, value, isNamed: isNamed(before, text.slice(end)) }] : decimalsIn(text);
-}
-
-const decimalsIn = (text: string): NumberInText[] =>
+export const numbersIn = (text: string): NumberInText[] =>
   Array.from(text.matchAll(NUMBER), ({ index, 1: number = '', 2: between = '', 3: total }) => {
     const end = index + number.length;
     const from = end + between.length;
@@ -168,9 +146,8 @@ export function printedNumbers(
     const isSure = ({ isNamed, total, isOfThing }: Candidate) => !isOfThing && (isNamed || total);
     return certain.find(isSure) ?? certain.find(({ isOfThing }) => !isOfThing) ?? certain[0];
   });
-  return counting.map((number, at) =>
-    number && !number.isOfThing ? number : (aloneIn(found[at] ?? [], counting, at) ?? number),
-  );
+  const certain = counting.map(number => (number?.isOfThing ? undefined : number));
+  return counting.map((number, at) => certain[at] ?? aloneIn(found[at] ?? [], certain, at) ?? number);
 }
 
 /** The number of a page that none beside it has told: of one that looks different, or of a letter of a single page. */

@@ -1,8 +1,6 @@
 import {
   type CountedPage,
   countPages,
-  figureLike,
-  figureValue,
   numbersIn,
   type PageNumber,
 } from '../../../../core/advancedEditor/layout/pageNumbers';
@@ -11,6 +9,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { t } from '../../../i18n';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import type { Sheet } from '../../../state/advancedEditor/textFlow';
 import { replaceLetters } from '../../textEditing/letterLooks';
@@ -138,22 +137,30 @@ function withNumber(
   count: number,
 ) {
   let edit = makeEdit(block, editOf(page, block), {});
-  const says = (from: number, to: number) => figureValue(edit.text.slice(from, to));
+  const says = (from: number, to: number) => Number(edit.text.slice(from, to));
   if (says(start, end) !== before) return page;
   if (total && says(total.start, total.end) === total.value)
     edit = replaceLetters(edit, block, [total.start, total.end], String(count));
-  if (value !== before)
-    edit = replaceLetters(edit, block, [start, end], figureLike(edit.text.slice(start, end), value));
+  if (value !== before) edit = replaceLetters(edit, block, [start, end], String(value));
   return edit.text === (editOf(page, block)?.text ?? block.flowText)
     ? page
     : (setTextEdit([page], page.id, edit)[0] ?? page);
 }
 
+export const UNCOUNTED = t(
+  'Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.',
+);
+
 /** Whether pages that are added after some get no number, though the others may have one: these stay. */
 export const leavesNumbers = (pages: Pages, sheets: ReadonlyMap<string, Between>, numbers: Counted['numbers']) => {
   const { places } = placesOf(pages, numbers);
+  /** A title page without a number, before the page 1. */
+  const isUnnumbered = (id: string) => {
+    const next = pages.slice(pages.findIndex(page => page.id === id) + 1).find(page => numbers.has(page.id));
+    return !numbers.has(id) && !!next && numbers.get(next.id)?.value === 1;
+  };
   return [...sheets].some(
     ([id, { blocks, model }]) =>
-      blocks.some(isNumber) && !(places.get(id) && numbers.has(pageOf(model, pages)?.id ?? '')),
+      blocks.some(isNumber) && !isUnnumbered(id) && !(places.get(id) && numbers.has(pageOf(model, pages)?.id ?? '')),
   );
 };

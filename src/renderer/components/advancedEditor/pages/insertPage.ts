@@ -18,7 +18,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { replaceLetters } from '../../textEditing/letterLooks';
-import { type Between, countOn, leavesNumbers } from '../layout/countOn';
+import { type Between, countOn, leavesNumbers, UNCOUNTED } from '../layout/countOn';
 import { numbersFor, sheetFor } from '../layout/sheets';
 import { openBox, selectInBox } from '../objects/typeBox';
 import { type BrokenPage, brokenPage } from './breakPage';
@@ -34,7 +34,6 @@ const SAID = {
     'Saut de section : nouvelle section à partir de la page ajoutée (En-tête / pied et Format de papier peuvent lui être propres).',
   ),
 };
-const UNCOUNTED = t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.');
 const SAID_OF_TEXT = {
   break: t('Saut de page : le texte après le curseur est passé sur la nouvelle page.'),
   section: t('Saut de section : nouvelle section à partir de la page ajoutée ; le texte après le curseur y est passé.'),
