@@ -80,7 +80,7 @@ test.each([
 test('a page that is added and removed again leaves all numbers as they were', async () => {
   const { app, state, saved } = await play(['1/2', '2/2', '1/2', '2/2'].map(pageWith));
   const [first] = state().pages;
-  app.set(editorUi, { pageId: first?.id ?? null });
+  app.set(editorUi, { pageId: first?.id ?? '' });
   await insertPage(app, 'section');
   const [, added] = state().pages;
   const removing = removeAddedPage(app, added?.id ?? '');
