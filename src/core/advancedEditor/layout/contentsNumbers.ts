@@ -1,4 +1,5 @@
 // The numbers in a printed table of contents, which follow their headings to other pages.
+import { groupBy } from '../../../shared/groupBy';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { NumberedPage } from './pageNumbers';
 
@@ -58,8 +59,10 @@ export function contentsNumbers(pages: readonly (NumberedPage | undefined)[]): C
       return heading ? { ...line, target, heading, before: target + 1 - line.value } : [];
     }),
   );
-  const counts = new Map<number, number>();
-  for (const { before } of named) counts.set(before, (counts.get(before) ?? 0) + 1);
-  const [usual, count = 0] = [...counts].sort(([, one], [, other]) => other - one)[0] ?? [];
-  return count < LEAST_LINES ? [] : named.flatMap(({ before, ...number }) => (before === usual ? number : []));
+  // Each of several reports in one file has its own.
+  return [...groupBy(named, ({ page }) => page).values()].flatMap(lines => {
+    const [usual] = [...groupBy(lines, ({ before }) => before)].sort(([, one], [, other]) => other.length - one.length);
+    const isSure = named.filter(({ before }) => before === usual?.[0]).length >= LEAST_LINES;
+    return isSure ? (usual?.[1].map(({ before: _, ...number }) => number) ?? []) : [];
+  });
 }

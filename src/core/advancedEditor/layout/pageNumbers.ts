@@ -17,7 +17,7 @@ export interface NumberInText extends Figure {
   total?: Figure;
 }
 
-const NUMBER = /(?<![\d.,/-])(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/gi;
+const NUMBER = /(?<![\d.,/]|[\p{L}\d]-)(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/giu;
 const NAMED = /\b(?:page|feuillet|folio|seite|blatt|página|hoja|sheet|pag|pág|p|s)\.?\s*(?:n\s?[°º]\s*)?$/i;
 /** « – 3 – » is named too, but neither a range such as « 15 – 20 juin » nor an address: « Mairie – 14, rue Haute ». */
 const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|$)/];
@@ -65,7 +65,13 @@ export interface PageNumber extends NumberInText {
 interface Candidate extends PageNumber {
   says: string;
   height: number;
+  /** « Lettre 3/12 », « Arrêté n° 3/26 » */
+  isOfThing: boolean;
+  /** « voir page 1 » */
+  isReference: boolean;
 }
+
+const REFERENCE = /\p{L}\s+\p{Ll}[\p{L}.]*\s*(?:n\s?[°º]\s*)?$/u;
 
 /** Of the height of a page, from its edges. */
 const EDGE = 0.14;
@@ -84,7 +90,12 @@ function candidatesOn({ blocks, geom: { view, rotation }, textOf }: NumberedPage
       const says = `${text.slice(0, number.start)}#${text.slice(end)}`;
       // « Facture n° 101, page 1 »
       const isSure = number.isNamed || number.total;
-      return { ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, height: low - bottom };
+      const before = text.slice(0, number.start);
+      return {
+        ...{ ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, height: low - bottom },
+        isOfThing: !number.isNamed && OF_THING.test(before),
+        isReference: number.isNamed && REFERENCE.test(before),
+      };
     });
   });
 }
@@ -97,7 +108,16 @@ export interface NumberedPage {
 }
 
 /** How far apart two pages can be that tell that their numbers count. */
-const REACH = 3;
+export const REACH = 3;
+
+const looksLike = (one: Candidate, other: Candidate) =>
+  other.says === one.says && Math.abs(other.height - one.height) < SAME_HEIGHT;
+
+/** The first page of a letter may have another footer: « 1 / 2 » and « 2 / 2 » tell it by themselves. */
+const countsWith = (one: Candidate, other: Candidate, apart: number) =>
+  other.value - one.value === apart &&
+  other.total?.value === one.total?.value &&
+  (looksLike(one, other) || (!!one.total && Math.abs(apart) === 1));
 
 /**
  * The printed numbers of pages that follow each other, where it is certain that they count along with these: undefined for
@@ -112,24 +132,81 @@ export function printedNumbers(
   if (count === 1)
     return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
   const countsAll = (at: number) => (one: Candidate) => one.value === from + at + 1 && one.total?.value === count;
-  return found.map((candidates, at) => {
-    const counting = candidates.filter(
+  const counting = found.map((candidates, at) => {
+    const certain = candidates.filter(
       one =>
         countsAll(at)(one) ||
-        found.some(
-          (others, index) =>
-            index !== at &&
-            Math.abs(index - at) <= REACH &&
-            others.some(
-              other =>
-                other.says === one.says &&
-                other.total?.value === one.total?.value &&
-                Math.abs(other.height - one.height) < SAME_HEIGHT &&
-                other.value - one.value === index - at,
-            ),
-        ),
+        (!one.isOfThing &&
+          found.some(
+            (others, index) =>
+              index !== at && Math.abs(index - at) <= REACH && others.some(other => countsWith(one, other, index - at)),
+          )),
     );
     // Notes can count along by chance: « voir la pièce n° 5 ».
-    return counting.find(({ isNamed, total }) => isNamed || total) ?? counting[0];
+    const isSure = ({ isNamed, total, isOfThing }: Candidate) => !isOfThing && (isNamed || total);
+    return certain.find(isSure) ?? certain.find(({ isOfThing }) => !isOfThing) ?? certain[0];
   });
+  const certain = counting.map(number => (number?.isOfThing ? undefined : number));
+  return counting.map((number, at) => certain[at] ?? aloneIn(found[at] ?? [], certain, at) ?? number);
+}
+
+/** The number of a page that none beside it has told: of one that looks different, or of a letter of a single page. */
+function aloneIn(candidates: readonly Candidate[], counting: readonly (Candidate | undefined)[], at: number) {
+  const [before, after] = [
+    counting.findLastIndex((one, index) => one && index < at),
+    counting.findIndex((one, index) => one && index > at),
+  ];
+  const [last, next] = [counting[before], counting[after]];
+  if (last && next && next.value - last.value === after - before)
+    return candidates.find(
+      ({ value, total, isNamed, says }) =>
+        value === last.value + at - before && total?.value === last.total?.value && (isNamed || total || says === '#'),
+    );
+  // That on the first page of a letter is often left out.
+  const begins = ({ value }: Candidate) => value === 1 || (value === 2 && at > 0 && before < at - 1);
+  return candidates.find(
+    one =>
+      begins(one) &&
+      !one.isOfThing &&
+      ((one.isNamed && !one.isReference) ||
+        one.total?.value === 1 ||
+        counting.some(other => other && looksLike(one, other))),
+  );
+}
+
+/** Where a page stands among those that count together, such as those of one letter. */
+export interface CountedPage {
+  part: number;
+  /** Its number, also where that isn't printed. */
+  value: number;
+  total: number | undefined;
+}
+
+/** How the pages of a document count, by their printed numbers. `counted` has nothing for those of which that isn't certain. */
+export function countPages(numbers: readonly (PageNumber | undefined)[]) {
+  const printed = numbers.flatMap((number, at) =>
+    number ? { at, value: number.value, total: number.total?.value } : [],
+  );
+  const totals = printed.flatMap(({ total }) => total ?? []);
+  /** Though their numbers may begin anew, their totals are that of the document. */
+  const countsAll = totals.length > 0 && totals.every(total => total === numbers.length);
+  const counted: (CountedPage | undefined)[] = numbers.map(() => undefined);
+  const doubtful = new Set<number>();
+  for (const [part, { at, value, total }] of printed.entries()) {
+    const last = printed[part - 1];
+    const goesOn = last && value > last.value && total === last.total ? counted[last.at] : undefined;
+    const own = goesOn?.part ?? part;
+    // Pages between them that have no number may be the first ones of another part.
+    if (last && goesOn && at - last.at >= value) doubtful.add(own);
+    for (let index = (last?.at ?? -1) + 1; index <= at; index++) {
+      const number = value - (at - index);
+      if (number > 0) counted[index] = { part: own, value: number, total };
+    }
+  }
+  if (!countsAll)
+    for (const [index, page] of counted.entries()) {
+      const last = counted[index - 1];
+      if (!page && last?.total && last.value < last.total) counted[index] = { ...last, value: last.value + 1 };
+    }
+  return { countsAll, counted: counted.map(page => (page && doubtful.has(page.part) ? undefined : page)) };
 }

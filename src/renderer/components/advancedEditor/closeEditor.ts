@@ -18,7 +18,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm, showMessage } from '../kit/dialogs/prompts';
 import { tellOfKeysAfterSave } from './keysAfterSave';
-import { leavesNumbers } from './layout/countOn';
+import { leavesNumbers, UNCOUNTED } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
 import { partedNotes } from './layout/partedNotes';
@@ -71,7 +71,9 @@ function end(app: AppWindow): void | Promise<void> {
   const pages = app.get(writeOut)(present, newPageId);
   const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
   const showPlace = placeOfView(app);
-  const isUncounted = pages.length > present.length && leavesNumbers(app);
+  const flow = app.get(textFlow);
+  const isUncounted =
+    flow.areRowsUncounted || (pages.length > present.length && leavesNumbers(present, flow.sheets, flow.numbers));
   const withNotes = partedNotes(app);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   const bookmarks = app.get(loadedBookmarks);
@@ -84,18 +86,21 @@ function end(app: AppWindow): void | Promise<void> {
   const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
   if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
     setNotice(app, marksWidened);
-  else if (isUncounted)
-    setNotice(app, t('Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.'));
   else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
-  if (!withNotes.size) return undefined;
+  if (!isUncounted && !withNotes.size) return undefined;
   const numbers = pages.flatMap(({ id }, index) => (withNotes.has(id) ? index + 1 : []));
-  return showMessage({
-    title: t('Notes de bas de page'),
-    message: t(
-      'Des notes de bas de page ne sont plus sur la page de leur appel : p. {pages}. Corrigez-les ou annulez (Ctrl+Z).',
-      { pages: rangeText(numbers, 0) },
-    ),
-  });
+  return (async () => {
+    // The status line would say at once that the document is saved.
+    if (isUncounted) await showMessage({ title: t('Numéros de page'), message: UNCOUNTED });
+    if (withNotes.size)
+      await showMessage({
+        title: t('Notes de bas de page'),
+        message: t(
+          'Des notes de bas de page ne sont plus sur la page de leur appel : p. {pages}. Corrigez-les ou annulez (Ctrl+Z).',
+          { pages: rangeText(numbers, 0) },
+        ),
+      });
+  })();
 }
 
 /** Ends the editor's work for a save that asks for the document. Fails where something can't be prepared. */

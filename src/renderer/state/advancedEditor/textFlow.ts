@@ -60,6 +60,8 @@ export interface PlacedNumber extends ContentsNumber {
   /** The ids of the page that it is printed on, and of the one that it names. */
   on: string;
   to: string;
+  /** That of the page with the number 1, if it is there. */
+  first: string | undefined;
 }
 
 export interface FlowFollower {
@@ -84,6 +86,8 @@ export const textFlow = defineSlice({
   numbers: new Map() as ReadonlyMap<string, PageNumber>,
   /** The numbers in a printed table of contents, where text goes to other pages. */
   contents: [] as readonly PlacedNumber[],
+  /** Pages were added for rows of a table among others whose numbers have stayed. */
+  areRowsUncounted: false,
 });
 
 /** Of the paragraphs, which go to further pages at the end. Their footnotes don't count. */

@@ -14,13 +14,16 @@ export function countContents(
   let counted = pages;
   // From the end of each text on: what is before keeps its place.
   for (const number of contents.toReversed()) {
-    const { on, to, block, start, end, value, target, title } = number;
+    const { on, to, first, block, start, end, value, target, title } = number;
     const old = pages.findIndex(({ id }) => id === to);
     const now = hasLeft(number) ? (arrivedHeading(pages, old, title)?.index ?? -1) : old;
-    const page = counted.find(({ id }) => id === on);
-    const edit = page && makeEdit(block, editOf(page, block), {});
-    if (now < 0 || now === target || edit?.text.slice(start, end) !== String(value)) continue;
-    counted = setTextEdit(counted, on, replaceLetters(edit, block, [start, end], String(value + now - target)));
+    const contents = counted.find(({ id }) => id === on);
+    const edit = contents && makeEdit(block, editOf(contents, block), {});
+    // What has grown before it may be another letter, which counts its own pages.
+    const begins = pages.findIndex(({ id }) => id === first);
+    const page = begins < 0 ? value + now - target : now - begins + 1;
+    if (now < 0 || page === value || edit?.text.slice(start, end) !== String(value)) continue;
+    counted = setTextEdit(counted, on, replaceLetters(edit, block, [start, end], String(page)));
   }
   return counted;
 }

@@ -1,12 +1,17 @@
-import { numbersIn, type PageNumber } from '../../../../core/advancedEditor/layout/pageNumbers';
+import {
+  type CountedPage,
+  countPages,
+  numbersIn,
+  type PageNumber,
+} from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { t } from '../../../i18n';
 import { textNow } from '../../../state/advancedEditor/listItems';
-import { type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
-import type { AppWindow } from '../../../window/appWindow';
+import type { Sheet } from '../../../state/advancedEditor/textFlow';
 import { replaceLetters } from '../../textEditing/letterLooks';
 
 /** What is printed on a page that came between, and the page from which it has that. */
@@ -19,29 +24,55 @@ interface Counted {
   numbers: ReadonlyMap<string, PageNumber>;
 }
 
+/** By page id: where each of them stands among those that count together. */
+function placesOf(pages: Pages, numbers: Counted['numbers']) {
+  const { countsAll, counted } = countPages(pages.map(({ id }) => numbers.get(id)));
+  return { countsAll, places: new Map(pages.map(({ id }, at) => [id, counted[at]])) };
+}
+
 /**
- * The printed numbers of pages and their totals count on where pages have come between. Where it isn't certain that they
- * are such, the new pages have none, and the others stay.
+ * Where pages have come between, the printed numbers after them and the totals count on, among the pages that count
+ * together: other letters in the file keep theirs. Where it isn't certain which are such, the new pages have no number, and
+ * the others stay.
  */
 export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   if (!added.size) return pages;
-  let between = 0;
-  let last: number | undefined;
+  const { countsAll, places } = placesOf(
+    pages.filter(({ id }) => !added.has(id)),
+    numbers,
+  );
+  /** Of each page, that of the last one that was there before. */
+  let place: CountedPage | undefined;
+  const placed = pages.map(({ id }) => {
+    if (!added.has(id)) place = places.get(id);
+    return place;
+  });
+  const comeTo = (part: number, end = pages.length) =>
+    pages.slice(0, end).filter(({ id }, at) => added.has(id) && placed[at]?.part === part).length;
   const end = pages.findLastIndex(({ id }) => !added.has(id));
   return pages.map((given, at) => {
     const sheet = added.get(given.id);
-    if (sheet) between++;
-    const model = sheet && pageOf(sheet.model, pages);
+    const place = placed[at];
     const page = sheet ? withCounting(withOwnWords(given, sheet, pages), sheet, at - end) : given;
-    const counted = numbers.get((sheet ? model : page)?.id ?? '');
+    const counted = numbers.get((sheet ? pageOf(sheet.model, pages) : page)?.id ?? '');
     const printed = sheet ? numberOn(page, sheet, counted) : counted;
-    if (!printed) {
-      if (last !== undefined) last++;
-      return sheet ? withoutNumber(page, sheet) : page;
-    }
-    const value = sheet && last !== undefined ? last + 1 : printed.value + between;
-    last = value;
-    return withNumber(page, printed, value, (counted?.total?.value ?? 0) + added.size);
+    if (!place || !printed) return sheet ? withoutNumber(page, sheet) : page;
+    const total = (place.total ?? 0) + (countsAll ? added.size : comeTo(place.part));
+    return withNumber(page, printed, place.value + comeTo(place.part, at + 1), total);
+  });
+}
+
+/** Without one of the pages: those that count together with it have the numbers again that they had before it came. */
+export function countBack(pages: Pages, gone: string, numbers: Counted['numbers']): Pages {
+  const { countsAll, places } = placesOf(pages, numbers);
+  const place = numbers.has(gone) ? places.get(gone) : undefined;
+  return pages.flatMap(page => {
+    if (page.id === gone) return [];
+    const [printed, own] = [numbers.get(page.id), places.get(page.id)];
+    const isBeside = own?.part === place?.part;
+    if (!place || !printed || !own || !(isBeside || countsAll)) return page;
+    const value = own.value - (isBeside && own.value > place.value ? 1 : 0);
+    return withNumber(page, printed, value, (own.total ?? 0) - 1);
   });
 }
 
@@ -87,8 +118,11 @@ function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefine
 const isPageOf = (value: number, total: number) => value <= total && total < 1000;
 
 const isNumber = ({ flowText }: TextBlock) =>
-  /^\W*\d+\W*$/.test(flowText) ||
-  numbersIn(flowText).some(({ isNamed, value, total }) => isNamed || (total && isPageOf(value, total.value)));
+  numbersIn(flowText).some(
+    ({ isNamed, start, end, value, total }) =>
+      isNamed ||
+      (total ? isPageOf(value, total.value) : !/[\p{L}\d]/u.test(flowText.slice(0, start) + flowText.slice(end))),
+  );
 
 /** That of its model would stand on two pages. */
 const withoutNumber = (page: PageRef, { blocks }: Between) =>
@@ -113,8 +147,20 @@ function withNumber(
     : (setTextEdit([page], page.id, edit)[0] ?? page);
 }
 
-/** Whether pages were added among others with numbers that may count them, which stay. */
-export function leavesNumbers(app: AppWindow) {
-  const { numbers, sheets } = app.get(textFlow);
-  return !numbers.size && [...sheets.values()].some(({ blocks }) => blocks.some(isNumber));
-}
+export const UNCOUNTED = t(
+  'Une page s’est ajoutée, mais les numéros imprimés sur les autres sont restés : vérifiez-les.',
+);
+
+/** Whether pages that are added after some get no number, though the others may have one: these stay. */
+export const leavesNumbers = (pages: Pages, sheets: ReadonlyMap<string, Between>, numbers: Counted['numbers']) => {
+  const { places } = placesOf(pages, numbers);
+  /** A title page without a number, before the page 1. */
+  const isUnnumbered = (id: string) => {
+    const next = pages.slice(pages.findIndex(page => page.id === id) + 1).find(page => numbers.has(page.id));
+    return !numbers.has(id) && !!next && numbers.get(next.id)?.value === 1;
+  };
+  return [...sheets].some(
+    ([id, { blocks, model }]) =>
+      blocks.some(isNumber) && !isUnnumbered(id) && !(places.get(id) && numbers.has(pageOf(model, pages)?.id ?? '')),
+  );
+};

@@ -10,6 +10,7 @@ import {
   numbersIn,
   type PageNumber,
   printedNumbers,
+  REACH,
 } from '../../../../core/advancedEditor/layout/pageNumbers';
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
@@ -155,12 +156,15 @@ const MOST_PAGES = 100;
 export async function numbersFor(app: AppWindow, after: readonly string[]): Promise<ReadonlyMap<string, PageNumber>> {
   const { pages } = app.get(documentState);
   const read = (page: PageRef) => numberedPage(app, page);
-  const first = pages.findIndex(({ id }) => after.includes(id));
-  // Most often, the pages next to the new one tell that there are none.
-  const from = Math.max(0, first - 1);
-  const near = await Promise.all(pages.slice(from, first + 2).map(read));
-  const areNumbered = printedNumbers(near, { from, count: pages.length }).some(Boolean);
-  if (pages.length > MOST_PAGES || !areNumbered) return new Map();
+  if (pages.length > MOST_PAGES) return new Map();
+  // Most often, the pages next to the new ones tell that there are none.
+  const areNumbered = async (id: string) => {
+    const at = pages.findIndex(page => page.id === id);
+    const from = Math.max(0, at - REACH);
+    const near = await Promise.all(pages.slice(from, at + REACH + 1).map(read));
+    return printedNumbers(near, { from, count: pages.length }).some(Boolean);
+  };
+  if (!(await Promise.all(after.map(areNumbered))).some(Boolean)) return new Map();
   const numbers = printedNumbers(await Promise.all(pages.map(read)));
   return new Map(numbers.flatMap((number, at) => (number ? [[pages[at]?.id ?? '', number] as const] : [])));
 }
@@ -179,5 +183,6 @@ export async function contentsFor(app: AppWindow): Promise<readonly PlacedNumber
     ...number,
     on: pages[number.page]?.id ?? '',
     to: pages[number.target]?.id ?? '',
+    first: pages[number.target + 1 - number.value]?.id,
   }));
 }

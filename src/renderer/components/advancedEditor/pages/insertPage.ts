@@ -18,7 +18,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
 import { replaceLetters } from '../../textEditing/letterLooks';
-import { type Between, countOn } from '../layout/countOn';
+import { type Between, countOn, leavesNumbers, UNCOUNTED } from '../layout/countOn';
 import { numbersFor, sheetFor } from '../layout/sheets';
 import { openBox, selectInBox } from '../objects/typeBox';
 import { type BrokenPage, brokenPage } from './breakPage';
@@ -59,19 +59,23 @@ const makePage = (app: AppWindow, kind: NewPage) =>
     const sheet = await emptyPage(app, kind, pageId);
     if (!sheet?.page) return;
     const { page } = sheet;
-    const numbers = kind === 'blank' || !pageId ? undefined : await numbersFor(app, [pageId]);
+    const { blocks, model } = sheet;
+    const between = blocks && model && { ...sheet, blocks, model };
+    const numbers = between && pageId ? await numbersFor(app, [pageId]) : undefined;
+    const isUncounted =
+      between &&
+      pageId &&
+      numbers &&
+      leavesNumbers(app.get(documentState).pages, new Map([[pageId, between]]), numbers);
     changeDraft(app, (pages, extras) => ({
       pages: counted(insertPages(pages, pages.findIndex(({ id }) => id === pageId) + 1 || pages.length, [page])),
       additions: { ...extras, pages: [...extras.pages, addedPage(page, kind)] },
     }));
     showNew(app, page.id);
-    say(app, SAID[kind]);
+    say(app, isUncounted ? UNCOUNTED : SAID[kind]);
 
     function counted(pages: Pages) {
-      const { blocks, model } = sheet ?? {};
-      return numbers && blocks && model
-        ? countOn(pages, { added: new Map([[page.id, { ...sheet, blocks, model }]]), numbers })
-        : pages;
+      return numbers && between ? countOn(pages, { added: new Map([[page.id, between]]), numbers }) : pages;
     }
   });
 
@@ -104,6 +108,8 @@ async function addBroken(app: AppWindow, { before, after, broken, geom }: Broken
   const source = app.doc.source(after.sourceId);
   const blocks = source ? await pageTextBlocks(source, after.pageIndex) : [];
   const isTaken = (rect: Rect) => broken.moves.some(({ area, by }) => isInRect(centerOf(rect), moveRect(area, by)));
+  const between: Between = { blocks: blocks.filter(({ bbox }) => !isTaken(bbox)), model: before };
+  const isUncounted = leavesNumbers(app.get(documentState).pages, new Map([[before.id, between]]), numbers);
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
   function movedBox(box: ExtraBox): ExtraBox {
     const rect = toPageRect(geom, box.x, box.y, box.width, box.height);
@@ -113,7 +119,7 @@ async function addBroken(app: AppWindow, { before, after, broken, geom }: Broken
   changeDraft(app, (pages, extras) => ({
     pages: countOn(
       pages.flatMap(page => (page.id === before.id ? [before, after] : page)),
-      { added: new Map([[after.id, { blocks: blocks.filter(({ bbox }) => !isTaken(bbox)), model: before }]]), numbers },
+      { added: new Map([[after.id, between]]), numbers },
     ),
     additions: {
       ...extras,
@@ -122,7 +128,7 @@ async function addBroken(app: AppWindow, { before, after, broken, geom }: Broken
     },
   }));
   showNew(app, after.id);
-  say(app, SAID_OF_TEXT[kind]);
+  say(app, isUncounted ? UNCOUNTED : SAID_OF_TEXT[kind]);
 }
 
 type Typed = NonNullable<ReturnType<typeof textEditing.load>['typed']>;

@@ -6,6 +6,8 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
+import { countBack } from '../layout/countOn';
+import { numbersFor } from '../layout/sheets';
 
 /** A page that was added in the editor, with all that lies on it: text that a page break has put there, too. */
 export async function removeAddedPage(app: AppWindow, pageId: string) {
@@ -25,8 +27,9 @@ export async function removeAddedPage(app: AppWindow, pageId: string) {
       confirm: t('Retirer'),
     }));
   if (!isSure) return;
+  const numbers = await numbersFor(app, [pageId]);
   changeDraft(app, (pages, extras) => ({
-    pages: pages.filter(({ id }) => id !== pageId),
+    pages: countBack(pages, pageId, numbers),
     additions: withoutPage(extras, pageId),
   }));
 }

@@ -8,10 +8,11 @@ import { displaySize } from '../../../../core/geometry/pageSize';
 import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
+import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
-import { countOn } from '../layout/countOn';
+import { countOn, leavesNumbers } from '../layout/countOn';
 import { framedPage } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
 
@@ -64,6 +65,7 @@ export async function placeRows(app: AppWindow): Promise<void> {
       return { ...part, id, page: added[at]?.id ?? '' };
     });
     if (staying) unparted.add(staying);
+    if (leavesNumbers(pages, new Map([[page.id, sheet]]), numbers)) app.set(textFlow, { areRowsUncounted: true });
     changeDraft(app, (pages, extras) => ({
       pages: countOn(insertPages(pages, pages.findIndex(({ id }) => id === page.id) + 1, added), {
         added: new Map(added.map(({ id }) => [id, sheet])),
