@@ -19,6 +19,7 @@ import {
   type Point,
   type Rect,
   transformRect,
+  unionOf,
 } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
 import type { NewLink } from '../../links/newLink';
@@ -34,6 +35,7 @@ import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
+import { isPartOf } from './laidOut';
 import { numberedAnew, numbersOf } from './noteNumbers';
 import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText, withNotes } from './notesAlong';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
@@ -134,6 +136,8 @@ interface Leaving {
   lookOf: LeavingLook;
   linesOf: LinesOf;
   pictures?: LeavingPictures;
+  /** The ids of the boxes that leave, which stand on the page already. */
+  boxes?: readonly string[];
 }
 
 /** The page without what leaves it, and that. */
@@ -144,11 +148,15 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
   const tables = leavingTables(flow, toShown);
   const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);
   const { lying, linkOn, putAmong } = lyingOn(texts, flow, shown);
+  const whole = wholeBoxes(texts, written.objects, shown, [
+    ...(leaving.boxes ?? []),
+    ...Array.from(flow.boxes, ([id, { leaves }]) => (leaves ? id : [])).flat(),
+  ]);
 
   const before = placesOn(stood);
   const { flows } = flowingObjects(flow);
   const objects = written.objects.map(object =>
-    flows(object) ? undefined : lying(object, object.rect, before.get(object.id)),
+    flows(object) ? undefined : (whole(object) ?? lying(object, object.rect, before.get(object.id))),
   );
   const taken = leavingPictures(flow, pictures).map(({ key, by, picture }) => {
     const rect = moveRect(picture.rect, by);
@@ -271,6 +279,27 @@ function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect)
     return lying(link, link.rect) ?? (isAlong && nearest ? { item: link, on: nearest.text, area } : undefined);
   }
   return { lying, linkOn, putAmong };
+}
+
+/** All parts of a table go together. */
+function wholeBoxes(
+  texts: SeenText[],
+  objects: readonly AddedObject[],
+  shown: (rect: Rect) => Rect,
+  ids: readonly string[],
+): (object: AddedObject) => Lying<AddedObject> | undefined {
+  const boxes = ids.flatMap(id => {
+    const [first, ...others] = objects.filter(object => isPartOf({ id }, object)).map(({ rect }) => shown(rect));
+    if (!first) return [];
+    const area = others.reduce(unionOf, first);
+    const on = placeAsText(area);
+    texts.push({ text: on, area });
+    return { id, on };
+  });
+  return item => {
+    const box = boxes.find(box => isPartOf(box, item));
+    return box && { item, on: box.on, area: shown(item.rect) };
+  };
 }
 
 const zonesOn = (page: PageRef, texts: readonly SeenText[], shown: (rect: Rect) => Rect) =>
