@@ -286,9 +286,9 @@ function wholeBoxes(
   texts: SeenText[],
   objects: readonly AddedObject[],
   shown: (rect: Rect) => Rect,
-  ids: readonly string[],
+  ids: Iterable<string>,
 ): (object: AddedObject) => Lying<AddedObject> | undefined {
-  const boxes = ids.flatMap(id => {
+  const boxes = [...new Set(ids)].flatMap(id => {
     const [first, ...others] = objects.filter(object => isPartOf({ id }, object)).map(({ rect }) => shown(rect));
     if (!first) return [];
     const area = others.reduce(unionOf, first);
@@ -439,22 +439,23 @@ export function withLeavings(
     }),
   };
   // Its letters can stand a little closer there, or further apart: a mark on one word hides all of the text.
-  const marked = [
-    ...written.map(({ text, object }) => ({ of: text.of, rect: object.rect })),
-    ...own.flatMap(({ of, down, aside, lines: [line] }) =>
-      of.text || !line
-        ? []
-        : { of, rect: toPageRect(geom, line.left + aside, line.top + down, line.width, line.bottom - line.top) },
-    ),
-  ].flatMap(({ of, rect }) => {
-    const zone = zones.find(({ on }) => on === of);
+  const marked = written.flatMap(({ text, object: { rect } }) => {
+    const zone = zones.find(({ on }) => on === text.of);
     return zone ? { ...zone.item, rect } : [];
   });
+  // A table or a picture looks as it did.
+  const exact = own.flatMap(({ of, down, aside }) =>
+    zones.flatMap(({ item, on, area: [left, top, right, bottom] }) =>
+      on === of && !of.text
+        ? { ...item, rect: toPageRect(geom, left + aside, top + down, right - left, bottom - top) }
+        : [],
+    ),
+  );
   const whole: PageRef = {
     ...page,
     objects: [...page.objects, ...shapes, ...rule, ...written.map(({ object }) => object), ...arriving.objects],
     annotations: [...page.annotations, ...arriving.annotations],
     newLinks: [...page.newLinks, ...arriving.newLinks],
   };
-  return addZones([whole], page.id, marked)[0] ?? whole;
+  return addZones([whole], page.id, [...marked, ...exact])[0] ?? whole;
 }
