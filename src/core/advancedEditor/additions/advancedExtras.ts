@@ -48,6 +48,8 @@ interface PlacedBox extends Size {
   link?: string;
   /** The text below makes room for it. */
   push?: true;
+  /** Of a table among the text, which nobody has moved by hand: where it stood when the editor was opened, in page space. */
+  stood?: Rect;
 }
 
 export type ExtraBox = TextBox | TableBox | ImageBox | ShapeBox;

@@ -31,11 +31,10 @@ export function freePlace(box: Size, page: Size, taken: readonly Rect[], top = 0
 /** To the next line of a grid, or to a whole point. */
 const snapped = (value: number, step = 1) => Math.round(value / step) * step;
 
-export const movedBox = <Box extends Frame>(box: Box, [dx, dy]: Point, step?: number): Box => ({
-  ...box,
-  x: snapped(box.x + dx, step),
-  y: snapped(box.y + dy, step),
-});
+/** By hand: it no longer stands among the text. */
+export function movedBox<Box extends ExtraBox>({ stood: _, ...box }: Box, [dx, dy]: Point, step?: number) {
+  return { ...box, x: snapped(box.x + dx, step), y: snapped(box.y + dy, step) } as Box;
+}
 
 const leastSize = ({ kind }: ExtraBox) => (kind === 'shape' ? [2, 2] : [12, 10]) as [width: number, height: number];
 

@@ -151,6 +151,6 @@ export function changeTable(table: TableBox, operation: TableOperation, at: numb
     ...(isChanged && zones && { zones: changeRows(zones, operation, at, gone) }),
     ...(isChanged && rules && { rules: changeRules(rules, operation, at) }),
     ...(ofRows && { height: Math.max(LEAST_HEIGHT, (table.height / Math.max(1, before)) * after) }),
-    ...(ofRows && after > before && makesRoom(table)),
+    ...(ofRows && isChanged && makesRoom(table)),
   };
 }

@@ -102,7 +102,10 @@ function neighbourOf(place: Extents, texts: readonly MovedText[], down: Point) {
  * Letterheads, what stands in the margins, frames around the text, stamps at the edge: all that lies nearer to the edge of
  * the page than to its text.
  */
-function belongsToPage(place: Extents, { texts, geom, limitOf }: Surroundings) {
+export function belongsToPage(
+  place: Extents,
+  { texts, geom, limitOf }: Pick<Surroundings, 'geom' | 'limitOf'> & { texts: readonly Extents[] },
+) {
   const view = extentsAt(geom.view, geom.rotation);
   const [bottom, top] = [Math.min(...texts.map(({ perp }) => perp[0])), Math.max(...texts.map(({ perp }) => perp[1]))];
   const [left, right] = [

@@ -14,6 +14,7 @@ import { addNewRedactions } from '../../redaction/zones';
 import { flowingObjects } from './arrivedTexts';
 import type { PageFlow } from './pageFlow';
 import { downwards } from './standing';
+import { tableOfPart } from './tableBoxes';
 
 /** What the record of a page doesn't tell as long as nobody has changed it. */
 export interface OnPage {
@@ -69,7 +70,11 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared
     return by?.some(Boolean) ? moveRect(zone, by) : zone;
   });
   const { flows } = flowingObjects(flow);
-  const objects = changed(page.objects, object => (flows(object) ? object : moved(object)));
+  const objects = changed(page.objects, object => {
+    const by = flow.boxes.get(tableOfPart(object.id) ?? '')?.by;
+    if (by) return by.some(Boolean) ? { ...object, rect: moveRect(object.rect, by) } : object;
+    return flows(object) ? object : moved(object);
+  });
   const isSame = annotations === page.annotations && redactions === page.redactions && objects === page.objects;
   let pages: Pages = [isSame ? page : { ...page, annotations, redactions, objects }];
   // A zone on one word hides all of the text, rather than another word.

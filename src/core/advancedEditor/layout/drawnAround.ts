@@ -22,6 +22,8 @@ export interface FlowingDrawing extends Extents {
   isGround?: true;
   /** A table whose heading stays: what is above it makes room between that and the rows below this height. */
   opensAt?: number;
+  /** It is no drawing of the page, but a table that was added to it: by so much that has become higher. */
+  added?: { grown: number };
 }
 
 /** Whether it takes a place of its own among the text. */
@@ -79,7 +81,9 @@ export function pushesAround(
   const tables = new Map(
     apart.map(drawing => {
       const own = paragraphs.filter(({ key }) => drawing.inside.has(key));
-      return [drawing.key, own.length ? settleTable(own, drawing) : undefined] as const;
+      const { added } = drawing;
+      const grown = added?.grown && { pushes: new Map(), rows: [{ low: middleOf(drawing), by: added.grown }] };
+      return [drawing.key, own.length ? settleTable(own, drawing) : grown || undefined] as const;
     }),
   );
   const units: ParagraphExtents[] = [

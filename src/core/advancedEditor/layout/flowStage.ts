@@ -9,6 +9,7 @@ import { flowingDrawings } from './flowingDrawings';
 import type { FlowInputs } from './pageFlow';
 import { type Extents, extentsAt, paragraphPushes } from './pushes';
 import { downwards, type EditedText, type Standing, sameAngle, standing } from './standing';
+import { drawnTables } from './tablesInText';
 import { type TextEnds, textEnds } from './textEnds';
 
 /** How far something goes down, by the keys of paragraphs and drawings. */
@@ -48,7 +49,7 @@ function spacingPushes(
   paragraphs: readonly Standing[],
   drawings: readonly FlowingDrawing[],
   rotation: number,
-  page: { arriving?: number; inColumn?: boolean; limit: number },
+  page: { arriving?: number; inColumn?: boolean; limit: number; things: readonly Extents[] },
 ): PushesAround {
   const groups: Standing[][] = [];
   for (const paragraph of paragraphs) {
@@ -109,9 +110,15 @@ export function flowStage(inputs: FlowInputs): FlowStage {
   const fixed = new Set([...heads, ...feet]);
   const own = blocks.filter(({ key, flowText }) => !fixed.has(key) && flowText.trim());
   const flowing = [...(arrived?.blocks ?? []), ...own];
-  const { bounds, drawings } = drawingsOn(inputs, own, flowing);
+  const { bounds, drawings: printed } = drawingsOn(inputs, own, flowing);
+  const drawings = [...printed, ...drawnTables(inputs, flowing)];
+  const asBefore = drawings.map(({ added, ...drawing }) => drawing);
   const ends = textEnds(inputs, fixed, flowing);
   const { limit } = ends;
+
+  const things = [...(inputs.things ?? []), ...inputs.obstacles.map(({ rect }) => rect)].map(rect =>
+    extentsAt(rect, rotation),
+  );
 
   const [paragraphs, old] = [standing(flowing, now), standing(flowing, before)];
   const former = new Map(old.map(item => [item.key, item]));
@@ -137,8 +144,8 @@ export function flowStage(inputs: FlowInputs): FlowStage {
     apart,
     drawnAround: new Map(apart.flatMap(({ key, inside }) => [...inside].map(text => [text, key] as const))),
     bounds,
-    spaced: spacingPushes(paragraphs, drawings, rotation, { arriving: lift + arriving, inColumn, limit }),
-    spacedBefore: spacingPushes(old, drawings, rotation, { arriving: lift, inColumn, limit }),
+    spaced: spacingPushes(paragraphs, drawings, rotation, { arriving: lift + arriving, inColumn, limit, things }),
+    spacedBefore: spacingPushes(old, asBefore, rotation, { arriving: lift, inColumn, limit, things }),
     pushedBefore,
     spacesBefore: new Map(paragraphs.map(({ key, before }) => [key, before - (former.get(key)?.before ?? 0)])),
     isCovered,

@@ -39,7 +39,7 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
     before: { edits: [], boxes: new Map() },
     feet: new Set(),
     geom: GEOM,
-    obstacles: [[100, 91, 200, 120]],
+    obstacles: [{ id: 'o', rect: [100, 91, 200, 120] }],
   });
   const lines = await writtenLines(text, makeEdit(last, undefined, {}), documentFonts(read.doc), GEOM.view);
   const linesOf = new Map([[last.key, lines ?? []]]);

@@ -20,6 +20,7 @@ import {
   type Point,
   type Rect,
   transformRect,
+  unionOf,
 } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
 import type { NewLink } from '../../links/newLink';
@@ -35,6 +36,7 @@ import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
+import { isPartOf } from './laidOut';
 import { numberedAnew, numbersOf } from './noteNumbers';
 import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText, withNotes } from './notesAlong';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
@@ -135,6 +137,8 @@ interface Leaving {
   lookOf: LeavingLook;
   linesOf: LinesOf;
   pictures?: LeavingPictures;
+  /** The ids of the boxes that leave, which stand on the page already. */
+  boxes?: readonly string[];
 }
 
 /** The page without what leaves it, and that. */
@@ -145,11 +149,15 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
   const tables = leavingTables(flow, toShown);
   const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);
   const { lying, linkOn, putAmong } = lyingOn(texts, flow, shown);
+  const whole = wholeBoxes(texts, written.objects, shown, [
+    ...(leaving.boxes ?? []),
+    ...Array.from(flow.boxes, ([id, { leaves }]) => (leaves ? id : [])).flat(),
+  ]);
 
   const before = placesOn(stood);
   const { flows } = flowingObjects(flow);
   const objects = written.objects.map(object =>
-    flows(object) ? undefined : lying(object, object.rect, before.get(object.id)),
+    flows(object) ? undefined : (whole(object) ?? lying(object, object.rect, before.get(object.id))),
   );
   const taken = leavingPictures(flow, pictures).map(({ key, by, picture }) => {
     const rect = moveRect(picture.rect, by);
@@ -272,6 +280,27 @@ function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect)
     return lying(link, link.rect) ?? (isAlong && nearest ? { item: link, on: nearest.text, area } : undefined);
   }
   return { lying, linkOn, putAmong };
+}
+
+/** All parts of a table go together. */
+function wholeBoxes(
+  texts: SeenText[],
+  objects: readonly AddedObject[],
+  shown: (rect: Rect) => Rect,
+  ids: Iterable<string>,
+): (object: AddedObject) => Lying<AddedObject> | undefined {
+  const boxes = [...new Set(ids)].flatMap(id => {
+    const [first, ...others] = objects.filter(object => isPartOf({ id }, object)).map(({ rect }) => shown(rect));
+    if (!first) return [];
+    const area = others.reduce(unionOf, first);
+    const on = placeAsText(area);
+    texts.push({ text: on, area });
+    return { id, on };
+  });
+  return item => {
+    const box = boxes.find(box => isPartOf(box, item));
+    return box && { item, on: box.on, area: shown(item.rect) };
+  };
 }
 
 const zonesOn = (page: PageRef, texts: readonly SeenText[], shown: (rect: Rect) => Rect) =>
@@ -411,22 +440,23 @@ export function withLeavings(
     }),
   };
   // Its letters can stand a little closer there, or further apart: a mark on one word hides all of the text.
-  const marked = [
-    ...written.map(({ text, object }) => ({ of: text.of, rect: object.rect })),
-    ...own.flatMap(({ of, down, aside, lines: [line] }) =>
-      of.text || !line
-        ? []
-        : { of, rect: toPageRect(geom, line.left + aside, line.top + down, line.width, line.bottom - line.top) },
-    ),
-  ].flatMap(({ of, rect }) => {
-    const zone = zones.find(({ on }) => on === of);
+  const marked = written.flatMap(({ text, object: { rect } }) => {
+    const zone = zones.find(({ on }) => on === text.of);
     return zone ? { ...zone.item, rect } : [];
   });
+  // A table or a picture looks as it did.
+  const exact = own.flatMap(({ of, down, aside }) =>
+    zones.flatMap(({ item, on, area: [left, top, right, bottom] }) =>
+      on === of && !of.text
+        ? { ...item, rect: toPageRect(geom, left + aside, top + down, right - left, bottom - top) }
+        : [],
+    ),
+  );
   const whole: PageRef = {
     ...page,
     objects: [...page.objects, ...shapes, ...rule, ...written.map(({ object }) => object), ...arriving.objects],
     annotations: [...page.annotations, ...arriving.annotations],
     newLinks: [...page.newLinks, ...arriving.newLinks],
   };
-  return addZones([whole], page.id, marked)[0] ?? whole;
+  return addZones([whole], page.id, [...marked, ...exact])[0] ?? whole;
 }

@@ -28,6 +28,8 @@ const named = (text: string) => blocks.find(({ flowText }) => flowText.includes(
 const [first, second, last, foot] = [named('un deux'), named('sept'), named('treize'), named('3 / 12')];
 const page = pagesFromSource('s', 1)[0] as PageRef;
 
+const inTheWay = (places: readonly Rect[]) => places.map((rect, at) => ({ id: `${at}`, rect }));
+
 function flowOf(
   edits: TextEdit[],
   { obstacles = [] as Rect[], boxes = {} as Record<string, Rect>, before = [] as TextEdit[] } = {},
@@ -38,7 +40,7 @@ function flowOf(
     before: { edits: before, boxes: new Map(Object.entries(boxes)) },
     feet: feetOf(blocks, GEOM, []),
     geom: GEOM,
-    obstacles,
+    obstacles: inTheWay(obstacles),
   });
 }
 
@@ -249,7 +251,7 @@ describe('words under a black box', () => {
       blocks,
       drawings,
       covered,
-      obstacles,
+      obstacles: inTheWay(obstacles),
       now: { edits, boxes: new Map() },
       before: { edits: [], boxes: new Map() },
       feet: new Set(),
@@ -299,7 +301,7 @@ test('text that can’t be read goes down as far as its page goes, and never lea
     before: { edits: [], boxes: new Map() },
     feet: new Set(),
     geom: { view: [0, 30, 595, 842], rotation: 0 },
-    obstacles: [[100, 66, 200, 110]],
+    obstacles: inTheWay([[100, 66, 200, 110]]),
   });
   expect(leaving).toEqual([]);
   expect(last.bbox[1] - (pushed.get(last.key) ?? 0)).toBeGreaterThan(30);
@@ -317,7 +319,7 @@ test('on a page that is turned, text makes room downwards as it is seen', () => 
     feet: new Set(),
     geom: { view: [0, 0, 595, 842], rotation: 90 },
     // Just above the second one, and as wide.
-    obstacles: [[500, 90, 570, 200]],
+    obstacles: inTheWay([[500, 90, 570, 200]]),
   });
   expect([flow.pushed.get(above.key), flow.places.find(({ block }) => block === below)?.by]).toEqual([
     0,

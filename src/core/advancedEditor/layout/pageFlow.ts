@@ -6,6 +6,7 @@ import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { ArrivedTexts } from './arrivedTexts';
 import type { companions } from './besideText';
+import { type BoxMove, boxMoves, goBelowObstacles, movedTables, type Obstacle } from './boxMoves';
 import type { PageGeom } from './boxObjects';
 import type { Margins, NotesArea } from './continuation';
 import { pushTogether } from './coveredTogether';
@@ -15,7 +16,8 @@ import { type PlacedDrawing, placedDrawings } from './placedDrawings';
 import { placesOf } from './placedTexts';
 import { toHundredth } from './pushes';
 import type { EditedText } from './standing';
-import { changeColumns, goBelowObstacles, keepOnPage, pushesOf, settleDrawings } from './steps';
+import { changeColumns, keepOnPage, pushesOf, settleDrawings } from './steps';
+import type { TableInText } from './tablesInText';
 import { whatLeaves } from './whatLeaves';
 
 export interface PlacedParagraph {
@@ -51,6 +53,8 @@ export interface PageFlow {
   drawings: readonly PlacedDrawing[];
   /** What else stands on the page goes with its text. */
   companions: ReturnType<typeof companions>;
+  /** Where boxes go that stand among the text or push it, by their ids. */
+  boxes: ReadonlyMap<string, BoxMove>;
   /** What no longer fits on the page. */
   leaving: readonly LeavingParagraph[];
   /** What keeps its place at the edges of the page. */
@@ -93,8 +97,10 @@ export interface FlowInputs {
   /** What had come from there before. */
   arrived?: ArrivedTexts | undefined;
   geom: PageGeom;
-  /** What the text makes room for, in page space. */
-  obstacles: readonly Rect[];
+  /** What the text makes room for. */
+  obstacles: readonly Obstacle[];
+  /** Those that are no drawings of the page. */
+  tables?: readonly TableInText[];
   /** Where form fields stand. They can't leave their page, and what stands beside them stays with them. */
   fields?: readonly Rect[];
   /** The same of pictures, stamps and texts that were added. */
@@ -115,7 +121,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const { bounds, drawings, margins, risen, pushedBefore, spacesBefore, spacedBefore } = stage;
 
   const pushed = pushesOf(stage);
-  goBelowObstacles(stage, pushed);
+  const downs = goBelowObstacles(stage, pushed);
   const asides = changeColumns(stage, pushed);
   const floorOf = keepOnPage(stage, pushed, asides);
   const { rows, leavingTables } = settleDrawings(stage, pushed, asides);
@@ -124,7 +130,9 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
 
   const { texts, atFoot } = placesOf(stage, pushed, asides);
-  const placed = placedDrawings(drawings, inputs, {
+  const boxes = boxMoves(stage, pushed, { asides, downs });
+  const printed = drawings.filter(({ added }) => !added);
+  const placed = placedDrawings(printed, inputs, {
     pushed,
     asides,
     texts: new Map(texts.map(({ block, by }) => [block.key, by])),
@@ -133,7 +141,16 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     leaving: leavingTables,
     risen,
   });
-  const leaving = whatLeaves(stage, { pushed, asides, floorOf, leavingTables, texts, atFoot, drawings: placed });
+  const leaving = whatLeaves(stage, {
+    pushed,
+    asides,
+    floorOf,
+    leavingTables,
+    texts,
+    atFoot,
+    drawings: placed,
+    tables: movedTables(stage, boxes),
+  });
   const places = [...texts, ...atFoot];
-  return { blocks, pushed, asides, places, ...leaving, heads, feet, margins };
+  return { blocks, pushed, asides, places, boxes, ...leaving, heads, feet, margins };
 }

@@ -80,10 +80,15 @@ interface Page {
   inColumn?: boolean;
   /** Where it ends. */
   limit?: number;
+  /** What was added to it: a gap in which such a thing stands has no more room than above that. */
+  things?: readonly Extents[];
 }
 
 /** From top to bottom, each thing makes room for what is above it. */
-export function settle(items: readonly ParagraphExtents[], { arriving = 0, inColumn, limit }: Page = {}): Settled {
+export function settle(
+  items: readonly ParagraphExtents[],
+  { arriving = 0, inColumn, limit, things = [] }: Page = {},
+): Settled {
   const bands = bandsWithColumns(items);
   const [only] = bands;
   const firstArriving = inColumn && only && only.length > 1 ? arriving : 0;
@@ -112,7 +117,10 @@ export function settle(items: readonly ParagraphExtents[], { arriving = 0, inCol
   if (limit !== undefined) {
     let over = limit - (lowOf(items) - down);
     for (let at = settled.length - 1; at > 0 && over > 0; at--) {
-      const gap = lowOf(settled[at - 1]?.items ?? []) - highOf(settled[at]?.items ?? []);
+      const [roof, floor] = [lowOf(settled[at - 1]?.items ?? []), highOf(settled[at]?.items ?? [])];
+      const isBetween = ({ perp: [low, high] }: Extents) =>
+        high - low < roof - floor && low + high < 2 * roof && low + high > 2 * floor;
+      const gap = roof - Math.max(floor, ...things.filter(isBetween).map(({ perp }) => perp[1]));
       const taken = Math.min(over, gap - LARGE_GAP, downs[at] as number);
       if (taken <= 0) continue;
       for (let below = at; below < downs.length; below++) downs[below] = (downs[below] as number) - taken;
@@ -161,25 +169,34 @@ export const paragraphPushes = (paragraphs: readonly ParagraphExtents[], page?: 
 /** Of an obstacle and the text below it, in points. */
 export const OBSTACLE_GAP = 4;
 
+interface Obstructed extends Extents {
+  /** Something may be put in a table or a frame, which is covered by that no more than it is meant to be. */
+  isDrawing?: boolean;
+}
+
+/** Whether an obstacle would cover it, or stands above it. */
+export const isUnder = (item: Obstructed, obstacle: Extents) =>
+  sharesColumn(item, obstacle) &&
+  (item.perp[1] <= obstacle.perp[1] + 2 || (!item.isDrawing && item.perp[0] < obstacle.perp[1] - OBSTACLE_GAP));
+
 /**
- * Paragraphs that begin below the top of an obstacle go below it together, with all text under them. `drop` is how far they
- * have moved already.
+ * Paragraphs that an obstacle covers go below it together, with all text under them. `drop` is how far they have moved
+ * already, and `grown` by how much they have become longer.
  */
 export function obstaclePushes(
-  paragraphs: readonly (Extents & { key: string; drop: number })[],
+  paragraphs: readonly (Obstructed & { key: string; drop: number; grown?: number })[],
   obstacles: readonly Extents[],
   gap = OBSTACLE_GAP,
 ): Map<string, number> {
   const pushed = new Map(paragraphs.map(({ key }) => [key, 0]));
   for (const obstacle of fromTop(obstacles)) {
-    const standing = paragraphs.map(({ key, along, perp: [low, high], drop }) => {
+    const standing = paragraphs.map(({ key, along, perp: [low, high], drop, grown = 0, isDrawing }) => {
       const down = drop + (pushed.get(key) ?? 0);
-      return { key, along, perp: [low - down, high - down] as const };
+      return { key, along, perp: [low - down - grown, high - down] as const, isDrawing };
     });
     const below: typeof standing = [];
     for (const paragraph of fromTop(standing)) {
-      const isUnder = paragraph.perp[1] <= obstacle.perp[1] + 2 && sharesColumn(paragraph, obstacle);
-      if (isUnder || below.some(other => sharesColumn(other, paragraph))) below.push(paragraph);
+      if (isUnder(paragraph, obstacle) || below.some(other => sharesColumn(other, paragraph))) below.push(paragraph);
     }
     const shift = (below[0]?.perp[1] ?? -Infinity) - (obstacle.perp[0] - gap);
     if (shift > LEAST_PUSH) for (const { key } of below) pushed.set(key, (pushed.get(key) ?? 0) + shift);

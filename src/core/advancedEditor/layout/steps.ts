@@ -6,7 +6,7 @@ import { dropOf, type FlowStage, type Pushes } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows, leavingRowsOf, standsAt } from './leavingRows';
 import { type ColumnItem, intoNextColumns } from './nextColumn';
 import { BELOW_TEXT, sumOf } from './placedDrawings';
-import { type Extents, extentsAt, obstaclePushes } from './pushes';
+import { type Extents, extentsAt } from './pushes';
 import { downAt, LEAST_GROWTH } from './standing';
 
 /** All that stands below what has grown or shrunk moves by as much. */
@@ -17,18 +17,6 @@ export const pushesOf = ({ paragraphs, apart, spaced, spacedBefore, pushedBefore
       return [key, (pushedBefore.get(key) ?? 0) + change];
     }),
   );
-
-/** What was put in the way of the text: a drawing goes below it with all that is in it. */
-export function goBelowObstacles({ inputs, upright, apart, drawnAround }: FlowStage, pushed: Pushes) {
-  const inTheWay = inputs.obstacles.map(rect => extentsAt(rect, inputs.geom.rotation));
-  const withDrop = <Item extends Extents & { key: string; before?: number }>(item: Item) => ({
-    ...item,
-    drop: (item.before ?? 0) + (pushed.get(item.key) ?? 0),
-  });
-  const free = upright.filter(({ key }) => !drawnAround.has(key));
-  const obstructed = obstaclePushes([...free, ...apart].map(withDrop), inTheWay);
-  for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
-}
 
 /** Where things stand that have gone to another column. */
 export function inTheirColumns<Item extends Extents & { key: string }>(

@@ -17,6 +17,9 @@ import { toHundredth } from './pushes';
 /** A copied page has other ids, each with an ending of its own. */
 const PART = /^(ae-table-[0-9a-z]+)-(?:([xyfm])(\d+)(?:-\d+)*|(\d+)-(\d+))((?:-c[0-9a-z]+)*)$/;
 
+/** The id of the table to which something belongs. */
+export const tableOfPart = (id: string) => PART.exec(id)?.[1];
+
 /** More would hold its page up. */
 const MOST_CELLS = 10_000;
 /** Of letters, where a table has none that tell. */

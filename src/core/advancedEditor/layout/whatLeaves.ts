@@ -21,6 +21,8 @@ interface Settled {
   texts: readonly PlacedParagraph[];
   atFoot: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
+  /** Those that are no drawings of the page. */
+  tables: readonly PlacedDrawing[];
 }
 
 /** No line of a paragraph stands alone on a page, as in a word processor. */
@@ -72,7 +74,7 @@ function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables
 }
 
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
-function takenAlong(stage: FlowStage, { texts, atFoot, drawings }: Settled) {
+function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
   const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
   const { things = [], geom } = inputs;
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
@@ -92,7 +94,7 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings }: Settled) {
           ? { ...drawing, goesOn: true }
           : drawing,
     );
-    return { drawings: marked, companions: companions({ ...around, drawings: marked }) };
+    return { drawings: marked, companions: companions({ ...around, drawings: [...marked, ...tables] }) };
   };
 }
 
@@ -102,7 +104,7 @@ export function whatLeaves(stage: FlowStage, settled: Settled) {
   const along = alongWith(leaving);
   const leavingThings = [
     ...(stage.inputs.things ?? []).filter(rect => along.companions.alongText(rect)?.leaves),
-    ...along.drawings.flatMap(({ goesOn, from }) => (goesOn ? [from] : [])),
+    ...[...along.drawings, ...settled.tables].flatMap(({ goesOn, from }) => (goesOn ? [from] : [])),
   ];
   // « Le Maire, » goes with the signature below it.
   const above = leavingThings.flatMap(rect => along.companions.textAbove(rect)?.block.key ?? []);

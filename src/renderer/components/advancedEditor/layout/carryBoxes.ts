@@ -1,8 +1,12 @@
 // Added boxes go where the text around them goes, as do things that were on the page before the editor was opened.
 import type { AdvancedExtras, ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { Obstacle } from '../../../../core/advancedEditor/layout/boxMoves';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import type { FlowInputs } from '../../../../core/advancedEditor/layout/pageFlow';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
+import { downAt } from '../../../../core/advancedEditor/layout/standing';
 import type { TypedBoxKind } from '../../../../core/advancedEditor/layout/typedPart';
-import { moveRect, type Point, transformRect } from '../../../../core/geometry/geometry';
+import { dot, moveRect, type Point, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
@@ -39,18 +43,73 @@ function movedBy<Box extends ExtraBox>(box: Box, by: Point, geom: PageGeom): Box
 
 const from = (box: ExtraBox, [x, y]: Point, geom: PageGeom) => moveRect(placeOf(box, geom), [-x, -y]);
 
-/** Notes of boxes that are new, or that the user has moved, how far the text has come where they stand. */
-export function noteBoxes(app: AppWindow): void {
-  const { pages } = app.get(textFlow);
+/** The box where it would stand, had no text moved. */
+function unmoved(box: ExtraBox, geom: PageGeom): ExtraBox {
+  const [dx, dy] = taken.get(box) ?? NOWHERE;
+  if (!box.stood) return dx || dy ? movedBy(box, [-dx, -dy], geom) : box;
+  const [x, y] = transformRect(viewportTransform(geom.view, 1, geom.rotation), box.stood);
+  return { ...box, x, y };
+}
+
+/** What a page makes room for, and the tables that stand among its text. */
+export function boxesInFlow(boxes: readonly ExtraBox[], geom: PageGeom): Pick<FlowInputs, 'obstacles' | 'tables'> {
+  const heightOf = (rect: Rect) => {
+    const [low, high] = extentsAt(rect, geom.rotation).perp;
+    return high - low;
+  };
+  return {
+    obstacles: boxes.flatMap((box): Obstacle[] => {
+      if (box.stood || !box.push) return [];
+      const rect = placeOf(unmoved(box, geom), geom);
+      return [{ id: box.id, rect, ...(!taken.has(box) && { isNew: true as const }) }];
+    }),
+    tables: boxes.flatMap(({ id, stood, push, height }) =>
+      stood ? { id, rect: stood, grown: push ? height - heightOf(stood) : 0 } : [],
+    ),
+  };
+}
+
+/** Whether a page flows in the same way with both: it has moved one of them itself. */
+export const flowsAlike = (a: ExtraBox, b: ExtraBox) =>
+  a === b || (!!a.stood && a.stood === b.stood && a.push === b.push && a.height === b.height);
+
+/** How far the text has come where a box stands. */
+function comeTo(app: AppWindow, box: ExtraBox): Point {
+  const flow = app.get(textFlow).pages.get(box.page)?.flow;
+  const geom = flow && geomFor(app, box);
+  let by = NOWHERE;
+  if (flow && geom)
+    for (let round = 0; round < ROUNDS; round++) by = flow.companions.withinPage(from(box, by, geom)) ?? NOWHERE;
+  return by;
+}
+
+/** Where a table stood when the editor was opened that is made of printed words. */
+export const stoodAt = (app: AppWindow, box: ExtraBox, geom: PageGeom): Rect => from(box, comeTo(app, box), geom);
+
+/**
+ * Notes of boxes that are new, or that the user has moved, how far the text has come where they stand. Of those that push it,
+ * its flow tells that.
+ */
+export function noteBoxes(app: AppWindow, former: readonly ExtraBox[] = []): void {
   for (const box of app.get(additions).boxes) {
-    if (taken.has(box)) continue;
-    const flow = pages.get(box.page)?.flow;
-    const geom = flow && geomFor(app, box);
-    let by = NOWHERE;
-    if (flow && geom)
-      for (let round = 0; round < ROUNDS; round++) by = flow.companions.withinPage(from(box, by, geom)) ?? NOWHERE;
-    taken.set(box, by);
+    if (taken.has(box) || box.stood) continue;
+    const old = former.find(({ id }) => id === box.id);
+    const known = old && old.x === box.x && old.y === box.y && old.page === box.page && taken.get(old);
+    if (known) taken.set(box, known);
+    if (known || box.push) continue;
+    taken.set(box, comeTo(app, box));
   }
+}
+
+/** In points: so much of a box that goes to the next page is still seen on its own. */
+const LEAST_SEEN = 20;
+
+/** As far as a box can go down without being lost from sight. */
+function inSight(by: Point, rect: Rect, { view, rotation }: PageGeom): Point {
+  const down = downAt(rotation, 1);
+  const most = extentsAt(rect, rotation).perp[1] - extentsAt(view, rotation).perp[0] - LEAST_SEEN;
+  const over = Math.min(dot(by, down) - most, dot(by, down));
+  return over > 0 ? [by[0] - down[0] * over, by[1] - down[1] * over] : by;
 }
 
 /** Once the text stands elsewhere. It belongs to the change that has moved the text, and is no step of its own. */
@@ -58,17 +117,22 @@ export function carryBoxes(app: AppWindow): void {
   const { pages } = app.get(textFlow);
   const moved = new Map<ExtraBox, ExtraBox>();
   for (const box of app.get(additions).boxes) {
-    const geom = box.push ? undefined : geomFor(app, box);
+    const geom = geomFor(app, box);
     if (!geom) continue;
-    const before = taken.get(box) ?? NOWHERE;
-    const by = pages.get(box.page)?.flow.companions.withinPage(from(box, before, geom)) ?? NOWHERE;
-    const step: Point = [by[0] - before[0], by[1] - before[1]];
+    const flow = pages.get(box.page)?.flow;
+    const own = flow?.boxes.get(box.id);
+    if (own && !box.stood && !taken.has(box)) taken.set(box, own.by);
+    const base = unmoved(box, geom);
+    const rect = placeOf(base, geom);
+    const by = own ? inSight(own.by, rect, geom) : (flow?.companions.withinPage(rect) ?? NOWHERE);
+    const next = movedBy(base, by, geom);
+    const step: Point = [next.x - box.x, next.y - box.y];
     if (Math.hypot(...step) < LEAST) continue;
-    const next = movedBy(box, step, geom);
     taken.set(next, by);
     moved.set(box, next);
     const { typed } = app.get(boxInHand);
-    if (typed?.before === box) app.set(boxInHand, { typed: typedElsewhere(typed, box => movedBy(box, step, geom)) });
+    const move = <Box extends ExtraBox>(box: Box): Box => ({ ...box, x: box.x + step[0], y: box.y + step[1] });
+    if (typed?.before === box) app.set(boxInHand, { typed: typedElsewhere(typed, next, move) });
   }
   if (moved.size) app.doc.correctAdditions(extras => withMoved(extras, moved));
 }
@@ -78,21 +142,33 @@ function withMoved(extras: AdvancedExtras, moved: ReadonlyMap<ExtraBox, ExtraBox
   return isConcerned ? { ...extras, boxes: extras.boxes.map(box => moved.get(box) ?? box) } : extras;
 }
 
-function typedElsewhere(typed: TypedBox, move: (box: TypedBoxKind) => TypedBoxKind): TypedBox {
+function typedElsewhere(typed: TypedBox, before: ExtraBox, move: (box: TypedBoxKind) => TypedBoxKind): TypedBox {
   const { past, present, future } = typed.history;
   const moved = (state: typeof present) => ({ ...state, box: move(state.box) });
   const history = { past: past.map(moved), present: moved(present), future: future.map(moved) };
-  return { ...typed, before: move(typed.before), history };
+  return { ...typed, before: before as TypedBoxKind, history };
 }
 
-/** Boxes on pages whose text has moved, where they would stand without that: they go with it to other pages too. */
-export function boxesUnmoved(extras: AdvancedExtras, flows: ReadonlyMap<string, FlowedPage>, geomOf: GeomOf) {
-  const flowing: ExtraBox[] = [];
-  const boxes = extras.boxes.filter(box => {
-    const geom = !box.push && !box.link && flows.has(box.page) ? geomOf(box.page) : undefined;
-    const [x, y] = taken.get(box) ?? NOWHERE;
-    if (geom) flowing.push(movedBy(box, [-x, -y], geom));
-    return !geom;
+/** The boxes where the written pages have them. `leaving` are those that go to another page, where they would stand on their own. */
+export function writtenBoxes(
+  boxes: readonly ExtraBox[],
+  { flowOf, goesOn }: { flowOf(pageId: string): FlowedPage | undefined; goesOn(pageId: string): boolean },
+  geomOf: GeomOf,
+) {
+  const leaving: ExtraBox[] = [];
+  const staying = boxes.flatMap((box): ExtraBox[] => {
+    const flow = flowOf(box.page)?.flow;
+    const geom = flow && geomOf(box.page);
+    if (!geom) return [box];
+    const base = unmoved(box, geom);
+    const rect = placeOf(base, geom);
+    const along = flow.boxes.get(box.id) ?? flow.companions.alongText(rect);
+    const leaves = along?.leaves && goesOn(box.page);
+    const by = leaves || flow.boxes.has(box.id) ? along?.by : flow.companions.withinPage(rect);
+    const placed = movedBy(base, by ?? NOWHERE, geom);
+    const isThere = Math.hypot(placed.x - box.x, placed.y - box.y) < LEAST;
+    if (leaves) leaving.push(isThere ? box : placed);
+    return leaves ? [] : [isThere ? box : placed];
   });
-  return { flowing, others: flowing.length ? { ...extras, boxes } : extras };
+  return { leaving, staying };
 }

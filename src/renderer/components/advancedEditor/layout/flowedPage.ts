@@ -10,14 +10,15 @@ import {
   stayedAbove,
 } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { thingsOn } from '../../../../core/advancedEditor/layout/besideText';
-import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
 import type { LeavingNote } from '../../../../core/advancedEditor/layout/continuation';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import type { NotesMove } from '../../../../core/advancedEditor/layout/footnotes';
 import { partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
 import { type FlowInputs, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
-import { extentsAt, OBSTACLE_GAP } from '../../../../core/advancedEditor/layout/pushes';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
+import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type Rect, shareInside } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
@@ -35,6 +36,7 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
+import { boxesInFlow } from './carryBoxes';
 import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
 import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
@@ -66,20 +68,6 @@ function withoutOwnGrowth(boxes: EditedText['boxes'], now: readonly TextEdit[], 
   const pushing = new Set(now.flatMap(({ id, pushes }) => (pushes ? id : [])));
   const late = new Set(before.flatMap(({ id, pushes }) => (!pushes && pushing.has(id) ? id : [])));
   return late.size ? new Map([...boxes].filter(([id]) => !late.has(id))) : boxes;
-}
-
-/** In points: what is further from a table comes that near before it makes room. */
-const MOST_SPACE = 20;
-
-/** What was printed right below a table stays as far from it, also when that gets rows. */
-function withSpaceBelow([x1, y1, x2, y2]: Rect, box: ExtraBox, blocks: readonly TextBlock[]): Rect {
-  if (box.kind !== 'table' || !box.printedIn) return [x1, y1, x2, y2];
-  const [left, bottom, right] = box.printedIn;
-  const below = blocks.flatMap(({ bbox: [from, , to, top] }) =>
-    top < bottom + 1 && from < right && to > left ? bottom - top : [],
-  );
-  const space = Math.min(MOST_SPACE, ...below);
-  return [x1, y1 - Math.max(0, space - OBSTACLE_GAP), x2, y2];
 }
 
 /** Text of the page before that stands above that of a page. */
@@ -148,9 +136,7 @@ export async function flowedPage(
     ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
     ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
   ];
-  const zones = obstacles.map(box =>
-    withSpaceBelow(toPageRect(geom, box.x, box.y, box.width, box.height), box, blocks),
-  );
+  const boxes = boxesInFlow(obstacles, geom);
   const fields = app.get(fieldsOn)(page);
   const own = flowing.filter(({ key, flowText }) => !heads.has(key) && !feet.has(key) && flowText.trim());
   const arrived = arrivedTexts(page, before, own, geom);
@@ -170,7 +156,8 @@ export async function flowedPage(
     beside,
     ...(arriving && { arriving: arriving.height, inColumn: arriving.inColumn }),
     geom,
-    obstacles: zones,
+    obstacles: boxes.obstacles,
+    tables: [...(boxes.tables ?? []), ...tablesOn(page.objects, own, { before: old, geom })],
     fields: fields.map(({ rect }) => rect),
     things: thingsOn(page),
   };

@@ -1,4 +1,5 @@
 // Follows what is changed, and works out where the text of those pages stands: that comes a little later.
+import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -10,7 +11,7 @@ import { documentState } from '../../../state/document/document';
 import { paragraphTyping, textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
-import { carryBoxes, noteBoxes } from './carryBoxes';
+import { carryBoxes, flowsAlike, noteBoxes } from './carryBoxes';
 import { type ChangedPage, flowedPage } from './flowedPage';
 import { loadLeavingFaces } from './leavingLook';
 import { planOnward } from './planOnward';
@@ -45,7 +46,7 @@ const changedPages = derive(
     const pages: Pages = typed?.(present) ?? present;
     const former = new Map(before.map(page => [page.id, page]));
     const inTheWay = groupBy(
-      boxes.filter(({ push }) => push),
+      boxes.filter(({ push, stood }) => push || stood),
       ({ page }) => page,
     );
     return pages.flatMap(page => {
@@ -71,7 +72,7 @@ const isSame = (a: ChangedPage, b: ChangedPage) =>
   sameEdits(a.page.textEdits, b.page.textEdits) &&
   sameArrived(a.page, b.page.objects) &&
   a.obstacles.length === b.obstacles.length &&
-  a.obstacles.every((box, at) => box === b.obstacles[at]);
+  a.obstacles.every((box, at) => flowsAlike(box, b.obstacles[at] as ExtraBox));
 
 async function workOut(app: AppWindow, changes: readonly ChangedPage[]) {
   const known = app.get(textFlow).pages;
@@ -119,10 +120,10 @@ export function followFlow(app: AppWindow): FlowFollower {
     return working;
   }
 
-  let boxes: unknown;
+  let boxes: readonly ExtraBox[] | undefined;
   const stop = app.subscribe(() => {
     const all = app.get(additions).boxes;
-    if (all !== boxes) noteBoxes(app);
+    if (all !== boxes) noteBoxes(app, boxes);
     boxes = all;
     if (isOver || working || isSettled()) return;
     clearTimeout(pause);

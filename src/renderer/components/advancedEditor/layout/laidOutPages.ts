@@ -1,4 +1,3 @@
-import { emptyExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import { withRowsOnPages } from '../../../../core/advancedEditor/layout/onRows';
 import type { Pages } from '../../../../core/document/pageList';
@@ -10,7 +9,7 @@ import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import { derive } from '../../../window/slices';
-import { boxesUnmoved } from './carryBoxes';
+import { writtenBoxes } from './carryBoxes';
 import { leavingLook } from './leavingLook';
 import { onwardPages } from './onwardPages';
 import { geomOf } from './printedPages';
@@ -42,17 +41,22 @@ export const writeOut = derive(
     (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
       if (!flow.pages.size) return withBoxes(pages, extras, sizeOf);
-      const { flowing, others } = boxesUnmoved(extras, flow.pages, id => {
-        const page = pages.find(page => page.id === id);
-        const size = page && sizeOf(page);
-        return size && geomOf(size, page);
-      });
+      const going = new Set([...flow.sheets.keys(), ...Array.from(flow.arrivals.values(), ({ from }) => from)]);
+      const { leaving, staying } = writtenBoxes(
+        extras.boxes,
+        { flowOf: id => flow.arrivals.get(id) ?? flow.pages.get(id), goesOn: id => going.has(id) },
+        id => {
+          const page = pages.find(page => page.id === id);
+          const size = page && sizeOf(page);
+          return size && geomOf(size, page);
+        },
+      );
       // Before the text takes along what has gone to another page with its row.
-      const withFlowing = withBoxes(withRowsOnPages(pages, extras.boxes), { ...emptyExtras(), boxes: flowing }, sizeOf);
+      const withRows = withRowsOnPages(pages, extras.boxes);
       const goingOn = new Set(extras.pages.flatMap(({ id, goesOn }) => (goesOn ? id : [])));
       const hasRows = ({ id }: PageRef) => goingOn.has(id);
-      const laid = onwardPages(withFlowing, flow, { sizeOf, lookOf: leavingLook(installed), idOf, hasRows });
-      return withBoxes(laid, others, sizeOf);
+      const laid = onwardPages(withRows, flow, { sizeOf, lookOf: leavingLook(installed), idOf, hasRows, leaving });
+      return withBoxes(laid, { ...extras, boxes: staying }, sizeOf);
     },
 );
 

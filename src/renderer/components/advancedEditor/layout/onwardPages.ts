@@ -1,4 +1,6 @@
+import { type ExtraBox, emptyExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { continueTexts, isLeavingNote } from '../../../../core/advancedEditor/layout/continuation';
+import { withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import {
   type LeavingLook,
   type Leavings,
@@ -19,6 +21,10 @@ import { geomOf } from './printedPages';
 import { push } from './push';
 import { withWords } from './withWords';
 
+/** For the time until they are taken from it. */
+export const withLeavingBoxes = (page: PageRef, boxes: readonly ExtraBox[], size: PageSize) =>
+  withBoxes([page], { ...emptyExtras(), boxes }, () => size)[0] ?? page;
+
 interface Writing {
   sizeOf(page: PageRef): PageSize | undefined;
   lookOf: LeavingLook;
@@ -26,13 +32,15 @@ interface Writing {
   idOf(page: PageRef, number: number): string;
   /** Whether a page has rows of a table of the page before: text that follows the table comes after them. */
   hasRows(page: PageRef): boolean;
+  /** The boxes that go to another page, where they would stand on their own. */
+  leaving: readonly ExtraBox[];
 }
 
 /** The pages with their text where it stands now, each with what no longer fits on the one before. */
 export function onwardPages(
   pages: Pages,
   { pages: flows, arrivals, sheets, numbers, contents }: ReturnType<typeof textFlow.load>,
-  { sizeOf, lookOf, idOf, hasRows }: Writing,
+  { sizeOf, lookOf, idOf, hasRows, leaving }: Writing,
 ): Pages {
   const result: PageRef[] = [];
   /** By their ids, those that are added, with the page whose text they take. */
@@ -60,9 +68,12 @@ export function onwardPages(
     const goesOn = follower?.from === page.id;
     const sheet = sheets.get(page.id);
     let leavings: Leavings | undefined;
-    if (flowed.flow.leaving.length && (goesOn || sheet)) {
+    if (goesOn || sheet) {
       const { flow, lines: linesOf, pictures } = flowed;
-      ({ left: here, leavings } = takeLeavings(here, flow, { stood, geom, lookOf, linesOf, pictures }));
+      const boxes = leaving.filter(box => box.page === page.id);
+      here = withLeavingBoxes(here, boxes, size);
+      const ids = boxes.map(({ id }) => id);
+      ({ left: here, leavings } = takeLeavings(here, flow, { stood, geom, lookOf, linesOf, pictures, boxes: ids }));
       for (const { item } of leavings.objects) if (item.kind === 'image') binaries.hold(item.binary);
     }
     if (arrived && arrival) {

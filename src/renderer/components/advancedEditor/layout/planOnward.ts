@@ -1,5 +1,6 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
+import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
 import {
   continueTexts,
   heightOfNotes,
@@ -27,8 +28,10 @@ import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../.
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
+import { writtenBoxes } from './carryBoxes';
 import { type ChangedPage, flowedPage } from './flowedPage';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
+import { withLeavingBoxes } from './onwardPages';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
 import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
@@ -50,12 +53,12 @@ export async function planOnward(
   const known = app.get(textFlow);
   const arrivals = new Map<string, ArrivalPage>();
   const sheets = new Map<string, Sheet>();
-  if ([...flows.values()].some(({ flow }) => flow.leaving.length)) {
+  if ([...flows.values()].some(({ flow }) => hasLeaving(flow))) {
     const { pages } = app.get(documentState);
     const byId = new Map(changes.map(change => [change.page.id, change]));
     for (const [index, page] of pages.entries()) {
       const flowed = flows.get(page.id);
-      if (!flowed?.flow.leaving.length || arrivals.has(page.id)) continue;
+      if (!flowed || !hasLeaving(flowed.flow) || arrivals.has(page.id)) continue;
       const start = byId.get(page.id)?.page ?? page;
       const { chain, ends } = await followChain(app, { ...flowed, page: start }, index, byId);
       for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
@@ -83,7 +86,7 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
   // It may have been changed since those were listed.
   const changeOf = (page: PageRef): ChangedPage =>
     changes.get(page.id) ?? { page, before: beforeDraft?.pages.find(({ id }) => id === page.id), obstacles: [] };
-  for (let last = start; last.flow.leaving.length; ) {
+  for (let last = start; hasLeaving(last.flow); ) {
     const next = pages[index + chain.length + 1];
     const arrival = next && (await arrivalOn(app, last, changeOf(next)));
     if (!arrival) return { chain, ends: last.page };
@@ -136,7 +139,14 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const isParted = comers.length > 0 || joint.parted || repeatedHeading(framed, nextFramed);
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
-  const { leavings } = takeLeavings(push(page, last), flow, { stood: page, geom, lookOf, linesOf, pictures });
+  const { leaving } = writtenBoxes(
+    app.get(additions).boxes.filter(box => box.page === page.id),
+    { flowOf: () => last, goesOn: () => true },
+    () => geom,
+  );
+  const pushed = withLeavingBoxes(push(page, last), leaving, size);
+  const boxes = leaving.map(({ id }) => id);
+  const { leavings } = takeLeavings(pushed, flow, { stood: page, geom, lookOf, linesOf, pictures, boxes });
   const inColumn = joint.column !== undefined;
   const [toFirst = 0] = columnsFor(leavings.texts, columns);
   // It leaves another column than the last one.
@@ -180,7 +190,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const header = new Set([...nextFramed.frame.texts, ...(heading?.keys ?? [])]);
   const begun = begins ? withWords(next, begins) : next;
   const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, inColumn, header, notes });
-  if (!flowed) return undefined;
+  if (!flowed || [...flowed.flow.boxes.values()].some(({ isStuck }) => isStuck)) return undefined;
   const ownNotes = flowed.notes?.own.notes.map(({ text }) => text) ?? [];
   await loadLeavingFaces(app, next, [...flowed.flow.leaving, ...ownNotes]);
   const room = [top, nextShown.height - flowed.flow.margins.bottom] as const;

@@ -53,6 +53,7 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
   const zones = record.redactions.map(zone => [zone, zone] as const);
   const onRows = found.box.kind === 'table' && onRowsOf(found.box, record.annotations, zones, geom);
   const box = { ...found.box, x, y, ...onRows };
+  const stood = toPageRect(geom, found.box.x, found.box.y, box.width, box.height);
   const place = toPageRect(geom, box.x, box.y, box.width, box.height);
   const texts = paragraphsOf(app.get(readParagraphs), record) ?? [];
   const isAmong = box.kind === 'table' || isContinued(box);
@@ -60,6 +61,9 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
   const parts = new Set(found.parts);
   changeDraft(app, (pages, extras) => ({
     pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
-    additions: { ...extras, boxes: [...extras.boxes, isFree ? { ...box, isFree } : box] },
+    additions: {
+      ...extras,
+      boxes: [...extras.boxes, isFree ? { ...box, isFree, ...(box.kind === 'table' && { stood }) } : box],
+    },
   }));
 }

@@ -114,7 +114,8 @@ async function addBroken(app: AppWindow, { before, after, broken, geom }: Broken
   function movedBox(box: ExtraBox): ExtraBox {
     const rect = toPageRect(geom, box.x, box.y, box.width, box.height);
     const by = box.page === before.id && moveIn(broken, rect);
-    return by ? { ...box, page: after.id, y: transformRect(toShown, moveRect(rect, by))[1] } : box;
+    const { stood: _, ...others } = box;
+    return by ? { ...others, page: after.id, y: transformRect(toShown, moveRect(rect, by))[1] } : box;
   }
   changeDraft(app, (pages, extras) => ({
     pages: countOn(

@@ -27,6 +27,7 @@ import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
+import { stoodAt } from '../layout/carryBoxes';
 import { familyOf } from '../letters/familyOf';
 import { boxesOn } from '../objects/changeBoxes';
 import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
@@ -56,7 +57,7 @@ function movedShape(shape: PlainShape, move: MovedRules | undefined): PlainShape
 /** Nobody traces a zone exactly: the table with rules that has all of its words, where the page shows it. */
 function tableIn(zone: Rect, tables: readonly DrawnTable[], page: PageRef, words: readonly PdfWord[]) {
   return tables
-    .map(table => shownTable(table, page))
+    .map(table => ({ ...shownTable(table, page), printed: table }))
     .find(({ area }) => shareInside(area, zone) > 0.99 && words.every(({ x, y }) => isInRect([x, y], area)));
 }
 
@@ -133,8 +134,10 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));
     const { area, ...table } = found;
     const [x1, y1, x2, y2] = area;
+    const before = app.get(documentState).beforeDraft?.pages.find(({ id }) => id === pageId);
+    const stood = ruled ? shownTable(ruled.printed, before ?? {}).area : undefined;
     // What is below has made room for its rows, and would come up again.
-    const hasGrown = !!ruled && heightOf(area) > heightOf(ruled.inFile) + 1;
+    const hasGrown = !!stood && heightOf(area) > heightOf(stood) + 1;
     const box: TableBox = {
       id: extraId('table'),
       kind: 'table',
@@ -156,7 +159,10 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
         pageId,
         ({ erasedZones = [] }) => ({ erasedZones: [...erasedZones, printedIn] }),
       ),
-      additions: { ...extras, boxes: [...extras.boxes, { ...box, ...onRows }] },
+      additions: {
+        ...extras,
+        boxes: [...extras.boxes, { ...box, ...onRows, stood: stood ?? stoodAt(app, box, geom) }],
+      },
     }));
     selectBox(app, box);
     app.set(editorUi, { tab: 'table' });

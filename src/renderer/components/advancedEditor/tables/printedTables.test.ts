@@ -101,11 +101,11 @@ test('texts that touch each other at a rule each stay in their cell', async () =
 });
 
 test.each([
-  ['stays as far below', 100, 12],
-  ['comes no nearer than a line', 88, 20],
+  [12, 100],
+  [24, 88],
 ])(
-  'a printed table with a row that has grown stays where it stands, and what is below it %s',
-  async (_, low, space) => {
+  'a printed table with a row that has grown stays where it stands, and what is below it as far below: %i points',
+  async (space, low) => {
     const rules = [15, 60, 110]
       .map(x => `${x} 120 m ${x} 165 l`)
       .concat([120, 142, 165].map(y => `15 ${y} m 110 ${y} l`));
@@ -144,6 +144,70 @@ test.each([
       .pages.get(pageId)
       ?.flow.places.find(({ block }) => block.flowText === 'Signature');
     expect(200 - (below?.from[3] ?? 0) - (below?.by[1] ?? 0) - y - height).toBeCloseTo(space, 0);
+  },
+);
+
+const texts = (lines: readonly [y: number, text: string][]) =>
+  lines.map(([y, text]) => `BT /F 10 Tf 17 ${y} Td (${text}) Tj ET`).join(' ');
+const ruled = (top: number) =>
+  [15, 60, 110]
+    .map(x => `${x} ${top - 30} m ${x} ${top} l`)
+    .concat([0, 15, 30].map(down => `15 ${top - down} m 110 ${top - down} l`))
+    .join(' ');
+
+test.each([
+  ['with a row more', 'addRow', 1, 15],
+  ['with a row less', 'removeRow', 1, -15],
+  ['that is as it was', 'addRow', 0, 0],
+] as const)(
+  'a printed table %s goes with the text above it, also to the next page',
+  async (_, operation, times, grown) => {
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    const pdf = handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${ruled(160)} S ${texts([
+        [180, 'Dessus'],
+        [149, 'Papier'],
+        [134, 'Encre'],
+        [110, 'Dessous'],
+      ])}`,
+    });
+    await open('/a.pdf', pdf);
+    openEditor(app);
+    const pageId = state().pages[0]?.id ?? '';
+    await convertTable(app, pageId, [13, 38, 112, 72]);
+    for (let time = 0; time < times; time++) changeRowsOrColumns(app, operation);
+    const block = (await blocksIn(pdf)).find(({ flowText }) => flowText === 'Dessus') as TextBlock;
+    const settled = async () => {
+      finishTyping(app);
+      await app.get(textFlow).follower?.settle();
+      const [table] = app.get(additions).boxes as [TableBox];
+      const { places = [] } = app.get(textFlow).pages.get(pageId)?.flow ?? {};
+      const below = places.find(({ block }) => block.flowText === 'Dessous');
+      return [table.y, 0 - (below?.by[1] ?? 0)].map(length => Math.round(length) + 0);
+    };
+    expect(await settled()).toEqual([40, grown]);
+
+    const line = '\nEncore une ligne';
+    openParagraph(app, pageId, block);
+    typeLetters(app, [6, 6], line.repeat(2));
+    const [top = 0, down = 0] = await settled();
+    expect(top).toBeGreaterThan(60);
+    expect(down - grown).toBe(top - 40);
+    app.doc.undo();
+    expect(await settled()).toEqual([40, grown]);
+
+    openParagraph(app, pageId, block);
+    typeLetters(app, [6, 6], line.repeat(9));
+    await finish(app);
+    const pages = state().pages.map(({ objects }) => objects.filter(({ id }) => id.startsWith('ae-table')));
+    const [own = [], ...others] = pages.filter(({ length }) => length);
+    expect([pages[0], others]).toEqual([[], []]);
+    const height = Math.max(...own.map(({ rect }) => rect[3])) - Math.min(...own.map(({ rect }) => rect[1]));
+    expect(Math.floor(height)).toBe(30 + grown);
   },
 );
 

@@ -1,10 +1,11 @@
 // A table that has grown beyond its page goes on on further ones, as text does.
 import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { partedTable } from '../../../../core/advancedEditor/layout/partedTable';
 import { insertPages } from '../../../../core/document/pageList';
 import { newPageId } from '../../../../core/document/pageRef';
 import { transformRect } from '../../../../core/geometry/geometry';
-import { displaySize } from '../../../../core/geometry/pageSize';
+import { displaySize, type PageSize, totalRotation } from '../../../../core/geometry/pageSize';
 import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
@@ -19,14 +20,26 @@ import { numbersFor, sheetFor } from '../layout/sheets';
 /** In points: what is closer to the foot of a page may not be printed. */
 const LEAST_MARGIN = 14;
 
-/** Tables that have got rows and reach below their page. */
+/** What keeps its place at the foot of a page, from the top of that as it is shown. */
+function footOf({ blocks, feet }: PageFlow, { view }: PageSize, rotation: number) {
+  const toShown = viewportTransform(view, 1, rotation);
+  return Math.min(...blocks.flatMap(({ key, bbox }) => (feet.has(key) ? transformRect(toShown, bbox)[1] : [])));
+}
+
+/** Tables that have got rows and reach below their page, or over its footer. */
 export const longTables = derive(
-  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup)],
-  (boxes: readonly ExtraBox[], pages, source) =>
+  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
+  (boxes: readonly ExtraBox[], pages, source, flows) =>
     boxes.filter((box): box is TableBox => {
-      const page = box.kind === 'table' && box.push && pages.find(({ id }) => id === box.page);
+      // What the text has taken there goes on as a whole.
+      const flow = flows.get(box.page)?.flow;
+      const goesOn = flow?.boxes.get(box.id)?.leaves;
+      const page = box.kind === 'table' && box.push && !goesOn && pages.find(({ id }) => id === box.page);
       const size = page && sizeIn(source(page.sourceId), page);
-      return !!size && box.y + box.height > displaySize(size, page.rotation).height - LEAST_MARGIN + 0.5;
+      if (!size) return false;
+      const end = displaySize(size, page.rotation).height - LEAST_MARGIN;
+      const foot = flow ? footOf(flow, size, totalRotation(size, page.rotation)) : end;
+      return box.y + box.height > Math.min(end, foot) + 0.5;
     }),
 );
 
@@ -60,7 +73,7 @@ export async function placeRows(app: AppWindow): Promise<void> {
       continue;
     }
     const added = further.map(() => ({ ...sheet.page, id: newPageId() }));
-    const parts = further.map(({ printedIn: _, printedBy: _by, push: _push, ...part }, at): TableBox => {
+    const parts = further.map(({ printedIn: _, printedBy: _by, push: _push, stood: _stood, ...part }, at): TableBox => {
       const id = extraId('table');
       return { ...part, id, page: added[at]?.id ?? '' };
     });
