@@ -269,6 +269,15 @@ describe('text', () => {
     expect([await copied(page), await status()]).toEqual(['Un premier\net second', '']);
   });
 
+  test('the raised number of a note does not join the amount before it in a copy', async () => {
+    const raised = (digits: string) => `/F 12 Tf 7 Ts (${digits}) Tj /F 20 Tf 0 Ts`;
+    const line = `(1 200) Tj ${raised('3')} ( euros, 25 m) Tj ${raised('2')} (, 12,) Tj ${raised('50')} ( euros) Tj`;
+    const { page, drag } = await open(numberedPages(1, { P1text: `<<>> stream BT /F 20 Tf 20 600 Td ${line} ET` }));
+    const first = (await page.getByText('1 200').boundingBox()) as DOMRect;
+    await drag(first.x + 1, first.y + 8, first.x + 450, first.y + 8);
+    expect(await copied(page)).toBe('1 200³ euros, 25 m2, 12,50 euros');
+  });
+
   test('Shift and a click in the margin select up to there', async () => {
     const { page, status } = await open(numberedPages(1, { P1text: LINES }));
     const first = (await page.getByText('Un premier').boundingBox()) as DOMRect;

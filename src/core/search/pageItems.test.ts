@@ -26,6 +26,7 @@ test('a page is left to the engine where numbers of glyphs are all that tells of
 test.each([
   ['/F 10 Tf (Le 06 12 34 56 78) Tj /F 6 Tf 4 Ts (12) Tj 0 Ts /F 10 Tf ( ou) Tj', 'Le 06 12 34 56 78¹² ou'],
   ['/F 6 Tf 0 4 Td (3) Tj /F 10 Tf 4 -4 Td (1 200 euros) Tj', '³1 200 euros'],
+  ['/F 12 Tf 7 Ts (3) Tj /F 14 Tf 0 Ts (1 500 euros) Tj', '³1 500 euros'],
   ['/F 16 Tf (Appel ) Tj /F 9 Tf 3 Ts (06 12 ) Tj (34 56 78) Tj', 'Appel 06 12 34 56 78'],
 ])('the number of a note is told from other numbers: %s', async (shown, expected) => {
   const [page] = (await openPdf(handmade('A', { Atext: `<<>> stream BT 20 100 Td ${shown} ET` }))).getPages();

@@ -73,11 +73,13 @@ const isMisread = (text: string) => (text.match(/[À-ÿ]/g)?.length ?? 0) > (tex
 const SPACE_IN_WORD = / (?=[\u0e33\u0eb3])/g;
 
 function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
+  const isAbove = (run: TextFragment, other: TextFragment) =>
+    isRaised(dot(vectorBetween(other.glyphs[0].place, run.glyphs[0].place), n), run.style.fs, other.style.fs);
   // A footnote begins with its raised number.
-  const { place } = (runs.find(run => run.style.fs === fs) ?? runs[0]).glyphs[0];
-  const raised = new Set(
-    runs.filter(({ style, glyphs }) => isRaised(dot(vectorBetween(place, glyphs[0].place), n), style.fs, fs)),
-  );
+  const first = runs.find(run => run.style.fs === fs) ?? runs[0];
+  const isNumber = first.cells.every(({ text }) => /^[\d ]*$/.test(text));
+  const main = (isNumber && runs.find(run => isAbove(first, run))) || first;
+  const raised = new Set(runs.filter(run => isAbove(run, main)));
   if (!raised.size) return cells;
   const written = [...cells];
   for (let [from, end] = [0, 0]; from < cells.length; from = ++end) {

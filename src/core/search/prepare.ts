@@ -3,7 +3,7 @@ import { boundsOf, dot, type Matrix, moveAlong, type Point, type Rect, vectorBet
 import { helveticaWidth } from '../pdfFonts/helveticaWidth';
 import { isFromRight } from '../text/lines/fromRight';
 import { inReadingOrder, type Side } from '../text/lines/readingOrder';
-import { isNoteNumber, isRaised, raisedDigits } from '../text/raisedDigits';
+import { isNoteNumber, isRaised, raisedDigits, withRaisedDigits } from '../text/raisedDigits';
 import { normalizer, type SearchOptions } from './normalize';
 
 /** A piece of a page's text, as the rendering engine gives it. */
@@ -70,7 +70,7 @@ export function frameOf({
 
 /** The number of a note is no part of the number or name behind which it stands. */
 export const withRaisedNotes = (items: readonly PageTextItem[]): PageTextItem[] =>
-  items.map((item, index) => {
+  withRaisedDigits(items).map((item, index) => {
     const last = items[index - 1];
     const isNote = last && /^\d/.test(item.str) && isNoteNumber(item.str) && isRaisedBehind(last, item);
     return isNote ? { ...item, str: raisedDigits(item.str) } : item;

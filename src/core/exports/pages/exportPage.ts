@@ -50,6 +50,8 @@ export interface PdfWord {
   x: number;
   /** Its baseline. */
   y: number;
+  /** How much higher it is seen. */
+  rise?: number;
   width: number;
   /** The text size. */
   height: number;

@@ -2,11 +2,13 @@ import { heaviest } from '../../../shared/heaviest';
 import {
   applyMatrix,
   centerOf,
+  dot,
   intersect,
   isInRect,
   type Matrix,
   type Point,
   type Rect,
+  vectorBetween,
 } from '../../geometry/geometry';
 import { lettersUnderBoxes } from '../../pageObjects/lettersUnderBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
@@ -35,6 +37,8 @@ export interface PlacedStretch extends Stretch {
   y: number;
   /** Of the larger letters that it touches in its line, such as those before the sign of a note. */
   lineY?: number;
+  /** How much higher than `y` it is seen. */
+  rise?: number;
   size: number;
   glyphs: number;
   /** How many of them stand nearer to the one before than that is wide. */
@@ -169,9 +173,9 @@ function largerBeside(stretches: readonly PlacedStretch[], index: number) {
 function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
   const sorted = stretches.toSorted((a, b) => a.x - b.x);
   return sorted.map((stretch, index) => {
-    const { y, size, look } = stretch;
+    const { y, rise = 0, size, look } = stretch;
     const large = largerBeside(sorted, index);
-    const up = large ? (y - large.y) / large.size : 0;
+    const up = large ? (y + rise - large.y - (large.rise ?? 0)) / large.size : 0;
     if (!look) return stretch;
     if (!large || (up < 0.15 && up > -0.08)) {
       return look.size === halfPoints(size) ? stretch : { ...stretch, look: { ...look, size: halfPoints(size) } };
@@ -284,6 +288,10 @@ export function levelOf({ origin, place }: PlacedGlyph, style: FragmentStyle, pa
   return y - (x - page.width / 2) * (slopeOf(style, page.matrix) ?? 0);
 }
 
+/** How much higher a glyph is seen than its baseline: programs raise the number of a note in this way or another. */
+export const riseOf = ({ origin, place }: PlacedGlyph, { n }: FragmentStyle, { unit }: UprightPage) =>
+  dot(vectorBetween(origin, place), n) * unit;
+
 /** Between the sizes of recognised lines that have one, as a share of it. */
 const SAME_READ = 0.08;
 
@@ -340,6 +348,7 @@ class OpenStretch {
     readonly from: number,
     public x: number,
     readonly y: number,
+    readonly rise: number,
     readonly size: number,
     readonly look: Look,
     readonly run: TextFragment,
@@ -398,9 +407,9 @@ function stretchesOfLine(
   let hasWord = false;
   function close(end: number) {
     if (open) {
-      const { x, y, size, look, width, glyphs, kerns, content, cell } = open;
+      const { x, y, rise, size, look, width, glyphs, kerns, content, cell } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
-      stretches.push({ text, x, y, width, size, look, glyphs, kerns, content, cell: content?.cell ?? cell });
+      stretches.push({ text, x, y, rise, width, size, look, glyphs, kerns, content, cell: content?.cell ?? cell });
     }
     open = undefined;
   }
@@ -452,7 +461,8 @@ function stretchesOfLine(
       const from = vowels ?? at;
       close(from);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
-      open = new OpenStretch(from, x, levelOf(glyph, style, page), size, look, run, content, cell);
+      const [y, rise] = [levelOf(glyph, style, page), riseOf(glyph, style, page)];
+      open = new OpenStretch(from, x, y, rise, size, look, run, content, cell);
     }
     if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
     vowels = undefined;

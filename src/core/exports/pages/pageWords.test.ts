@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { evenFont, pageWith } from '../../../../test/fixtures/textPages';
 import { readPageText } from '../../text/readPageText';
-import { exportedRuns } from './pageLines';
+import { wordSegments } from '../spreadsheet/wordSegments';
+import { exportedRuns, pageLines } from './pageLines';
 import { pageWords } from './pageWords';
+import { textLines } from './textLines';
 import { uprightPage, writingOf } from './uprightPage';
 
 test('a gap leads to another cell, also where a browser has put the space into another part of the font', () => {
@@ -17,6 +19,17 @@ test('a gap leads to another cell, also where a browser has put the space into a
     ['12', false],
     ['34', true],
   ]);
+});
+
+test('the number of a note never joins the amount before it, however it is raised', () => {
+  for (const raise of ['4 Ts', '25 4 Td']) {
+    const page = pageWith(`BT 50 700 Td /F 10 Tf (1 200) Tj /F 6 Tf ${raise} (3) Tj ET`);
+    const runs = exportedRuns(readPageText(page), page);
+    const upright = uprightPage(page, writingOf(runs));
+    const [line] = textLines(pageLines(runs, upright));
+    const [segment] = wordSegments(pageWords(runs, upright), []);
+    expect([line?.text, segment?.text]).toEqual(['1 200³', '1 200³']);
+  }
 });
 
 test.each([

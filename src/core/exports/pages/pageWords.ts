@@ -4,7 +4,7 @@ import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import type { FragmentStyle, TextCell, TextFragment } from '../../text/pageText';
 import { asRead } from '../../text/plainText';
 import type { PdfWord } from './exportPage';
-import { isSeen, levelOf, lookOfStyle, slopeOf, startOf } from './pageLines';
+import { isSeen, levelOf, lookOfStyle, riseOf, slopeOf, startOf } from './pageLines';
 import type { UprightPage } from './uprightPage';
 
 /**
@@ -162,9 +162,10 @@ function* wordsOfLine(
     } else {
       if (open) yield close(open);
       const { color, bold } = lookOfStyle(style);
-      const y = levelOf(glyph, style, page);
+      const [y, rise] = [levelOf(glyph, style, page), riseOf(glyph, style, page)];
       const word: PdfWord = {
         ...{ text: '', x, y, width: pen - x, height: size },
+        ...(rise && { rise }),
         ...(color && { color }),
         ...(bold && { bold }),
         ...(!isVisible(style) && { isRead: true }),

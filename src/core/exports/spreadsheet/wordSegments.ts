@@ -64,12 +64,14 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
 /** In text sizes: the number of a note stands as near to its text. */
 const NOTE_GAP = 0.3;
 
+const heightOf = ({ y, rise = 0 }: PdfWord) => y + rise;
+
 /** The number of a note beside an amount is no part of it. Recognised words may lie askew. */
 function withRaisedDigits(word: PdfWord, before: PdfWord | undefined, after: PdfWord | undefined) {
   const isBeside = (other: PdfWord | undefined) =>
     !!other &&
     !word.isRead &&
-    isRaised(word.y - other.y, sizeOf(word), sizeOf(other)) &&
+    isRaised(heightOf(word) - heightOf(other), sizeOf(word), sizeOf(other)) &&
     Math.max(word.x - endOf(other), other.x - endOf(word)) < NOTE_GAP * sizeOf(other);
   return raisedBeside(word.text, isBeside(before) ? before?.text : '', isBeside(after) ? after?.text : '');
 }

@@ -7,6 +7,7 @@ import type { PageTextItem } from '../../../core/search/prepare';
 import { FROM_RIGHT } from '../../../core/text/lines/fromRight';
 import { readsFromRight } from '../../../core/text/lines/readingOrder';
 import type { OcrWord } from '../../../core/text/ocrWord';
+import { withRaisedDigits } from '../../../core/text/raisedDigits';
 import type { PageView } from '../editing/pageView';
 import { type EngineDocument, type EnginePage, enginePage, viewportOf } from '../opening/engine';
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
@@ -65,7 +66,7 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }:
   const items = (leftRight ? sortLeftRightMarked(seen) : figuresInRows(seen as never)) as typeof seen;
   return {
     ...content,
-    items: [...items, ...ocrTextItems(ocrWords)],
+    items: [...withRaisedDigits(items), ...ocrTextItems(ocrWords)],
     styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
   };
 }
