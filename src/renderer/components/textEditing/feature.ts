@@ -6,6 +6,7 @@ import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { setStatus } from '../../state/frame/status';
 import { forgetReadings } from '../../state/ocr/scannedPages';
 import { toolSettings } from '../../state/tools';
+import { shareClause } from '../../state/typing/clauseClipboard';
 import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/typing/textStyles';
 import { fetchWords } from '../../text/plugTextSources';
@@ -13,7 +14,6 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
-import { shareClause } from './clauseClipboard';
 import { keepEarlyTyping } from './keepEarlyTyping';
 import { TextEditHost } from './TextEditHost';
 

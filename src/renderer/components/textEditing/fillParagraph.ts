@@ -8,9 +8,9 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { isUnreadableText } from '../../../core/text/unreadableText';
 import { commonEnds } from '../../../core/textStyle/textSpans';
 import { t } from '../../i18n';
+import { cut, type LetterLook, looksOf, printedLook, printedLooks } from '../../state/typing/letterLooks';
 import { shownText } from '../kit/typedBox/boxPlaces';
 import { measured } from '../kit/typedBox/measured';
-import { cut, type LetterLook, looksOf, printedLook, printedLooks } from './letterLooks';
 import { faceOf, letterStyle, linesOf, type Shown, withGlyphs } from './letterStyle';
 import { linesBefore, markOf, printedLines, type SetText, textRows } from './textRows';
 

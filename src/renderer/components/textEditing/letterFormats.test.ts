@@ -5,7 +5,7 @@ import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../core/text/readPageText';
 import { isNoop, makeEdit } from '../../pdf/editing/pageEditing';
-import { cut, formatLetters, haveFormat, looksOf, pasteLetters, replaceLetters } from './letterLooks';
+import { cut, formatLetters, haveFormat, looksOf, pasteLetters, replaceLetters } from '../../state/typing/letterLooks';
 import { restyled } from './typeParagraph';
 
 const MIXED = {

@@ -5,9 +5,9 @@ import { type DecorationStroke, underlineStrokes } from '../../../core/text/line
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { scriptRise, shownSize } from '../../../core/textStyle/textStyle';
 import { contextOf, createCanvas } from '../../pdf/drawing/canvas';
+import type { LetterLook } from '../../state/typing/letterLooks';
 import type { ReadingColors } from '../kit/pageLayers/readingColors';
 import type { Face } from '../kit/typedBox/measured';
-import type { LetterLook } from './letterLooks';
 import { type PageFonts, WITHOUT_PAGE } from './pageFonts';
 
 export interface Shown {

@@ -6,7 +6,7 @@ import { cssFontFor } from '../../pdf/editing/pageEditing';
 import { enginePage } from '../../pdf/opening/engine';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { readFragments } from '../../pdf/reading/pageText';
-import type { LetterLook } from './letterLooks';
+import type { LetterLook } from '../../state/typing/letterLooks';
 
 /** The `font-family` for letters of a paragraph. */
 export type PageFonts = (look: Pick<LetterLook, 'baseFont' | 'like' | 'fontKey'>) => string;

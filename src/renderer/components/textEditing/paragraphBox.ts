@@ -1,13 +1,13 @@
 import type { ComponentType, ReactNode } from 'react';
 import { authorRights } from '../../state/document/protection';
+import type { CopiedClause } from '../../state/typing/clauseClipboard';
+import { clauseWith, copyClause, looksInParagraph } from '../../state/typing/copiedClause';
 import { restoreDeleted, textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
 import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox/boxPlaces';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
-import type { CopiedClause } from './clauseClipboard';
-import { clauseWith, copyClause, looksInParagraph } from './copiedClause';
 import { openNext } from './openNext';
 import { joinLines } from './pastedLines';
 import { deletedWith, selectText, withOwnMark } from './selectToReplace';

@@ -6,11 +6,11 @@ import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { editOf } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
+import { printedLook } from '../../state/typing/letterLooks';
 import { applyEdit, type ChosenParagraph, textEditing } from '../../state/typing/textEditing';
 import { textStyles } from '../../state/typing/textStyles';
 import type { AppWindow } from '../../window/appWindow';
 import { returnToText } from '../kit/typedBox/takeFocus';
-import { printedLook } from './letterLooks';
 import { shownLook } from './shownLook';
 import { restyled, restyleSelected, typedLook } from './typeParagraph';
 

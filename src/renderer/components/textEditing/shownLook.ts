@@ -3,7 +3,7 @@
 import { fontFamilyName, spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { TextStyle } from '../../../core/textStyle/textStyle';
 import { compact } from '../../../shared/compact';
-import type { LetterLook } from './letterLooks';
+import type { LetterLook } from '../../state/typing/letterLooks';
 
 /** The page's own font may be in no list. */
 export function fontOf({ family, fontName, baseFont, like }: LetterLook, installed: readonly string[]) {

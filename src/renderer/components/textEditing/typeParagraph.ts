@@ -7,10 +7,6 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { applyRangeStyle, type StylePatch } from '../../../core/textStyle/textSpans';
 import { compact, unlessEmpty } from '../../../shared/compact';
 import { makeEdit } from '../../pdf/editing/pageEditing';
-import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
-import type { Span } from '../../state/typing/typedHistory';
-import type { AppWindow } from '../../window/appWindow';
-import { typingStep } from '../kit/typedBox/typingStep';
 import {
   formatLetters,
   haveFormat,
@@ -22,7 +18,11 @@ import {
   pasteLetters,
   printedLook,
   replaceLetters,
-} from './letterLooks';
+} from '../../state/typing/letterLooks';
+import { type TypedParagraph, textEditing } from '../../state/typing/textEditing';
+import type { Span } from '../../state/typing/typedHistory';
+import type { AppWindow } from '../../window/appWindow';
+import { typingStep } from '../kit/typedBox/typingStep';
 import { inScanLines } from './scans/inScanLines';
 
 interface Step extends Pick<TypedParagraph, 'made' | 'style'> {

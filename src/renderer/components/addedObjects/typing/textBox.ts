@@ -1,8 +1,8 @@
 import { objectsUi } from '../../../state/addedObjects';
+import { clauseWith, copyAdded, looksInAdded } from '../../../state/typing/copiedClause';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
 import { leaveByKey } from '../../kit/typedBox/leaveByKey';
-import { clauseWith, copyAdded, looksInAdded } from '../../textEditing/copiedClause';
 import { formatTyped, selectTyped, stepBack, typedLook, typeText } from './typeText';
 
 /** The added text that is being typed, as the text of its box. */

@@ -11,9 +11,9 @@ import {
   rejectChanges,
   toggleFollowing,
 } from '../../../state/advancedEditor/following';
+import { looksOf } from '../../../state/typing/letterLooks';
 import { finishTyping } from '../../../state/typing/typing';
 import { textEditingFeature } from '../../textEditing/feature';
-import { looksOf } from '../../textEditing/letterLooks';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
 import { advancedEditorFeature } from '../feature';

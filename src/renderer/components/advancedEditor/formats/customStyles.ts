@@ -7,11 +7,11 @@ import { editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditi
 import { advancedPrefs, loadAdvancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
 import { additions, changeDraft, editorUi, say } from '../../../state/advancedEditor/editorUi';
 import { documentState, sourceLookup } from '../../../state/document/document';
+import { looksOf } from '../../../state/typing/letterLooks';
 import { textEditing, withEdit } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice } from '../../../window/slices';
-import { looksOf } from '../../textEditing/letterLooks';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { inCustomStyle, markOf } from './applyStyle';
 import { alignOf, presentParagraph } from './presentParagraph';

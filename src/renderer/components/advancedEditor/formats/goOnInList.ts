@@ -8,10 +8,10 @@ import {
 import { textNow } from '../../../state/advancedEditor/listItems';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
+import { replaceLetters } from '../../../state/typing/letterLooks';
 import { type TypedParagraph, textEditing } from '../../../state/typing/textEditing';
 import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
-import { replaceLetters } from '../../textEditing/letterLooks';
 import { rewriteTyped } from '../../textEditing/typeParagraph';
 
 function textsAround(app: AppWindow, { pageId, block }: TypedParagraph): TextsAround {

@@ -2,7 +2,7 @@ import type { Pages } from '../../../../core/document/pageList';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { PlacedNumber } from '../../../state/advancedEditor/textFlow';
-import { replaceLetters } from '../../textEditing/letterLooks';
+import { replaceLetters } from '../../../state/typing/letterLooks';
 import { arrivedHeading } from './arrivedHeading';
 
 /** The table of contents names the pages that the headings are on now. `hasLeft` tells which are no longer on theirs. */

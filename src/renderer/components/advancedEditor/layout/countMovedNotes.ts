@@ -1,7 +1,7 @@
 // The numbers that the footnotes of a document get when some come to a page, or go from one.
 import { type Footnote, type PageNotes, referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
 import type { Pages } from '../../../../core/document/pageList';
-import type { CopiedNote } from '../../textEditing/clauseClipboard';
+import type { CopiedNote } from '../../../state/typing/clauseClipboard';
 import type { NotedPage, ReadNotes } from './readNotes';
 
 /** Notes that go from one page, come to another, or both. Pages are given by their places in the document. */

@@ -11,7 +11,7 @@ import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { groupBy } from '../../../../shared/groupBy';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
-import { formatLetters, replaceLetters } from '../../textEditing/letterLooks';
+import { formatLetters, replaceLetters } from '../../../state/typing/letterLooks';
 
 /** A number in a paragraph or an added text of a page. */
 export interface Numbered {

@@ -12,7 +12,7 @@ import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { t } from '../../../i18n';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import type { Sheet } from '../../../state/advancedEditor/textFlow';
-import { replaceLetters } from '../../textEditing/letterLooks';
+import { replaceLetters } from '../../../state/typing/letterLooks';
 
 /** What is printed on a page that came between, and the page from which it has that. */
 export type Between = Pick<Sheet, 'blocks' | 'model' | 'origins' | 'counting'>;

@@ -7,9 +7,9 @@ import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import { partsBeside, type StyleRange } from '../../../../core/textStyle/textSpans';
 import { DEFAULT_TEXT_STYLE, SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/textStyle/textStyle';
+import { cut, type LetterLook, looksOf, printedLook, withScript } from '../../../state/typing/letterLooks';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
-import { cut, type LetterLook, looksOf, printedLook, withScript } from '../../textEditing/letterLooks';
 import { familyOf } from '../letters/familyOf';
 
 const FRAME_KEYS = ['lineHeight', 'hScale'] as const;

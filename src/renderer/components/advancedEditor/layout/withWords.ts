@@ -1,8 +1,8 @@
 import type { PageRef } from '../../../../core/document/pageRef';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { ArrivalPage } from '../../../state/advancedEditor/textFlow';
+import { replaceLetters } from '../../../state/typing/letterLooks';
 import { withEdit } from '../../../state/typing/textEditing';
-import { replaceLetters } from '../../textEditing/letterLooks';
 
 /** With words of the page before at the beginning of a paragraph. */
 export function withWords(page: PageRef, { block, words }: NonNullable<ArrivalPage['begins']>): PageRef {

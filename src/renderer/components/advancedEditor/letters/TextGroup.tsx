@@ -1,13 +1,13 @@
 import './letters.css';
 import { hexOf, type Rgb, sameColor } from '../../../../core/geometry/color';
 import { t } from '../../../i18n';
+import type { LetterFormat } from '../../../state/typing/letterLooks';
 import { useAppWindow, useSlice } from '../../../window/hooks';
 import { RibbonButton } from '../../ribbon/RibbonButton';
 import { MenuChoice, RibbonMenuButton } from '../../ribbon/RibbonMenu';
 import { RibbonGroup } from '../../ribbon/RibbonPanel';
 import { FontList, SizeField } from '../../ribbonTabs/fontFields';
 import { Swatches } from '../../ribbonTabs/formatControls';
-import type { LetterFormat } from '../../textEditing/letterLooks';
 import { fontOf } from '../../textEditing/shownLook';
 import { ToolButton } from '../ToolButton';
 import { runTool } from '../tools';

@@ -1,5 +1,5 @@
 import { fontFamilyName } from '../../../../core/pdfFonts/fontNames';
-import type { LetterLook } from '../../textEditing/letterLooks';
+import type { LetterLook } from '../../../state/typing/letterLooks';
 
 /** For letters that are written on another page: of a font that is not installed, the standard family that is most like it. */
 export function familyOf(

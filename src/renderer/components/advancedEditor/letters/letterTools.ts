@@ -1,6 +1,6 @@
 import { nextFontSize } from '../../../../core/advancedEditor/textRules/paragraphStyles';
+import type { LetterFormat } from '../../../state/typing/letterLooks';
 import type { AppWindow } from '../../../window/appWindow';
-import type { LetterFormat } from '../../textEditing/letterLooks';
 import type { EditorTools } from '../tools';
 import { copyText, cutText, pasteText } from './clipboard';
 import { togglePainter } from './painter';

@@ -4,12 +4,12 @@ import type { StylePatch } from '../../../../core/textStyle/textSpans';
 import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';
 import { advancedEditor } from '../../../state/frame/frame';
+import type { LetterLook } from '../../../state/typing/letterLooks';
 import { textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { defineSlice, watch } from '../../../window/slices';
 import { consume, isModal } from '../../kit/keys/focus';
 import { returnToText } from '../../kit/typedBox/takeFocus';
-import type { LetterLook } from '../../textEditing/letterLooks';
 import { formatTyped } from '../../textEditing/typeParagraph';
 import { targetLetters } from './targetLetters';
 

@@ -2,11 +2,11 @@ import { shownPosition, typedPosition } from '../../../../core/advancedEditor/la
 import { partLines } from '../../../../core/advancedEditor/layout/typedPart';
 import type { TextSpan } from '../../../../core/textStyle/textStyle';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
+import { clauseWith, copyAdded, looksInAdded } from '../../../state/typing/copiedClause';
 import type { Span } from '../../../state/typing/typedHistory';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxText } from '../../kit/typedBox/followBox';
-import { clauseWith, copyAdded, looksInAdded } from '../../textEditing/copiedClause';
 import { joinLines } from '../../textEditing/pastedLines';
 import { tellOfNotes } from '../layout/clauseNotes';
 import { takeCellKey } from '../tables/cellKeys';

@@ -14,12 +14,12 @@ import { createHistory, type History, push } from '../../../../core/document/his
 import { SPAN_KEYS, type TextSpan } from '../../../../core/textStyle/textStyle';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
 import { additions, changeExtras, editorUi } from '../../../state/advancedEditor/editorUi';
+import type { LetterLook } from '../../../state/typing/letterLooks';
 import type { Span } from '../../../state/typing/typedHistory';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxFormat } from '../../kit/typedBox/followBox';
 import { typingStep } from '../../kit/typedBox/typingStep';
-import type { LetterLook } from '../../textEditing/letterLooks';
 import { selectBox } from './selectBox';
 
 /** With the caret where the pointer has pressed it, else at its end. Of a table, one cell is opened. */

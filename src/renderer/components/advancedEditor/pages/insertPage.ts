@@ -12,12 +12,12 @@ import { anchorPage, changeDraft, editorUi, say } from '../../../state/advancedE
 import { showInEditor } from '../../../state/advancedEditor/editorView';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
+import { replaceLetters } from '../../../state/typing/letterLooks';
 import { showSettling, textEditing, withEdit } from '../../../state/typing/textEditing';
 import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { returnToText } from '../../kit/typedBox/takeFocus';
-import { replaceLetters } from '../../textEditing/letterLooks';
 import { type Between, countOn, leavesNumbers, UNCOUNTED } from '../layout/countOn';
 import { numbersFor, sheetFor } from '../layout/sheets';
 import { openBox, selectInBox } from '../objects/typeBox';

@@ -10,7 +10,7 @@ import { partsBeside } from '../../../../core/textStyle/textSpans';
 import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../../../core/textStyle/textStyle';
 import { compact } from '../../../../shared/compact';
 import { heaviest } from '../../../../shared/heaviest';
-import { type LetterLook, looksOf } from '../../textEditing/letterLooks';
+import { type LetterLook, looksOf } from '../../../state/typing/letterLooks';
 import { familyOf } from '../letters/familyOf';
 
 const MARGIN = 72;

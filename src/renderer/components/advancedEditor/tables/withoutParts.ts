@@ -3,7 +3,7 @@ import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import type { ZoneCuts } from '../../../../core/text/rewriting/cutZone';
 import { makeEdit } from '../../../pdf/editing/pageEditing';
-import { replaceLetters } from '../../textEditing/letterLooks';
+import { replaceLetters } from '../../../state/typing/letterLooks';
 
 /** Finds the parts of a text after it was edited. A word that was put in the place of another belongs to its part. */
 function followParts(before: string, after: string) {

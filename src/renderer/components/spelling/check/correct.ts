@@ -11,9 +11,9 @@ import { viewOfPage } from '../../../state/comments/comments';
 import { documentState } from '../../../state/document/document';
 import { withAnswers } from '../../../state/forms/formAnswers';
 import { documentForm } from '../../../state/forms/forms';
+import { replaceParts } from '../../../state/typing/letterLooks';
 import { withEdit } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
-import { replaceParts } from '../../textEditing/letterLooks';
 
 /** Writes them into the document, as one step. */
 export async function correct(app: AppWindow, corrections: readonly Correction[]) {

@@ -1,9 +1,9 @@
 // Text that was copied from a paragraph. The clipboard of the system has its letters alone: how they look is kept here.
 import type { LeavingNote } from '../../../core/advancedEditor/layout/continuation';
 import { compact } from '../../../shared/compact';
-import { shareCopies } from '../../state/storage/shareCopies';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
+import { shareCopies } from '../storage/shareCopies';
 import type { LetterLooks } from './letterLooks';
 
 export interface CopiedClause {

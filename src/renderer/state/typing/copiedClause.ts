@@ -3,11 +3,11 @@ import type { AddedText } from '../../../core/addedObjects/addedObject';
 import type { EditStyle } from '../../../core/text/edits/textEdit';
 import { applyRangeStyle } from '../../../core/textStyle/textSpans';
 import { SPAN_KEYS, type TextSpan } from '../../../core/textStyle/textStyle';
-import { textEditing } from '../../state/typing/textEditing';
-import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
 import { type CopiedClause, clauseClipboard } from './clauseClipboard';
 import { cut, type LetterLook, type LetterLooks, looksOf, type PastedLooks, withScript } from './letterLooks';
+import { textEditing } from './textEditing';
+import type { Span } from './typedHistory';
 
 /** Of the paragraph that is being typed. */
 export function copyClause(app: AppWindow, [start, end]: Span) {
