@@ -32,8 +32,12 @@ export function freePlace(box: Size, page: Size, taken: readonly Rect[], top = 0
 const snapped = (value: number, step = 1) => Math.round(value / step) * step;
 
 /** By hand: it no longer stands among the text. */
-export function movedBox<Box extends ExtraBox>({ stood: _, ...box }: Box, [dx, dy]: Point, step?: number) {
-  return { ...box, x: snapped(box.x + dx, step), y: snapped(box.y + dy, step) } as Box;
+export const nudgedBox = <Box extends ExtraBox>({ stood: _, ...box }: Box, [dx, dy]: Point) =>
+  ({ ...box, x: box.x + dx, y: box.y + dy }) as Box;
+
+export function movedBox<Box extends ExtraBox>(box: Box, by: Point, step?: number): Box {
+  const moved = nudgedBox(box, by);
+  return { ...moved, x: snapped(moved.x, step), y: snapped(moved.y, step) };
 }
 
 const leastSize = ({ kind }: ExtraBox) => (kind === 'shape' ? [2, 2] : [12, 10]) as [width: number, height: number];

@@ -16,7 +16,8 @@ import { sameAngle } from './standing';
 const EDGE = 0.14;
 /** The same text stands on other pages at this height, in points, and small texts of one kind begin at the same place. */
 const SAME_PLACE = 3;
-const PAGE_NUMBER = /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?\W*$/i;
+const PAGE_NUMBER =
+  /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?(?:\W*\b(?:pages?|seite|página))?\W*$/i;
 /** Among other words, such as the name of the office. */
 const NAMED_NUMBER = /(?:page|seite|página)\s*\d+/i;
 const LONGEST = 120;
@@ -293,7 +294,8 @@ export function footnotesAt(
   const texts = placed(blocks, geom).sort((a, b) => b.perp[1] - a.perp[1]);
   const recurs = recursIn(beside, geom);
   const low = texts.filter(({ block }) => feet.has(block.key) && block.flowText.trim());
-  const isMarked = ({ block }: Placed) => NOTE_BEGINS.test(block.flowText);
+  /** « 2 of 3 » and « 2 | Page » begin like notes. */
+  const isMarked = ({ block: { flowText } }: Placed) => NOTE_BEGINS.test(flowText) && !PAGE_NUMBER.test(flowText);
   const found = drawings.flatMap(rule => {
     const under = notesUnder(extentsAt(rule.rect, geom.rotation), view, low, texts);
     return under ? { rule, under: under.notes } : [];

@@ -17,7 +17,12 @@ export interface NumberInText extends Figure {
   total?: Figure;
 }
 
-const NUMBER = /(?<![\d.,/]|[\p{L}\d]-)(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/giu;
+const NUMBER =
+  /(?<![\d,/]|(?<!\b(?:p|s|pag|pág))\.|[\p{L}\d]-)(\d{1,4})(?:(\s*(?:\/|sur|of|von|de)\s*)(\d{1,4}))?(?![\d/]|[.,-]\d)/giu;
+/** « 3 € », « 1 200,00 » */
+const OF_AMOUNT = /^\s*(?:[\p{Sc}%‰]|(?:EUR|CHF|HT|TTC)\b)|^\s\d{3}(?!\d)/u;
+/** « Relevé du 1/2 » */
+const OF_DATE = /(?<!\p{L})(?:le|du|au|date|vom|am|bis|on|from|el|del|al|fecha)\s*:?\s*$/iu;
 const NAMED = /\b(?:page|feuillet|folio|seite|blatt|página|hoja|sheet|pag|pág|p|s)\.?\s*(?:n\s?[°º]\s*)?$/i;
 /** « – 3 – » is named too, but neither a range such as « 15 – 20 juin » nor an address: « Mairie – 14, rue Haute ». */
 const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|$)/];
@@ -26,20 +31,28 @@ const isNamed = (before: string, after: string) =>
   NAMED.test(before) || (AFTER_DASH.test(before) && BEFORE_DASH.test(after));
 
 export const numbersIn = (text: string): NumberInText[] =>
-  Array.from(text.matchAll(NUMBER), ({ index, 1: number = '', 2: between = '', 3: total }) => {
+  Array.from(text.matchAll(NUMBER)).flatMap(({ index, 0: whole, 1: number = '', 2: between = '', 3: total }) => {
     const end = index + number.length;
     const from = end + between.length;
+    if (OF_AMOUNT.test(text.slice(index + whole.length))) return [];
+    if (between.trim() === '/' && OF_DATE.test(text.slice(0, index))) return [];
     return {
       ...{ start: index, end, value: Number(number), isNamed: isNamed(text.slice(0, index), text.slice(end)) },
       ...(total && { total: { start: from, end: from + total.length, value: Number(total) } }),
     };
   });
 
-/** « Facture n° 101 », « Annexe 2 ». */
-const OF_THING = /(?:n\s?[°º]|\b(?:no|nr|núm)\.?)\s*$|^\P{L}*\p{L}+\.?\s+$/iu;
+const THINGS =
+  'art|articles?|artikel|artículo|annexe?|anlage|anexo|lot|los|lote|chapitre|chapter|kapitel|capítulo|section|sección|pièce|acte|dossier|facture|invoice|rechnung|factura';
+/** « Facture n° 101 », « Annexe 2 », « Lot A article 3 ». */
+const OF_THING = new RegExp(
+  `(?:n\\s?[°º]|\\b(?:no|nr|núm)\\.?|(?<!\\p{L})(?:${THINGS})\\.?)\\s*$|^\\P{L}*\\p{L}+\\.?\\s+$`,
+  'iu',
+);
 /** « 12 mars 2026 », « 12. März 2026 ». */
 const OF_DAY = /^(?:\s*\p{Ll}|\.\s*\p{L})/u;
 const AFTER_WORD = /\p{L}\s*$/u;
+const isYear = (value: number) => value >= 1900 && value < 2100;
 
 /**
  * Invoices, annexes and days that follow each other in one file count along with its pages, too. `position` is that of the
@@ -47,7 +60,8 @@ const AFTER_WORD = /\p{L}\s*$/u;
  */
 function countsOther(text: string, { start, end, value, isNamed, total }: NumberInText, position: number) {
   const [before, after] = [text.slice(0, start), text.slice(end)];
-  const isOther = OF_THING.test(before) || OF_DAY.test(after) || (AFTER_WORD.test(before) && value > position);
+  const isOther =
+    OF_THING.test(before) || OF_DAY.test(after) || ((AFTER_WORD.test(before) || isYear(value)) && value > position);
   return !isNamed && !total && isOther;
 }
 

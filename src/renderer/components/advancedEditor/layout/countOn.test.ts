@@ -68,6 +68,12 @@ test.each([
   [', 2, 3', 0, ', 2, 3, 4'],
   [', 1, 2', 0, ', , 1, 2'],
   ['1, 2, , , 3, 4', 1, '1, 2, , , , 3, 4', 'told'],
+  ['2-1, 2-2, 2-3', 2, '2-1, 2-2, 2-3, ', 'told'],
+  ['p.1, p.2', 1, 'p.1, p.2, p.3'],
+  ['1 | Page, 2 | Page', 1, '1 | Page, 2 | Page, 3 | Page'],
+  ['Du 1/2, Du 2/2', 1, 'Du 1/2, Du 2/2, Du 2/2'],
+  ['HT : 1 200 EUR, HT : 2 200 EUR', 1, 'HT : 1 200 EUR, HT : 2 200 EUR, HT : 2 200 EUR'],
+  ['Lot A article 1, Lot A article 2', 1, 'Lot A article 1, Lot A article 2, Lot A article 2'],
 ])(
   'a letter of « %s » that grows after page %i leaves the numbers of the others',
   async (feet, grows, expected, told?: string) => {

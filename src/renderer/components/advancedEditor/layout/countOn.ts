@@ -117,7 +117,11 @@ function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefine
 /** « Dossier 2026/0533 » and « n° 12/2026 » number no page. */
 const isPageOf = (value: number, total: number) => value <= total && total < 1000;
 
+/** « 2-1 », « Page A.3 » or « iv »: how these count isn't known. */
+const IN_PARTS = /^\P{L}*(?:page\s+)?(?:(?:\d{1,2}|\p{L})[.-]\d{1,3}|[ivxl]+)[^\p{L}\d]*$/iu;
+
 const isNumber = ({ flowText }: TextBlock) =>
+  IN_PARTS.test(flowText) ||
   numbersIn(flowText).some(
     ({ isNamed, start, end, value, total }) =>
       isNamed ||

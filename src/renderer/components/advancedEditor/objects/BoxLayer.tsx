@@ -1,3 +1,4 @@
+import { nudgedBox } from '../../../../core/advancedEditor/additions/placeBox';
 import './objects.css';
 import { useMemo } from 'react';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
@@ -64,8 +65,8 @@ export function BoxLayer({ frame }: { frame: PageFrame }) {
   };
   const takeKey = placedKeys(things, {
     arrow: press => arrowMove(displayFrame(frame), press),
-    move: ([dx, dy], ids) => {
-      for (const id of ids) changeBox(app, id, box => ({ ...box, x: box.x + dx, y: box.y + dy }));
+    move: (by, ids) => {
+      for (const id of ids) changeBox(app, id, box => nudgedBox(box, by));
     },
     remove(ids) {
       for (const id of ids) removeBox(app, id);

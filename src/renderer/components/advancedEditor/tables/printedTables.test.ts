@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { movedBox, nudgedBox } from '../../../../core/advancedEditor/additions/placeBox';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -19,7 +20,7 @@ import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
 import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
-import { changeSelected } from '../objects/changeBoxes';
+import { changeBox, changeSelected } from '../objects/changeBoxes';
 import { openEditor } from '../openEditor';
 import { undoInEditor } from '../undo';
 import { changeRowsOrColumns } from './changeTables';
@@ -210,6 +211,24 @@ test.each([
     expect(Math.floor(height)).toBe(30 + grown);
   },
 );
+
+test.each([
+  ['the arrow keys', nudgedBox],
+  ['the pointer', movedBox],
+])('a printed table that the user has moved with %s stays there', async (_, moved) => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', [13, 33, 115, 82]);
+  changeRowsOrColumns(app, 'addRow');
+  await app.get(textFlow).follower?.settle();
+  const [before] = app.get(additions).boxes as [TableBox];
+  changeBox(app, before.id, box => moved(box, [0, 10]));
+  await app.get(textFlow).follower?.settle();
+  expect(app.get(additions).boxes[0]?.y).toBeCloseTo(before.y + 10, 0);
+});
 
 test('rows that leave their page go to the next one, before the text below the table', async () => {
   const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
