@@ -368,6 +368,28 @@ test.each([
   expect(last && [lineText(last.cells).trim(), Math.round(lineWidth(last))]).toEqual(['ff gg hh ii jj', width]);
 });
 
+test('the last line of a justified text stays as it is when a paragraph is added that goes on on the next page', async () => {
+  const page = shown("2.5 Tw (aa bb cc dd ee) Tj (ff gg hh ii jj) ' 0 Tw (kk ll mm nn) '");
+  await apply(page, [editOf(page, 'nn', 'nn\noo pp qq rr ss tt uu vv ww xx', { goesOn: true, pushes: true })]);
+  const lines = buildLines(readPageText(page).runs).slice(2);
+  expect(lines.map(line => [lineText(line.cells).trim(), Math.round(lineWidth(line))])).toEqual([
+    ['kk ll mm nn', 55],
+    ['oo pp qq rr ss', 80],
+    ['tt uu vv ww xx', 80],
+  ]);
+});
+
+test('words that come from a justified line with few, wide gaps stand as far apart as the others', async () => {
+  const page = shown("15 Tw (aaaa bb cc) Tj 2.5 Tw (dd ee ff gg hh) ' (ii jj kk ll mm) ' 0 Tw (nn) '");
+  await apply(page, [editOf(page, 'aaaa', 'aaaaaaaaaaaaaa', { pushes: true })]);
+  const [, line] = buildLines(readPageText(page).runs);
+  const words = line?.cells.filter(({ text, glyph }) => glyph && text.trim()) ?? [];
+  const starts = words.filter((_, at) => at % 2 === 0).map(({ glyph }) => glyph?.origin[0] ?? 0);
+  expect(starts.slice(1).map((start, at) => Math.round(10 * (start - (starts[at] ?? 0))))).toEqual([
+    175, 175, 175, 175,
+  ]);
+});
+
 test('a justified line stays so, though its bold words have put its end a point off those of the others', async () => {
   const others = ['hh', 'ii', 'jj'].map(word => `(${word} kk ll mm nn oo pp) '`);
   const page = shown(`0.2 Tw (aa bb cc dd ee ff gg) Tj 0 Tw ${others.join(' ')} (vv) '`);

@@ -1,4 +1,4 @@
-import { memo, useLayoutEffect } from 'react';
+import { memo, useLayoutEffect, useMemo } from 'react';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { t } from '../../i18n';
 import { objectsUi } from '../../state/addedObjects';
@@ -13,6 +13,7 @@ import { blockUnder } from './blockUnder';
 import { EarlyParagraph } from './EarlyParagraph';
 import { openParagraph } from './openParagraph';
 import { ParagraphFrame } from './ParagraphFrame';
+import { replacedTexts } from './replacedTexts';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
 import { usePlacedTexts } from './usePlacedTexts';
 
@@ -27,6 +28,7 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   const app = useAppWindow();
   const { page, toLayer } = frame;
   const { placed, edited } = usePlacedTexts(frame, blocks);
+  const covered = useMemo(() => replacedTexts(placed ?? [], page.objects), [placed, page.objects]);
   const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
   const asked = useSlice(textEditing, ({ pendingOpen }) => (pendingOpen?.pageId === page.id ? pendingOpen : null));
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
@@ -72,7 +74,8 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
       {placed?.map(
         ({ block, ...place }) =>
           block.key !== typedKey &&
-          block !== awaited && (
+          block !== awaited &&
+          !covered.has(block) && (
             <ParagraphFrame
               key={block.key}
               frame={frame}

@@ -57,7 +57,9 @@ export function readBlock(lines: BlockLines, page: PageLines): OldBlock {
   const flow = flowOf(lines, page);
   const info = blockInfo(lines, flow);
   const extents = lines.map(line => extentAsRead(line, style.u, !!line.fromRight));
-  const letters = lines.map((line, index) => lettersOfLine(line, index, style.u));
+  const isSpread = (index: number) =>
+    info.align === 'justify' && index + 1 < lines.length && flow.text[(flow.starts[index + 1] as number) - 1] !== '\n';
+  const letters = lines.map((line, index) => lettersOfLine(line, index, style.u, isSpread(index)));
   return {
     lines,
     style,
@@ -119,7 +121,8 @@ export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock
   };
 }
 
-function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[] {
+/** `isSpread`: the line is justified, so even a single space between two words may be as wide as a gap. */
+function lettersOfLine(line: FragmentLine, index: number, u: Point, isSpread: boolean): OldLetter[] {
   const letters: OldLetter[] = [];
   let ahead: OldLetter['glyphs'] = [];
   const [lineStart] = line.fromRight ? extentAsRead(line, u) : [dot(line.origin, u)];
@@ -148,7 +151,7 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point): OldLetter[]
   }
   const spaces = letters.filter(letter => isBlank(letter.text));
   // Of one or two, all may be wide.
-  const usual = Math.min(usualGap(letters), spaces.length > 2 ? Infinity : 0.45 * line.style.fs);
+  const usual = Math.min(usualGap(letters), isSpread || spaces.length > 2 ? Infinity : 0.45 * line.style.fs);
   for (const space of spaces) space.isWide = widthOf(space) > 1.8 * usual;
   // A line of a text may begin with a date.
   const isItem = LIST_ITEM.test(lineText(line.cells)) && !/^\s*\d+\s/.test(lineText(line.cells));

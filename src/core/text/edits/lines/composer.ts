@@ -23,7 +23,7 @@ export interface Frame {
   edge?: number;
   /** The last line was as long as the others, and is so again if it can be. */
   endsFull?: boolean;
-  /** It is as long as the others in any case: the text goes on on the next page. */
+  /** The very last line is as long as the others in any case: the text goes on on the next page. */
   goesOn?: boolean | undefined;
   /** From where tabs are counted. */
   tabBase: number;
@@ -145,7 +145,7 @@ export class Composer {
     const fillsLine =
       found.width > usual ||
       (endsFull && found.width + found.spaces * GROW >= usual) ||
-      (goesOn && found.width > LEAST_FULL * usual);
+      (goesOn && !hard && found.width > LEAST_FULL * usual);
     const isSpread = align.startsWith('distribute') || (align === 'justify' && (!isEnd || fillsLine));
     const room = Math.max(usual - found.width, isSpread ? -found.spaces * SHRINK : -Infinity);
     // A word that is too long for its line begins further left.

@@ -370,6 +370,20 @@ test('a printed table of contents and bookmarks lead to the page to which a head
   ]);
 });
 
+test('the bookmark of a heading that the text above pushes down goes down with it', async () => {
+  const { app, state, type, files } = await play();
+  const bookmark = { id: 'b', title: 'Premier texte', pageId: state().pages[0]?.id ?? '', open: false, children: [] };
+  app.doc.updateExtras(extras => ({ ...extras, outline: [{ ...bookmark, view: ['XYZ', 20, 150, null] }] }));
+  openEditor(app);
+  type('Titre', '\nune ligne\net une autre');
+  await save(app, 'save');
+  const [lines] = await linesIn(files.get('/a.pdf'));
+  const height = Number.parseInt(lines?.find(line => line.includes('Premier texte')) ?? '', 10);
+  expect(height).toBeLessThan(130);
+  const top = Number(state().extras.outline?.[0]?.view?.[2]);
+  expect(Math.abs(top - height - 10)).toBeLessThan(1);
+});
+
 test('a heading that is struck takes its bookmark along, and one that is only moved does not', async () => {
   const { app, state, blocks } = await play();
   const pageId = state().pages[0]?.id ?? '';
