@@ -39,8 +39,7 @@ const countSelected = (isUnreadable: boolean) =>
 export const isTextAwaited = () => countSelected(false) > 0;
 
 /** Says so when some of the selected text can't be read. */
-export function tellUnreadable(app: AppWindow): boolean {
-  const count = countSelected(true);
+export function tellUnreadable(app: AppWindow, count = countSelected(true)): boolean {
   if (count) setNotice(app, t('Texte incomplet : celui de {count} page(s) n’a pas pu être lu.', { count }));
   return count > 0;
 }
@@ -68,9 +67,11 @@ export async function untilTextIsThere(app: ActionWindow) {
 
 /** Does at once what takes the selected text of all pages, or as soon as they have it. */
 export async function withWholeText(app: AppWindow, label: string, take: () => unknown) {
-  const act = () => {
-    tellUnreadable(app);
-    return take();
+  const act = async () => {
+    const unreadable = countSelected(true);
+    await take();
+    // After what the taker says of its success.
+    tellUnreadable(app, unreadable);
   };
   if (!isTextAwaited()) return act();
   return app.run(label, app => untilTextIsThere(app).then(act), { isQuick: true });
