@@ -334,14 +334,17 @@ describe('text', () => {
     expect([Object.keys(shown).length, '255,255,255' in shown]).toEqual([1, false]);
   });
 
-  test('a selection over many pages loses none of them', async () => {
-    const { page, scrollTo } = await open(numberedPages(20));
+  test('a selection over many pages loses none of them, even if it is copied before their text is there', async () => {
+    const { page, scrollTo } = await open(numberedPages(80));
     await page.getByText('P1', { exact: true }).click({ position: { x: 1, y: 8 } });
     await scrollTo(1e6);
-    await page.getByText('P20').click({ modifiers: ['Shift'], position: { x: 1, y: 8 } });
-    await expect.poll(() => page.locator('.textLayer').count()).toBe(20);
-    const names = Array.from({ length: 19 }, (_, index) => `P${index + 1}`);
-    expect((await copied(page)).trim().split('\n')).toEqual(names);
+    await page.evaluate(() => navigator.clipboard.writeText('avant'));
+    await page.getByText('P80').click({ modifiers: ['Shift'], position: { x: 1, y: 8 } });
+    await page.keyboard.press('Control+c');
+    const names = Array.from({ length: 79 }, (_, index) => `P${index + 1}`);
+    const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
+    await expect.poll(clipboard).not.toMatch(/^(avant)?$/);
+    expect((await clipboard()).trim().split('\n')).toEqual(names);
 
     // Who takes a tool that marks text wants all of it marked, in one step.
     await page.evaluate(() => window.probe.chooseTool('highlight'));

@@ -1,4 +1,5 @@
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
+import type { Off } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { mayCopy } from '../../state/document/protection';
 import { setNotice, setStatus } from '../../state/frame/status';
@@ -8,7 +9,8 @@ import type { AppWindow } from '../../window/appWindow';
 import { CLIPBOARDS, type ClipboardAction, provided } from '../../window/feature';
 import { focusedElement } from '../kit/keys/focus';
 import { copiedText, withoutMarked } from '../kit/pageText/copiedText';
-import { hasPageText } from '../kit/pageText/selectedText';
+import { isTextAwaited, tellUnreadable, untilTextIsThere } from '../kit/pageText/missingText';
+import { hasPageText, rangeOn } from '../kit/pageText/selectedText';
 import { selectPageText } from '../kit/pageText/selectPageText';
 import { showForgotten } from '../kit/placed/inSight';
 
@@ -61,21 +63,59 @@ function tellOfPages(app: AppWindow, action: ClipboardAction) {
 /** Whether a font didn't tell what it draws. Single signs, such as bullets, are no text. */
 const lacksLetters = (text: string) => /(?!\s)\p{Cc}|\ufffd/u.test(text) || text.split(/\s+/).some(isGarbled);
 
+function tellOfCopy(app: AppWindow, { text, lacksMarked }: ReturnType<typeof copiedText>, done: string) {
+  if (tellUnreadable(app)) return;
+  if (lacksMarked) return setNotice(app, withoutMarked);
+  if (lacksLetters(text))
+    return setNotice(app, t('Texte copié, mais une partie est illisible : lancez d’abord l’OCR.'));
+  return setStatus(app, done);
+}
+
+async function copyText(app: AppWindow, done = t('Texte copié.')) {
+  if (!isTextAwaited()) {
+    const copied = copiedText();
+    await navigator.clipboard.writeText(copied.text);
+    return tellOfCopy(app, copied, done);
+  }
+  return app.run(
+    t('Copier'),
+    async app => {
+      // What was copied before must not pass for this text.
+      await navigator.clipboard.writeText('');
+      const copying = untilTextIsThere(app).then(copiedText);
+      const written = copying.then(({ text }) => new Blob([text], { type: 'text/plain' }));
+      // Begun at once: later the user may be in another program, and only the page in use may write there.
+      const writing = navigator.clipboard.write([new ClipboardItem({ 'text/plain': written })]);
+      const [copied] = await Promise.all([copying, writing]);
+      tellOfCopy(app, copied, done);
+    },
+    { isQuick: true },
+  );
+}
+
+/** The browser's own copy, by key or menu. */
+export function followCopies(app: AppWindow): Off {
+  const listening = new AbortController();
+  function copy(event: ClipboardEvent) {
+    if (![...document.querySelectorAll('.text-select')].some(rangeOn)) return;
+    event.preventDefault();
+    const isAllowed = mayCopy(app);
+    if (isAllowed && isTextAwaited()) return void copyText(app);
+    const { text, lacksMarked } = isAllowed ? copiedText() : { text: '' };
+    event.clipboardData?.setData('text/plain', text);
+    if (isAllowed && !tellUnreadable(app) && lacksMarked) setNotice(app, withoutMarked);
+  }
+  addEventListener('copy', copy, { signal: listening.signal });
+  return () => listening.abort();
+}
+
 /** The commands of the ribbon. */
 export async function runClipboard(app: AppWindow, action: ClipboardAction) {
   if (isRefused(app, action)) return;
   if (action !== 'paste' && hasPageText()) {
-    const { text, lacksMarked } = copiedText();
-    await navigator.clipboard.writeText(text);
-    if (lacksMarked) return setNotice(app, withoutMarked);
-    if (lacksLetters(text))
-      return setNotice(app, t('Texte copié, mais une partie est illisible : lancez d’abord l’OCR.'));
-    return setStatus(
-      app,
-      action === 'copy'
-        ? t('Texte copié.')
-        : t('Texte copié (le texte d’origine reste dans la page : Modifier le texte pour le retirer).'),
-    );
+    const stays = t('Texte copié (le texte d’origine reste dans la page : Modifier le texte pour le retirer).');
+    await copyText(app, action === 'cut' ? stays : undefined);
+    return;
   }
   const taken = offerToFeatures(app, action);
   if (taken && (await taken) !== false) return;

@@ -1,7 +1,8 @@
 import type { Feature } from '../../window/feature';
-import { runClipboard } from './clipboard';
+import { followCopies, runClipboard } from './clipboard';
 
 export const clipboardFeature: Feature = {
+  start: followCopies,
   commands: {
     copy: app => runClipboard(app, 'copy'),
     cut: app => runClipboard(app, 'cut'),

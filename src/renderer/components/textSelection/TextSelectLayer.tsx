@@ -8,14 +8,14 @@ import { t } from '../../i18n';
 import type { LayerProps } from '../../layers';
 import { sizeIn } from '../../pdf/opening/source';
 import type { TextEditor } from '../../state/comments/comments';
-import { setNotice } from '../../state/frame/status';
 import { typing } from '../../state/typing/commentTyping';
 import type { TextEditUi } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { consume, takesKeys, topOverlay } from '../kit/keys/focus';
 import { ContextMenu, PlacedMenu } from '../kit/menus/Menu';
-import { copiedText, tellMarked, withoutMarked } from '../kit/pageText/copiedText';
+import { tellMarked } from '../kit/pageText/copiedText';
+import { withWholeText } from '../kit/pageText/missingText';
 import {
   caretAt,
   clearSelection,
@@ -61,7 +61,6 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   const size = sizeIn(source, page);
   const toPage = size ? invertMatrix(displayTransform(size, page.rotation, scale)) : IDENTITY;
   const layer = () => ref.current as HTMLElement;
-  const mayCopy = () => source.rights?.copying !== false;
 
   function propose(kind: TextProposal['kind'], selected: SelectedText, typed = '', menu?: Place) {
     const comment = proposalComment(comments.author, { ...selected, kind, selected: selected.text, text: typed });
@@ -79,15 +78,6 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
     openAt?.(page.id, clientX - left, clientY - top);
   }
 
-  const copy = useEffectEvent((event: ClipboardEvent) => {
-    if (!rangeOn(layer())) return;
-    event.preventDefault();
-    const { text, lacksMarked } = copiedText();
-    event.clipboardData?.setData('text/plain', mayCopy() ? text : '');
-    if (mayCopy() && lacksMarked) setNotice(app, withoutMarked);
-    // Nor may another page of the selection give it out.
-    if (!mayCopy()) event.stopImmediatePropagation();
-  });
   const takeKey = useEffectEvent((press: KeyboardEvent) => {
     const { key, ctrlKey, metaKey, altKey, target } = press;
     const kind = key === 'Delete' || key === 'Backspace' ? 'delete' : Array.from(key).length === 1 && 'replace';
@@ -112,7 +102,6 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   useEffect(() => (ref.current ? dragText(ref.current, () => toolInHand()) : undefined), []);
   useEffect(() => {
     const listening = new AbortController();
-    addEventListener('copy', event => copy(event), { signal: listening.signal });
     addEventListener('keydown', press => takeKey(press), { capture: true, signal: listening.signal });
     return () => listening.abort();
   }, []);
@@ -151,7 +140,8 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
             comments,
             edit,
             selected: menu.selected,
-            mayCopy: mayCopy(),
+            mayCopy: source.rights?.copying !== false,
+            takeWhole: (label, take) => void withWholeText(app, label, take),
             propose: (kind, selected) => propose(kind, selected, '', menu),
             editText: openAt && (() => editText(menu)),
             selectAll: () => getSelection()?.selectAllChildren(layer().firstElementChild ?? layer()),

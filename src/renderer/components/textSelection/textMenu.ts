@@ -17,13 +17,15 @@ interface TextMenu extends TextOffers {
   page: PageRef;
   selected?: SelectedText;
   mayCopy: boolean;
+  /** For what takes the text of all pages of the selection. */
+  takeWhole(label: string, take: () => void): void;
   propose(kind: TextProposal['kind'], selected: SelectedText): void;
   editText?(): void;
   selectAll(): void;
 }
 
 /** Null is a separating line. */
-export function textMenu({ page, selected, mayCopy, comments, edit, propose, editText, selectAll }: TextMenu) {
+export function textMenu({ page, selected, comments, edit, propose, editText, ...menu }: TextMenu) {
   const { add, requestEdit, author } = comments;
   const { addRedactions, linkSelection, bookmarkSelection, searchText } = edit;
   const onText = (label: string, act: (selected: SelectedText) => unknown): MenuEntry => ({
@@ -39,10 +41,11 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     return comment.id;
   }
   // All of it: half a sentence that stays would tell the other half.
-  function redact() {
-    addRedactions?.(selectedOnPages());
-    clearSelection();
-  }
+  const redact = () =>
+    menu.takeWhole(t('Caviarder'), () => {
+      addRedactions?.(selectedOnPages());
+      clearSelection();
+    });
   const copy = ({ text }: SelectedText) => document.execCommand('copy') || navigator.clipboard.writeText(text);
   const search = selected ? t('Rechercher « {text} »', { text: shortText(selected.text) }) : t('Rechercher');
 
@@ -61,7 +64,7 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     onText(t('Proposer une suppression'), selected => propose('delete', selected)),
   ];
   return [
-    mayCopy
+    menu.mayCopy
       ? onText(t('Copier (Ctrl+C)'), copy)
       : { ...onText(t('Copier (interdit par l’auteur)'), copy), disabled: true },
     ...commenting,
@@ -72,6 +75,6 @@ export function textMenu({ page, selected, mayCopy, comments, edit, propose, edi
     searchText && onText(search, ({ text }) => searchText(oneLine(text))),
     null,
     editText && { label: t('Modifier le texte'), onClick: editText },
-    { label: t('Sélectionner le texte de la page'), onClick: selectAll },
+    { label: t('Sélectionner le texte de la page'), onClick: menu.selectAll },
   ];
 }

@@ -1,14 +1,16 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import { totalRotation } from '../../../core/geometry/pageSize';
 import { wordsLeft } from '../../../core/text/scans/wordsLeft';
 import type { LayerProps } from '../../layers';
 import { distanceFromView, inTurn } from '../../pdf/drawing/inTurn';
 import { numberOf } from '../../pdf/drawing/numberOf';
 import { usePageView } from '../../pdf/editing/pageView';
+import { lackedPreview, onPreviews } from '../../pdf/editing/previews';
 import { sizeIn } from '../../pdf/opening/source';
 import { viewOfText } from '../../pdf/reading/uncropped';
 import { useAccessibility } from '../../state/accessibility';
 import { useLayersVersion } from '../../state/viewer/layerVersion';
+import { missText } from '../kit/pageText/missingText';
 import { cleanTextBy } from '../kit/pageText/selectedText';
 
 /** After the pictures in view. */
@@ -26,6 +28,15 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
   const texts = objects.map(object => (object.kind === 'text' ? numberOf(object) : '')).join(' ');
   const present = useEffectEvent(() => ({ scale, added: { objects, takenLayer } }));
 
+  // Until then the layer has the text from before the edits.
+  const lacked = useSyncExternalStore(onPreviews, () => lackedPreview(page, source));
+  useEffect(() => {
+    if (!lacked || !layer.current) return;
+    const { end, fail } = missText(layer.current);
+    if (lacked === 'failed') fail();
+    return end;
+  }, [layer, lacked]);
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts are among what is present, the layers in the view
   useEffect(() => {
     const holder = layer.current;
@@ -33,19 +44,25 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
     const container = Object.assign(document.createElement('div'), { className: 'textLayer' });
     const leaving = new AbortController();
     const { signal } = leaving;
+    const text = missText(holder);
 
     async function lay() {
       const engine = await import('../../pdf/reading/layText');
       cleanTextBy(engine.cleanText);
-      const text = await viewOfText(view, source);
-      await engine.layText(container, { view: text, rotation, ocrWords, leftRight, ...present() }, signal);
+      const readView = await viewOfText(view, source);
+      await engine.layText(container, { view: readView, rotation, ocrWords, leftRight, ...present() }, signal);
       // As a whole, so that the browser lays it out once.
       if (!signal.aborted) holder?.prepend(container);
     }
-    inTurn(() => RANK + distanceFromView(holder), signal, lay).catch(error => signal.aborted || console.error(error));
+    inTurn(() => RANK + distanceFromView(holder), signal, lay).then(text.end, error => {
+      if (signal.aborted) return;
+      text.fail();
+      console.error(error);
+    });
     return () => {
       leaving.abort();
       container.remove();
+      text.end();
     };
   }, [layer, view, source, rotation, ocrWords, texts, leftRight, layers]);
 }

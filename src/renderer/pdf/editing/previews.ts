@@ -1,6 +1,6 @@
 // A page whose own content is edited is drawn from a preview: the page alone in a small PDF, as it will be saved.
 import type { PageRef } from '../../../core/document/pageRef';
-import { type ContentEdits, contentEdits, editPictures } from '../../../core/pageObjects/contentEdits';
+import { type ContentEdits, contentEdits, editPictures, editsContent } from '../../../core/pageObjects/contentEdits';
 import type { ObjectsAlone } from '../../../core/pageObjects/leaveObjects';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
 import { isScanEdit } from '../../../core/text/scans/erasedAreas';
@@ -21,6 +21,7 @@ interface Preview extends Edited {
   source: DocumentSource;
   ready: Promise<PageView>;
   view?: PageView;
+  failed?: boolean;
   /** How many draw from it. */
   holders: number;
   end(): void;
@@ -59,6 +60,13 @@ const find = (page: Edited, source: DocumentSource) =>
 
 /** The preview of a page; nothing until it is ready. */
 export const readyPreview = (page: Edited, source: DocumentSource) => find(page, source)?.view;
+
+/** Why an edited page is still shown as it was before. */
+export function lackedPreview(page: PageRef, source: DocumentSource): 'awaited' | 'failed' | undefined {
+  if (!editsContent(page)) return undefined;
+  const { view, failed } = find(page, source) ?? {};
+  return view ? undefined : failed ? 'failed' : 'awaited';
+}
 
 /** The edited texts in a picture that was drawn from this file. */
 export const editsInPicture = (pdf: EngineDocument) => shownEdits.get(pdf) ?? [];
@@ -101,7 +109,10 @@ function begin(edited: Edited, source: DocumentSource): Preview {
       endUnused();
     },
     // A preview that fails stays: nobody tries again before the page has changed.
-    () => {},
+    () => {
+      preview.failed = true;
+      changed.emit();
+    },
   );
   return preview;
 }

@@ -1,9 +1,11 @@
 import { allOff } from '../../../../shared/signal';
+import { t } from '../../../i18n';
 import { visibleStandardStamps } from '../../../state/stamps/stampOrganization';
 import { COMMENT_TOOLS, chooseTool, type Tool, toolSettings } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import type { Feature } from '../../../window/feature';
 import { defineSlice, during, watch } from '../../../window/slices';
+import { withWholeText } from '../../kit/pageText/missingText';
 import { clearSelection } from '../../kit/pageText/selectedText';
 import { isOnScreen } from '../../kit/placed/inSight';
 import { selectedOnPages } from '../../textSelection/selectedPages';
@@ -24,12 +26,14 @@ function markBySelection(app: AppWindow) {
       const before = last;
       last = tool;
       const kind = MARKING.find(kind => kind === tool);
-      const selected = kind ? selectedOnPages() : [];
       // What was scrolled away has been forgotten: the next text is meant.
-      if (!kind || !selected.length || !isOnScreen((getSelection() as Selection).getRangeAt(0))) return;
+      if (!kind || !selectedOnPages().length || !isOnScreen((getSelection() as Selection).getRangeAt(0))) return;
       const format = app.get(toolSettings);
-      void import('./markSelected').then(({ markSelected }) => markSelected(app, kind, format, selected));
-      clearSelection();
+      void withWholeText(app, t('Marquage du texte'), () => {
+        const selected = selectedOnPages();
+        clearSelection();
+        return import('./markSelected').then(({ markSelected }) => markSelected(app, kind, format, selected));
+      });
       chooseTool(app, before);
     },
   );
