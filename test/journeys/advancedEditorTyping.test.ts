@@ -237,7 +237,7 @@ test('the caret goes on to the text around, also on another page, and all that i
   await keyboard.press('ArrowDown');
   await expect.poll(() => typed().textContent()).toBe('Fait au Mans');
   await keyboard.press('Control+End');
-  await page.evaluate(() => navigator.clipboard.writeText(' le 3\r\nmai'));
+  await page.evaluate(() => navigator.clipboard.writeText(' le 3\r\nLe maire'));
   await keyboard.press('Control+v');
   await keyboard.press('Tab');
   await keyboard.type('2026');
@@ -248,7 +248,7 @@ test('the caret goes on to the text around, also on another page, and all that i
   expect(await typed().count()).toBe(0);
   expect(await texts()).toEqual([
     'Le contrat est conclu pour une durée de trois ans entre les Les parties.',
-    'Fait au Mans le 3\nmai\t2026',
+    'Fait au Mans le 3\nLe maire\t2026',
     'Dessin En travers',
   ]);
   await page
