@@ -6,7 +6,7 @@ import { Icon } from '../../icons/Icon';
 import { forbiddenBy } from '../../window/dispatch';
 import { useAppWindow, useCommand } from '../../window/hooks';
 import { fitMenu } from '../kit/menus/menuPlacement';
-import { searchCommands } from './searchCommands';
+import type { searchCommands } from './searchCommands';
 
 /** Finds a command by the words of its label and its description, and runs it. */
 export function CommandSearch() {
@@ -16,8 +16,9 @@ export function CommandSearch() {
   const [text, setText] = useState('');
   const [focused, setFocused] = useState(false);
   const [active, setActive] = useState(0);
-  const results = useMemo(() => searchCommands(text), [text]);
-  const open = focused && text.trim() !== '';
+  const [search, setSearch] = useState<typeof searchCommands>();
+  const results = useMemo(() => search?.(text) ?? [], [search, text]);
+  const open = focused && !!search && text.trim() !== '';
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other results give the list another height
   useLayoutEffect(() => {
@@ -64,7 +65,10 @@ export function CommandSearch() {
           setText(event.target.value);
           setActive(0);
         }}
-        onFocus={() => setFocused(true)}
+        onFocus={() => {
+          setFocused(true);
+          void import('./searchCommands').then(module => setSearch(() => module.searchCommands));
+        }}
         onBlur={() => setFocused(false)}
         onKeyDown={takeKey}
       />
