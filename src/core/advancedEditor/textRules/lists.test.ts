@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
+import { itemsBelow } from './countedItems';
 import {
   changedMarks,
   isList,
   itemAfter,
   itemEnded,
-  itemsBelow,
   itemsStruck,
   type ListKind,
   listIndent,

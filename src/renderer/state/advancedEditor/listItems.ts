@@ -1,4 +1,4 @@
-import { itemsBelow } from '../../../core/advancedEditor/textRules/lists';
+import { itemsBelow } from '../../../core/advancedEditor/textRules/countedItems';
 import type { PageRef } from '../../../core/document/pageRef';
 import { printedText } from '../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../core/text/edits/textEdit';

@@ -1,10 +1,5 @@
-import {
-  itemAfter,
-  itemEnded,
-  itemsStruck,
-  type Replaced,
-  type TextsAround,
-} from '../../../../core/advancedEditor/textRules/lists';
+import type { Replaced } from '../../../../core/advancedEditor/textRules/countedItems';
+import { itemAfter, itemEnded, itemsStruck, type TextsAround } from '../../../../core/advancedEditor/textRules/lists';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
