@@ -32,7 +32,7 @@ export function freePlace(box: Size, page: Size, taken: readonly Rect[], top = 0
 const snapped = (value: number, step = 1) => Math.round(value / step) * step;
 
 /** By hand: it no longer stands among the text. */
-export function movedBox<Box extends ExtraBox>({ stood: _, ...box }: Box, [dx, dy]: Point, step?: number) {
+export function movedBox<Box extends ExtraBox>({ stood: _, gap: _gap, ...box }: Box, [dx, dy]: Point, step?: number) {
   return { ...box, x: snapped(box.x + dx, step), y: snapped(box.y + dy, step) } as Box;
 }
 
