@@ -358,7 +358,7 @@ test('what came from the page before makes room for more lines, also above the r
   const { app, state, files } = await play({}, text);
   // Its frame reaches into the next line.
   const come: AddedText = {
-    ...{ kind: 'text', id: 'p7-0', rotation: 0, rect: [18, 153.6, 150, 181.6] },
+    ...{ kind: 'text', id: 'p7-0', rotation: 0, rect: [18, 149.6, 150, 181.6] },
     ...{ text: 'Le début et', style: { ...DEFAULT_TEXT_STYLE, size: 12, lineHeight: 2 } },
   };
   app.doc.update(pages => changePage(pages, state().pages[0]?.id ?? '', () => ({ objects: [come] })));
