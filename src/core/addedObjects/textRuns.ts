@@ -1,14 +1,8 @@
 import { drawnText, isRightToLeft, lettersOf, pieceWidth } from '../pdfFonts/fontPieces';
 import { seenPieces } from '../pdfFonts/fromRightToLeft';
 import { isStandardFamily, standardFont } from '../pdfFonts/standardFonts';
-import { drawnGlyphs } from '../systemFonts/drawnGlyphs';
-import {
-  fontHasGlyph,
-  fontTextWidth,
-  loadedFontFace,
-  loadFontFace,
-  type SystemFontFace,
-} from '../systemFonts/systemFonts';
+import { drawnGlyphs, widthOf } from '../systemFonts/drawnGlyphs';
+import { loadedFontFace, loadFontFace, type SystemFontFace } from '../systemFonts/systemFonts';
 import { shownSize, type TextSpan, type TextStyle } from '../textStyle/textStyle';
 
 /** What one font draws of a line. */
@@ -43,25 +37,32 @@ function standardRuns(line: string, style: TextStyle): TextRun[] {
   });
 }
 
-const MOST_MEASURED = 4000;
-const measuredTexts = new WeakMap<SystemFontFace, Map<string, ReturnType<typeof measure>>>();
+/** What a face draws of a text. */
+interface Measured {
+  /** It has all of the letters. */
+  isWhole: boolean;
+  /** In points, at size 1. */
+  width: number;
+  /** The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once. */
+  glyphs: number;
+}
 
-/** While a text is typed, its words are measured at each key. */
-function measured(face: SystemFontFace, text: string, size: number) {
+const MOST_MEASURED = 4000;
+const measuredTexts = new WeakMap<SystemFontFace, Map<string, Measured>>();
+
+/** While a text is typed, its words are measured at each key, and the font library takes its time for each of them. */
+function measured(face: SystemFontFace, text: string): Measured {
   const before = measuredTexts.get(face);
-  const known = before && before.size < MOST_MEASURED ? before : new Map<string, ReturnType<typeof measure>>();
+  const known = before && before.size < MOST_MEASURED ? before : new Map<string, Measured>();
   if (known !== before) measuredTexts.set(face, known);
-  const key = `${size} ${text}`;
-  const found = known.get(key) ?? measure(face, text, size);
-  known.set(key, found);
+  const found = known.get(text) ?? measure(face, text);
+  known.set(text, found);
   return found;
 }
 
-function measure(face: SystemFontFace, text: string, size: number) {
-  let count: number | undefined;
-  // The spacing follows each glyph (ISO 32000, 9.3.2), so a ligature gets it once.
-  const glyphs = () => (count ??= drawnGlyphs(face.font, text).length);
-  return { letters: fontTextWidth(face, text, size), glyphs };
+function measure({ font }: SystemFontFace, text: string): Measured {
+  const glyphs = drawnGlyphs(font, text);
+  return { isWhole: glyphs.every(({ id }) => id !== 0), width: widthOf(font, glyphs, 1), glyphs: glyphs.length };
 }
 
 function runsInFace(line: string, style: TextStyle, face: SystemFontFace): TextRun[] {
@@ -69,8 +70,8 @@ function runsInFace(line: string, style: TextStyle, face: SystemFontFace): TextR
   for (const { text, isThere } of stretchesIn(line, face)) {
     if (!isThere) runs.push(...standardRuns(text, { ...style, family: 'helvetica' }));
     else {
-      const { letters, glyphs } = measured(face, text, shownSize(style));
-      runs.push({ text, style, width: spaced(letters, style.charSpacing ? glyphs() : 0, style) });
+      const { width, glyphs } = measured(face, text);
+      runs.push({ text, style, width: spaced(width * shownSize(style), glyphs, style) });
     }
   }
   return runs;
@@ -78,10 +79,10 @@ function runsInFace(line: string, style: TextStyle, face: SystemFontFace): TextR
 
 /** Cut between letters that the face has and others. */
 function stretchesIn(line: string, face: SystemFontFace) {
-  if (!line || fontHasGlyph(face, line)) return line ? [{ text: line, isThere: true }] : [];
+  if (!line || measured(face, line).isWhole) return line ? [{ text: line, isThere: true }] : [];
   const stretches: { text: string; isThere: boolean }[] = [];
   for (const letter of lettersOf(line)) {
-    const isThere = fontHasGlyph(face, letter);
+    const isThere = measured(face, letter).isWhole;
     const last = stretches.at(-1);
     if (last?.isThere === isThere) last.text += letter;
     else stretches.push({ text: letter, isThere });

@@ -44,7 +44,10 @@ const composeAccents = (font: Font, text: string) =>
   });
 
 /** In points. */
-export function textWidth(font: Font, text: string, size: number) {
-  const units = drawnGlyphs(font, text).reduce((sum, glyph) => sum + glyph.advanceWidth, 0);
+export function widthOf(font: Font, glyphs: readonly Glyph[], size: number) {
+  const units = glyphs.reduce((sum, glyph) => sum + glyph.advanceWidth, 0);
   return (units * size) / font.unitsPerEm;
 }
+
+/** In points. */
+export const textWidth = (font: Font, text: string, size: number) => widthOf(font, drawnGlyphs(font, text), size);

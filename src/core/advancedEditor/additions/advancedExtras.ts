@@ -50,6 +50,8 @@ interface PlacedBox extends Size {
   push?: true;
   /** Of a table among the text, which nobody has moved by hand: where it stood when the editor was opened, in page space. */
   stood?: Rect;
+  /** Likewise, of a text from another page: how far below it the next one begins, which may be the rest of its paragraph. */
+  gap?: number;
 }
 
 export type ExtraBox = TextBox | TableBox | ImageBox | ShapeBox;

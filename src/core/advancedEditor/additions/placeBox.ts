@@ -32,7 +32,7 @@ export function freePlace(box: Size, page: Size, taken: readonly Rect[], top = 0
 const snapped = (value: number, step = 1) => Math.round(value / step) * step;
 
 /** By hand: it no longer stands among the text. */
-export const nudgedBox = <Box extends ExtraBox>({ stood: _, ...box }: Box, [dx, dy]: Point) =>
+export const nudgedBox = <Box extends ExtraBox>({ stood: _, gap: _gap, ...box }: Box, [dx, dy]: Point) =>
   ({ ...box, x: box.x + dx, y: box.y + dy }) as Box;
 
 export function movedBox<Box extends ExtraBox>(box: Box, by: Point, step?: number): Box {

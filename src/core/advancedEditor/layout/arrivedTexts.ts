@@ -12,6 +12,7 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { FRAME_PADDING, lineStartIn, type TextSpan, textLineHeight } from '../../textStyle/textStyle';
 import { replaceSpans, type Spanned } from '../changes/replaceInTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
+import { sharesColumn } from './columns';
 import {
   continuedObject,
   isContinued,
@@ -31,6 +32,9 @@ const [ASCENT, DESCENT] = [0.9, 0.22];
 /** Those of a page that are read as it is. */
 export const arrivedObjects = ({ objects }: Pick<PageRef, 'objects'>, { rotation }: PageGeom): AddedText[] =>
   objects.filter((object): object is AddedText => isContinued(object) && object.rotation === rotation);
+
+/** In points: so far the letters of two lines may reach into each other. */
+const OVERLAP = 2;
 
 /** Whether a page was added for such texts since its file was opened: what is printed on it is only its header and footer. */
 export const isAddedFor = (arrived: readonly AddedText[], { sizes }: { sizes: readonly unknown[] }) =>
@@ -155,6 +159,18 @@ export function arrivedTexts(
     object === former.get(object.id) ? [] : [[object.id, arrivedBlock(object, geom, lift).bbox] as [string, Rect]],
   );
   return { blocks, lift, now: { edits: pushed, boxes: new Map(boxes) }, before: { edits: pushed, boxes: new Map() } };
+}
+
+/** How far below the lines of an arrived text the next of these places begins. Nothing where none follows. */
+export function gapBelow(object: AddedText, places: readonly Rect[], geom: PageGeom): number | undefined {
+  const { rotation } = geom;
+  const own = extentsAt(arrivedBlock(object, geom, 0).bbox, rotation);
+  const [top] = extentsAt(object.rect, rotation).perp.toReversed() as [number];
+  const end = top - object.text.split('\n').length * object.style.size * textLineHeight(object.style);
+  const below = places
+    .map(place => extentsAt(place, rotation))
+    .filter(place => sharesColumn(place, own) && place.perp[1] < own.perp[0] + OVERLAP);
+  return below.length ? end - Math.max(...below.map(({ perp }) => perp[1])) : undefined;
 }
 
 /** The rules and fills of a table that has come along: see `withLeavings`. */

@@ -16,6 +16,8 @@ export interface Obstacle {
   rect: Rect;
   /** That isn't known yet: `rect` is where it stands. */
   isNew?: true;
+  /** The text below keeps this distance, in points. */
+  gap?: number | undefined;
 }
 
 /** Where a box goes with the text. */
@@ -64,7 +66,7 @@ export function goBelowObstacles(stage: FlowStage, pushed: Pushes): ReadonlyMap<
     downs.set(obstacle.id, down);
     const [low, high] = obstacle.perp;
     const place = obstacle.isNew ? obstacle : { ...obstacle, perp: [low - down, high - down] as const };
-    const obstructed = obstaclePushes(items, [place]);
+    const obstructed = obstaclePushes(items, [place], obstacle.gap);
     for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
   }
   return downs;

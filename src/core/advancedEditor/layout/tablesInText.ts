@@ -21,6 +21,15 @@ export interface TableInText {
 const pushesBefore = ({ before }: Pick<FlowInputs, 'before'>) =>
   new Map(before.edits.map(({ id, style }) => [id, style?.pushed ?? 0]));
 
+/** Where the texts of a page stood when the editor was opened. Of what had gone to another page, none is left. */
+export function placesBefore(texts: readonly TextBlock[], inputs: Pick<FlowInputs, 'before'>): Rect[] {
+  const pushed = pushesBefore(inputs);
+  const gone = new Set(inputs.before.edits.flatMap(({ id, text }) => (text ? [] : id)));
+  return texts.flatMap(({ key, bbox, angle }) =>
+    gone.has(key) ? [] : [moveRect(bbox, downAt(angle, pushed.get(key) ?? 0))],
+  );
+}
+
 /** The tables of an earlier day, unless they were put over a text. */
 export function tablesOn(
   objects: readonly { id: string; rect: Rect }[],
@@ -34,8 +43,7 @@ export function tablesOn(
     if (table) tables.set(table, known ? unionOf(known, rect) : rect);
   }
   if (!tables.size) return [];
-  const pushed = pushesBefore(inputs);
-  const places = texts.map(({ key, bbox, angle }) => inflate(moveRect(bbox, downAt(angle, pushed.get(key) ?? 0)), -2));
+  const places = placesBefore(texts, inputs).map(place => inflate(place, -2));
   return Array.from(tables, ([id, rect]) => ({ id, rect, grown: 0 })).filter(
     ({ rect }) => !places.some(place => intersect(place, rect)),
   );

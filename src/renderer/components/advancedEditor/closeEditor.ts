@@ -38,7 +38,7 @@ function prepare(app: AppWindow): Promise<void> | undefined {
   const { follower, pages, coming, arrivals, sheets } = app.get(textFlow);
   const settling = follower?.settle();
   const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
-  const needsBookmarks = pages.size + arrivals.size + sheets.size > 0 && !app.get(loadedBookmarks);
+  const needsBookmarks = arrivals.size + sheets.size > 0 && !app.get(loadedBookmarks);
   const hasLongTables = rowsToPlace(app).length > 0;
   if (!coming && !settling && !needsComments && !needsBookmarks && !hasLongTables) return undefined;
   return (async () => {

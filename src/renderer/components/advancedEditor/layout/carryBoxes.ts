@@ -61,7 +61,7 @@ export function boxesInFlow(boxes: readonly ExtraBox[], geom: PageGeom): Pick<Fl
     obstacles: boxes.flatMap((box): Obstacle[] => {
       if (box.stood || !box.push) return [];
       const rect = placeOf(unmoved(box, geom), geom);
-      return [{ id: box.id, rect, ...(!taken.has(box) && { isNew: true as const }) }];
+      return [{ id: box.id, rect, gap: box.gap, ...(!taken.has(box) && { isNew: true as const }) }];
     }),
     tables: boxes.flatMap(({ id, stood, push, height }) =>
       stood ? { id, rect: stood, grown: push ? height - heightOf(stood) : 0 } : [],

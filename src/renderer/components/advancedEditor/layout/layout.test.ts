@@ -7,7 +7,9 @@ import type { AddedShape, AddedText } from '../../../../core/addedObjects/addedO
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { changePage } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
 import type { Rect } from '../../../../core/geometry/geometry';
+import type { PageSize } from '../../../../core/geometry/pageSize';
 import type { NewLink } from '../../../../core/links/newLink';
 import { coveredTexts } from '../../../../core/pageObjects/coveredTexts';
 import { openPdf } from '../../../../core/pdf/openPdf';
@@ -18,7 +20,9 @@ import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions, changeExtras } from '../../../state/advancedEditor/editorUi';
+import { noteParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { leavingCount } from '../../../state/advancedEditor/textFlow';
 import { cleaningUi } from '../../../state/cleaning';
 import { sourceLookup } from '../../../state/document/document';
@@ -35,7 +39,10 @@ import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
 import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
+import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
+import { openBox, typeInBox } from '../objects/typeBox';
 import { openEditor } from '../openEditor';
+import { geomOf } from './printedPages';
 
 const PAGE = {
   font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
@@ -344,6 +351,29 @@ test('text that goes where other text has gone before stands above that, once th
   const [, second] = await linesIn(files.get('/a.pdf'));
   const own = second?.find(line => line.includes('La suite.')) ?? '';
   expect(Number.parseInt(own, 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
+});
+
+test('what came from the page before makes room for more lines, also above the rest of its paragraph', async () => {
+  const text = '<<>> stream BT /F 12 Tf 20 146 Td (la fin.) Tj 0 -40 Td (Dernier texte.) Tj ET';
+  const { app, state, files } = await play({}, text);
+  // Its frame reaches into the next line.
+  const come: AddedText = {
+    ...{ kind: 'text', id: 'p7-0', rotation: 0, rect: [18, 149.6, 150, 181.6] },
+    ...{ text: 'Le début et', style: { ...DEFAULT_TEXT_STYLE, size: 12, lineHeight: 2 } },
+  };
+  app.doc.update(pages => changePage(pages, state().pages[0]?.id ?? '', () => ({ objects: [come] })));
+  openEditor(app);
+  const [page] = state().pages as [PageRef];
+  const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
+  noteParagraphs(app, page, await pageTextBlocks(source, 0));
+  const geom = geomOf(sizeIn(source, page) as PageSize, page);
+  const [box] = earlierBoxes(page.objects, page.id, geom).map(({ box }) => box) as [ExtraBox];
+  takeUp(app, box, geom);
+  openBox(app, box.id);
+  typeInBox(app, [11, 11], '\nencore');
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  const [first] = await linesIn(files.get('/a.pdf'));
+  expect(first).toEqual(['122 la fin.', '82 Dernier texte.']);
 });
 
 test('a printed table of contents and bookmarks lead to the page to which a heading was pushed', async () => {

@@ -2,11 +2,12 @@
 import { useMemo } from 'react';
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { arrivedBlock, arrivedObjects, gapBelow } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
-import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { objectBox } from '../../../../core/advancedEditor/layout/objectBox';
 import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
 import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
+import { placesBefore } from '../../../../core/advancedEditor/layout/tablesInText';
 import { changePage } from '../../../../core/document/pageList';
 import { inflate, intersect } from '../../../../core/geometry/geometry';
 import { changeDraft } from '../../../state/advancedEditor/editorUi';
@@ -54,16 +55,23 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
   const onRows = found.box.kind === 'table' && onRowsOf(found.box, record.annotations, zones, geom);
   const box = { ...found.box, x, y, ...onRows };
   const stood = toPageRect(geom, found.box.x, found.box.y, box.width, box.height);
-  const place = toPageRect(geom, box.x, box.y, box.width, box.height);
+  const before = app.get(documentState).beforeDraft?.pages.find(one => one.id === page) ?? record;
   const texts = paragraphsOf(app.get(readParagraphs), record) ?? [];
-  const isAmong = box.kind === 'table' || isContinued(box);
-  const isFree = isAmong && !texts.some(({ bbox }) => intersect(inflate(bbox, -2), place));
+  const places = placesBefore(texts, { before: { edits: before.textEdits, boxes: new Map() } });
+  const [arrived] = arrivedObjects({ objects: found.parts }, geom);
+  // The frame of a text reaches below its last line, where the rest of its paragraph may stand.
+  const place = arrived ? arrivedBlock(arrived, geom, 0).bbox : stood;
+  const isFree = (box.kind === 'table' || !!arrived) && !places.some(other => intersect(inflate(other, -2), place));
+  const others = arrivedObjects(record, geom).filter(other => other !== arrived);
+  const around = [...places, ...others.map(other => arrivedBlock(other, geom, 0).bbox)];
+  const gap = arrived && gapBelow(arrived, around, geom);
+  const among = isFree && { isFree, ...(box.kind === 'table' && { stood }), ...(gap !== undefined && { gap }) };
   const parts = new Set(found.parts);
   changeDraft(app, (pages, extras) => ({
     pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
     additions: {
       ...extras,
-      boxes: [...extras.boxes, isFree ? { ...box, isFree, ...(box.kind === 'table' && { stood }) } : box],
+      boxes: [...extras.boxes, { ...box, ...among }],
     },
   }));
 }

@@ -15,11 +15,20 @@ import { asObject, selectInBox, stepBackInBox, toggleInBox, typeInBox } from './
 /** Where it is typed, a word that is wider than its box has line feeds that the text doesn't have. */
 const linesOf = ({ cell, history }: TypedBox) => partLines(history.present.box, cell);
 
-export const shownSpan = (typed: TypedBox) =>
-  typed.history.present.selected.map(position => shownPosition(linesOf(typed), position)) as unknown as Span;
+export function shownSpan(typed: TypedBox, lines = linesOf(typed)): Span {
+  const [start, end] = typed.history.present.selected;
+  return [shownPosition(lines, start), shownPosition(lines, end)];
+}
 
-export const typedSpan = (typed: TypedBox, shown: Span) =>
-  shown.map(position => typedPosition(linesOf(typed), position)) as unknown as Span;
+export function typedSpan(typed: TypedBox, [start, end]: Span): Span {
+  const lines = linesOf(typed);
+  return [typedPosition(lines, start), typedPosition(lines, end)];
+}
+
+function shownText(typed: TypedBox) {
+  const lines = linesOf(typed);
+  return { text: lines.text, selected: shownSpan(typed, lines) };
+}
 
 /** The text box or the cell that is being typed, as the text of its field. */
 export function textOfBox(app: AppWindow): BoxText {
@@ -35,7 +44,7 @@ export function textOfBox(app: AppWindow): BoxText {
   return {
     present() {
       const typed = present();
-      return typed ? { text: linesOf(typed).text, selected: shownSpan(typed) } : undefined;
+      return typed ? shownText(typed) : undefined;
     },
     select(shown) {
       const typed = present();
@@ -62,7 +71,7 @@ export function textOfBox(app: AppWindow): BoxText {
     takeKey(press) {
       const { key, ctrlKey, isComposing } = press;
       const typed = present();
-      if (typed && takeCellKey(app, press, { text: linesOf(typed).text, selected: shownSpan(typed) })) {
+      if (typed && takeCellKey(app, press, shownText(typed))) {
         press.preventDefault();
         return true;
       }
