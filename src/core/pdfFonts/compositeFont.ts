@@ -10,6 +10,7 @@ import { encodeGreedy, reverseMap } from './encodeGreedy';
 import type { DecodedGlyph, FontCodec } from './fontInfo';
 import { parseCMap } from './parseCMap';
 import { identityCMap, standardCMap } from './standardCMaps';
+import { isLacking } from './untold';
 
 const TWO_BYTES: CodeRange = { bytes: 2, lo: 0, hi: 0xffff };
 /** The standard ones build on two others at most; those of a file may form a ring. */
@@ -43,11 +44,14 @@ export function compositeCodec(
     if (known) return known;
 
     const cid = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined);
+    const listed = toUnicode.get(code);
     const glyph = {
       code,
       bytes: length,
       raw: Uint8Array.from({ length }, (_, index) => code >>> (8 * (length - 1 - index))),
-      unicode: toUnicode.get(code) ?? (codeIsText ? String.fromCharCode(code) : cid ? textOfGlyph(cid) : ''),
+      unicode:
+        (listed && isLacking(code, listed) ? ' ' : listed) ??
+        (codeIsText ? String.fromCharCode(code) : cid ? textOfGlyph(cid) : ''),
       ...metrics(cid ?? 0),
       guessed: !ranges.some(range => range.bytes === length && rangeHolds(range, code)),
     };

@@ -66,6 +66,7 @@ describe('a simple font', () => {
     ['an encoding over its program', { FontDescriptor: type1, Encoding: 'WinAnsiEncoding' }, '\x0fA', '|A'],
     ['a compact program', { FontDescriptor: compact }, '\x0b\x0c\x0d', 'ff|A|α'],
     ['ToUnicode', toUnicode('<41> <00660069> <42> <> <43> /eacute <44> <ffff>'), 'ABCD', 'fi||é|D'],
+    ['a glyph for what the font lacks', toUnicode('<00> <0000> <31> <0031>'), '1\x001', '1| |1'],
     ['Symbol', { BaseFont: 'ABCDEF+SymbolMT', ...toUnicode('<01> <f0b7>') }, '\x01a', '•|α'],
     ['Wingdings', { BaseFont: 'Wingdings-Regular', ...toUnicode('<6c> <006c>') }, 'l\xfc', '●|✓'],
     ['other Wingdings', { BaseFont: 'Wingdings 3' }, 'l', 'l'],

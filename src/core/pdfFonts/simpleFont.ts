@@ -7,7 +7,7 @@ import type { DecodedGlyph, FontCodec, FontFacts } from './fontInfo';
 import { glyphText } from './glyphText';
 import { STANDARD_NAME, standardMetrics } from './standardFonts';
 import { dingbatTable, symbolTable } from './symbolFonts';
-import { isUntold } from './untold';
+import { isLacking, isUntold } from './untold';
 
 const UNKNOWN_WIDTH = 500;
 
@@ -44,8 +44,8 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     if (known) return known;
     const listed = toUnicode.get(code);
     const unicode =
-      // Some lists give a control for it.
-      (names[code] === 'space' && listed && isUntold(listed) ? ' ' : listed) ??
+      // Some lists give a control for it, or for what the font lacks: most often a narrow space.
+      (listed && (names[code] === 'space' ? isUntold(listed) : isLacking(code, listed)) ? ' ' : listed) ??
       ownText(code) ??
       (isBullet(code) ? '•' : undefined) ??
       (isSpace(code) ? ' ' : code >= 32 && code <= 126 && !isCounted ? String.fromCharCode(code) : '');

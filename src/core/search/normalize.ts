@@ -27,7 +27,8 @@ export function normalizeChar(written: string, { caseSensitive, ignoreAccents, a
   const character = ((asTyped || ignoreAccents !== false) && TYPED.get(written)) || written;
   // Unseen, such as where a word may be broken.
   if (/\p{Cf}/u.test(character)) return '';
-  if (/[\s\u0085]/.test(character)) return ' ';
+  // Some fonts say nothing of a space that they lack.
+  if (/[\s\0\u0085]/.test(character)) return ' ';
   if (asTyped && unify(character) === '-') return ' ';
   // Before it too: "´" would become a space with an accent.
   const parts = unify(unify(character).normalize('NFKD'));
