@@ -7,6 +7,7 @@ import { startBates } from '../../state/bates/startBates';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow } from '../../window/hooks';
 import { askRepeated } from '../batch/askRepeated';
+import { takesSaved } from '../files/list/takesSaved';
 import { settlePortfolios } from './settlePortfolios';
 import type { Plan } from './usePlan';
 
@@ -26,6 +27,7 @@ export function useStart(plan: Plan, hasPortfolios: boolean) {
 
 async function start(app: AppWindow, plan: Plan, hasPortfolios: boolean) {
   const { files } = app.get(batesFiles);
+  if (!(await takesSaved(app, files))) return;
   const repeated = jobRepeated(plan.settings, await loadResume());
   if (repeated) {
     const [name, job] = repeated;

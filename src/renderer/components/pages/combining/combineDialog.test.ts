@@ -130,12 +130,19 @@ test('a choice that took work is not thrown away by a key or a click beside it',
 
 test('the document itself can be chosen, and the user is told that its unsaved changes are not in what is taken', async () => {
   const bytes = handmade('A B');
-  const { dialog, rows } = await play({ 'a.pdf': bytes, 'b.pdf': bytes }, async ({ open, reverse }) => {
-    await open('/a.pdf', bytes);
-    reverse();
-  });
+  const { dialog, rows, press, atRest, state } = await play(
+    { 'a.pdf': bytes, 'b.pdf': bytes },
+    async ({ open, reverse }) => {
+      await open('/a.pdf', bytes);
+      reverse();
+    },
+  );
   await vi.waitFor(() => expect(rows()).toEqual(['1.a.pdf (version enregistrée)2 page(s)', '2.b.pdf2 page(s)']));
   expect(dialog.textContent).toContain('Les documents modifiés sont pris dans leur version enregistrée.');
+  press('g', dialog, true);
+  await answer('a.pdf. Ce que vous y avez caviardé ou corrigé depuis est encore lisible.', 'Annuler');
+  await atRest();
+  expect(state().file?.name).toBe('a.pdf');
 });
 
 test('when a file changes after its pages were chosen, the user looks at them again', async () => {

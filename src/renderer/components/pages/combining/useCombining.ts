@@ -5,6 +5,7 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { setStatus, status } from '../../../state/frame/status';
 import type { ActionWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
+import { takesSaved } from '../../files/list/takesSaved';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { useDialogWork } from '../../kit/dialogs/useDialogWork';
 import { type Added, withStale } from './addFrom';
@@ -68,6 +69,7 @@ export function useCombining(onClose: () => void) {
   );
 
   async function combineFiles(app: ActionWindow, signal: AbortSignal) {
+    if (!(await takesSaved(app, files))) return false;
     const items = await list.openAll(app, signal);
     if (!items) return false;
     const { choice, folder } = place;
