@@ -42,9 +42,12 @@ test('zones are drawn on a turned page, and applied with the marks of another do
   // The text runs down the right side, and the drag ends beyond the page.
   await drag(page, [0.68, 0.02], [1.1, 0.6]);
   await drag(page, [0.1, 0.7], [0.3, 0.9]);
+  // The zone that is clicked goes, not the one drawn last.
+  await drag(page, [0.8, 0.3], [0.8, 0.3]);
   await page.keyboard.press('Delete');
   await page.keyboard.press('Escape');
   await expect.poll(() => zones.count()).toBe(1);
+  expect(await zones.getAttribute('aria-label')).not.toContain('Dupont');
   await page.keyboard.press('Control+z');
   await expect.poll(() => zones.count()).toBe(2);
   await page.keyboard.press('Control+z');

@@ -34,3 +34,18 @@ test.each([
   const lines = linesOf(stretches);
   expect(lines.map(line => line.segments.length)).toEqual(lines.map(() => segments));
 });
+
+test('two lines beside the large name at the head of a letter stay apart', () => {
+  const stretch = (text: string, x: number, width: number, y: number, size: number) => ({ text, x, width, y, size });
+  const lines = linesOf(
+    [
+      stretch('Eaux du Vermois', 40, 125, 788, 16),
+      stretch('Facture n° 5', 450, 100, 791, 9),
+      stretch('du 02/11/2026', 470, 80, 781, 9),
+    ].map(of => ({ ...of, glyphs: 12 })),
+  );
+  expect(lines.map(({ segments }) => segments.map(({ text }) => text))).toEqual([
+    ['Eaux du Vermois', 'Facture n° 5'],
+    ['du 02/11/2026'],
+  ]);
+});

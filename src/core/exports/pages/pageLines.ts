@@ -146,7 +146,7 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
     }
     // A brace as high as several lines belongs to one of them.
     const reach = (line: OpenLine) => Math.min(Math.max(line.size, size) / 2, line.size, size);
-    const line = lines.find(line => Math.abs(line.y - y) < reach(line));
+    const line = lines.find(line => Math.abs(line.y - y) < reach(line) && !isOfLineBeside(line, stretch));
     if (line) {
       line.stretches.push(stretch);
       line.size = Math.max(line.size, size);
@@ -156,6 +156,17 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
   const fromRight = isPageFromRight(lines.flatMap(({ stretches }) => stretches));
   return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels, starts, fromRight));
 }
+
+/** Beside large letters, such as a name at the head of a letter, two lines of small ones may stand one over the other. */
+const isOfLineBeside = (line: OpenLine, { x, width, y, size }: PlacedStretch) =>
+  line.size > LARGER * size &&
+  line.stretches.some(
+    other =>
+      line.size > LARGER * other.size &&
+      Math.abs(other.y - y) > Math.min(other.size, size) / 2 &&
+      Math.min(other.x + other.width, x + width) - Math.max(other.x, x) > Math.min(other.width, width) / 2,
+  );
+const LARGER = 1.2;
 
 /** As Word counts. */
 const halfPoints = (size: number) => Math.round(size * 2) / 2;

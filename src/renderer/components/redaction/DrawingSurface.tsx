@@ -1,5 +1,5 @@
 import { type PointerEvent, useRef, useState } from 'react';
-import { normalizeRect, type Rect, transformRect } from '../../../core/geometry/geometry';
+import { isInRect, normalizeRect, type Point, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { editUi } from '../../state/editUi';
 import { toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -16,11 +16,17 @@ const sidesOf = ([left, bottom, right, top]: Rect) => [right - left, top - botto
 /** Lies over the page while zones are being drawn, and has the pointer alone. */
 export function DrawingSurface(frame: PageFrame) {
   const app = useAppWindow();
-  const { addRedaction, redactStroke } = useSlice(editUi);
+  const { addRedaction, redactStroke, select } = useSlice(editUi);
   const surface = useRef<HTMLDivElement>(null);
   const [draft, setDraft] = useState<Rect | null>(null);
   const { page, width, height, toLayer } = frame;
   const isInHand = () => app.get(toolSettings).tool === 'redact';
+
+  /** A key that deletes the zone takes the one clicked, never one selected before. */
+  function selectAt(place: Point) {
+    const redactionIndex = page.redactions.findLastIndex(zone => isInRect(place, zone));
+    select(redactionIndex < 0 ? null : { pageId: page.id, redactionIndex });
+  }
 
   function press(event: PointerEvent) {
     const start = pointsOn(frame, surface.current)(event);
@@ -31,6 +37,7 @@ export function DrawingSurface(frame: PageFrame) {
         if (rect && Math.min(...sidesOf(rect)) > LEAST_SIDE) return addRedaction?.(page, rect);
         const stroke = normalizeRect(...start, ...at);
         if (Math.max(...sidesOf(stroke)) > LEAST_STROKE) redactStroke?.(page, stroke);
+        else selectAt(at);
       },
     });
   }
