@@ -10,6 +10,8 @@ import { consume, isModal, takesKeys } from '../kit/keys/focus';
 const EDITING = new Set(['Enter', 'Backspace', 'Delete']);
 const HELD = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'CapsLock', 'Dead']);
 
+const nextBegun = () => new Promise(done => setTimeout(done));
+
 /** Undo takes back what was done in the editor, and nothing from before, however often it was asked for. */
 const STEPS: readonly CommandId[] = ['undo', 'redo'];
 
@@ -61,10 +63,13 @@ function watchInput(app: AppWindow) {
   return {
     lose,
     stop,
-    /** What follows has words of its own at its end. */
+    /** After all that follows, which has words of its own at its end. */
     async tell() {
-      await new Promise(begun => setTimeout(begun));
-      await until(app, busy, busy => !busy);
+      await nextBegun();
+      while (app.get(busy)) {
+        await until(app, busy, busy => !busy);
+        await nextBegun();
+      }
       isOver = true;
       if (isLost) lose();
     },
