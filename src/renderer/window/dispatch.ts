@@ -4,7 +4,7 @@ import { reportError } from '../startUp';
 import { documentState, followNotice, hasDoc } from '../state/document/document';
 import { deniedNotice, isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/document/protection';
 import { saveNotice } from '../state/files/saving';
-import { shownEditor } from '../state/frame/frame';
+import { advancedEditor, shownEditor } from '../state/frame/frame';
 import { blocked, busy, setNotice, setStatus, status } from '../state/frame/status';
 import { marksSettled } from '../state/redaction/markedWords';
 import { deletable, showSelectedPages } from '../state/selection';
@@ -130,6 +130,9 @@ const ON_SELECTED_PAGES: readonly CommandId[] = [
 const isLeaving = (id: CommandId) => id === 'close' || id === 'quit';
 
 export async function dispatch(app: AppWindow, id: CommandId) {
+  const { closing } = app.get(advancedEditor);
+  if (closing && !BESIDE_WORK.includes(id) && id !== 'manual')
+    return closing.command(id, !staysBehindEditor(app, id) || enabled(app, id));
   const isSavedAgain = isSave(id) && app.get(turns).underWay.includes(id);
   const mustWait = isSavedAgain || (!isBesideWork(app, id) && isWorthWaiting(app, id));
   await (mustWait && !staysBehindEditor(app, id) ? follow : perform)(app, id);

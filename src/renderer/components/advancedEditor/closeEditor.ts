@@ -17,7 +17,7 @@ import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm, showMessage } from '../kit/dialogs/prompts';
-import { tellOfKeysAfterSave } from './keysAfterSave';
+import { holdInput, watchLetters } from './lateInput';
 import { leavesNumbers, UNCOUNTED } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
@@ -28,17 +28,17 @@ import { placeRows, rowsToPlace } from './tables/rowsOnward';
 
 export function close(app: AppWindow) {
   app.get(textFlow).follower?.stop();
-  app.set(advancedEditor, { editor: null, draft: null });
+  app.set(advancedEditor, { editor: null, draft: null, closing: null });
   app.set(textFlow, textFlow.load());
 }
 
 /** Until it is known where all text stands, and what lies on it. Nothing when that is so already. */
 function prepare(app: AppWindow): Promise<void> | undefined {
   finishTyping(app);
-  const { follower, pages, coming, arrivals, sheets } = app.get(textFlow);
+  const { follower, pages, coming } = app.get(textFlow);
   const settling = follower?.settle();
   const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
-  const needsBookmarks = arrivals.size + sheets.size > 0 && !app.get(loadedBookmarks);
+  const needsBookmarks = pages.size > 0 && !app.get(loadedBookmarks);
   const hasLongTables = rowsToPlace(app).length > 0;
   if (!coming && !settling && !needsComments && !needsBookmarks && !hasLongTables) return undefined;
   return (async () => {
@@ -47,7 +47,7 @@ function prepare(app: AppWindow): Promise<void> | undefined {
     await placeRows(app);
     if (needsComments) await until(app, documentState, ({ commentsRead }) => commentsRead);
     if (needsBookmarks) await loadBookmarks(app);
-    // The user may have gone on typing.
+    // What was placed may have moved more.
     await prepare(app);
   })();
 }
@@ -103,31 +103,51 @@ function end(app: AppWindow): void | Promise<void> {
   })();
 }
 
-/** Ends the editor's work for a save that asks for the document. Fails where something can't be prepared. */
-export function finishForSave(app: AppWindow): void | Promise<void> {
+/** At once, unless something has to be prepared. Fails where that can't be done: the editor stays, and all that was done in it. */
+function shut(app: AppWindow, isTyping: boolean): void | Promise<void> {
   const coming = prepare(app);
-  return coming ? coming.then(() => end(app)) : end(app);
+  if (!coming) return end(app);
+  let hasStep = false;
+  const closed = coming.then(() => {
+    const { beforeDraft } = app.get(documentState);
+    const reading = end(app);
+    hasStep = !!beforeDraft && app.get(documentState).snapshot !== beforeDraft;
+    return reading;
+  });
+  holdInput(
+    app,
+    closed.then(() => hasStep),
+    isTyping,
+  );
+  return closed;
 }
 
-/**
- * The document takes over all that was done, as one step. Then the command runs. Where something can't be prepared, the
- * editor stays, and all that was done in it.
- */
+/** Ends the editor's work for a save that asks for the document. */
+export function finishForSave(app: AppWindow): void | Promise<void> {
+  const { closing } = app.get(advancedEditor);
+  // Where it stays, one hears why.
+  return closing ? closing.done.then(isClosed => (isClosed ? undefined : finishForSave(app))) : shut(app, false);
+}
+
+/** The document takes over all that was done, as one step. Then the command runs. */
 export async function finish(app: AppWindow, then?: CommandId) {
-  const isTyping = app.get(textEditing).typed || app.get(boxInHand).typed;
-  const saving = then === 'save' && isTyping ? tellOfKeysAfterSave(app) : undefined;
-  const coming = prepare(app);
-  if (coming && !(await app.run(t('éditeur avancé'), () => coming))) return void saving?.(false);
-  const reading = end(app);
-  if (reading) await reading;
+  if (app.get(advancedEditor).closing) return void (then && app.command(then));
+  const isTyping = then === 'save' && !!(app.get(textEditing).typed || app.get(boxInHand).typed);
+  const closed = shut(app, isTyping);
+  if (app.get(advancedEditor).closing) {
+    if (then) app.command(then);
+    return void (await app.run(t('éditeur avancé'), async () => closed, { isBrief: true }));
+  }
+  if (closed) await closed;
   if (then) app.command(then);
-  void saving?.(true);
+  if (isTyping) watchLetters(app);
 }
 
 /** All is again as it was when the editor was opened. */
 export async function abandon(app: AppWindow) {
   finishTyping(app);
   await app.get(textFlow).coming;
+  if (app.get(advancedEditor).closing) return;
   const { beforeDraft, snapshot } = app.get(documentState);
   const isSure =
     snapshot === beforeDraft ||

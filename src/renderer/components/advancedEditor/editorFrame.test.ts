@@ -2,7 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { restrict } from '../../../../test/playWindow';
+import { openPdf } from '../../../core/pdf/openPdf';
+import { buildLines } from '../../../core/text/lines/buildLines';
+import { lineText } from '../../../core/text/lines/cells';
+import { readPageText } from '../../../core/text/readPageText';
 import { additions, changeExtras, editorUi } from '../../state/advancedEditor/editorUi';
+import { textFlow } from '../../state/advancedEditor/textFlow';
 import { advancedEditor } from '../../state/frame/frame';
 import { startEditable } from '../../state/ocr/startEditable';
 import { toolSettings } from '../../state/tools';
@@ -12,9 +17,11 @@ import { viewPosition } from '../../state/viewer/viewer';
 import { typingFeature } from '../comments/typing/feature';
 import { frameFeature } from '../frame/feature';
 import { textEditingFeature } from '../textEditing/feature';
+import { typeLetters } from '../textEditing/typeParagraph';
 import { advancedEditorFeature } from './feature';
 import { startShape } from './objects/draw';
 import { openEditor } from './openEditor';
+import { runTool } from './tools';
 
 const press = (key: string, more: KeyboardEventInit = {}, target: Element = document.body) => {
   const { ctrlKey = /^[a-z=]$/.test(key) } = more;
@@ -82,6 +89,39 @@ test('who goes on typing after Ctrl+S is told that the editor has closed', async
   press('s');
   expect(press('Delete')).toBe(true);
   await vi.waitFor(() => expect([editor(), said()]).toEqual([null, expect.stringContaining('s’est fermé')]));
+  // From here keys are keys again.
+  press('Escape');
+});
+
+test('what is asked for while the editor closes follows in its order, letters are told of, and undo takes back its work alone', async () => {
+  const { app, editor, state, said, files, idle, ran } = await play();
+  const saved = async () => {
+    const pages = (await openPdf(files.get('/lettre.pdf') as Uint8Array)).getPages();
+    return pages.flatMap(page => buildLines(readPageText(page).runs).map(({ cells }) => lineText(cells)));
+  };
+  app.doc.update(pages => pages.slice(0, 1));
+  const { pages } = state();
+  openEditor(app);
+  press('Enter');
+  await vi.waitFor(() => expect(app.get(textEditing).typed).toBeTruthy());
+  typeLetters(app, [0, 0], 'Mon ');
+  const arrival = new EventTarget();
+  const coming = new Promise(arrived => arrival.addEventListener('page', arrived));
+  app.set(textFlow, { coming });
+
+  runTool(app, 'close');
+  runTool(app, 'close');
+  for (const key of ['s', 'z', 'z', 'g']) press(key);
+  expect([press('Delete'), press('a', { ctrlKey: false })]).toEqual([true, true]);
+  press('W', { ctrlKey: true, shiftKey: true });
+  expect([!!editor(), state().canUndo, ran.closeAllTabs.mock.calls.length]).toEqual([true, true, 0]);
+  app.set(textFlow, { coming: null });
+  arrival.dispatchEvent(new Event('page'));
+  await vi.waitFor(() => expect(ran.closeAllTabs).toHaveBeenCalledOnce());
+  await idle();
+  expect([editor(), state().pages === pages, state().canUndo, state().dirty]).toEqual([null, true, true, true]);
+  expect(await saved()).toContain('Mon Text');
+  await vi.waitFor(() => expect(said()).toContain('s’est fermé'));
 });
 
 test('Escape ends a drawing that is on its way', async () => {

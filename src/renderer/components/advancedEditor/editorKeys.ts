@@ -1,5 +1,6 @@
 import type { CommandId } from '../../commands';
 import { editorUi } from '../../state/advancedEditor/editorUi';
+import { advancedEditor } from '../../state/frame/frame';
 import type { AppWindow } from '../../window/appWindow';
 import { commandForShortcut } from '../../window/shortcuts';
 import { openContextMenu } from '../frame/openContextMenu';
@@ -54,6 +55,8 @@ const LEFT_TO_FIELDS: readonly CommandId[] = [
 
 /** The keys of the window belong to the editor: none reaches what lies behind it. */
 export function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
+  // `lateInput` has them.
+  if (app.get(advancedEditor).closing) return;
   const { dialog, drawing } = app.get(editorUi);
   const isInDialog = isModal();
   // A question, say.
@@ -73,6 +76,7 @@ const isOfField = (target: EventTarget | null, tool: string) =>
 
 /** What nobody has taken. */
 export function takeKeyLast(app: AppWindow, press: KeyboardEvent) {
+  if (app.get(advancedEditor).closing) return;
   const { key, shiftKey, ctrlKey, altKey, target } = press;
   if (key === 'Escape') {
     // To what is being typed, else to the pages.

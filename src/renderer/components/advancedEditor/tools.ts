@@ -34,4 +34,8 @@ const TOOLS: EditorTools = {
   ...changesTools,
 };
 
-export const runTool = (app: AppWindow, id: string) => void TOOLS[id]?.(app);
+export function runTool(app: AppWindow, id: string) {
+  const { closing } = app.get(advancedEditor);
+  if (closing) closing.tool(id);
+  else TOOLS[id]?.(app);
+}

@@ -1,6 +1,7 @@
 import type { KeepChanges } from '../../../bridge/tabs';
 import { isSavingLong, saveNotice, savingUi } from '../../state/files/saving';
 import { xfaForm } from '../../state/forms/xfaForm';
+import { advancedEditor } from '../../state/frame/frame';
 import { busy } from '../../state/frame/status';
 import { redactionTraces, showsTraces } from '../../state/redaction/redactionTraces';
 import { signingUi } from '../../state/signing/signing';
@@ -42,9 +43,9 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
   return !app.get(closingLoses);
 }
 
-/** It may be all that it takes. */
+/** It may be all that it takes. What was done in the advanced editor joins the document first. */
 async function saveUnderWay(app: AppWindow) {
-  if (app.get(savingUi).savingDocument) await until(app, busy, isBusy => !isBusy);
+  if (app.get(savingUi).savingDocument || app.get(advancedEditor).closing) await until(app, busy, isBusy => !isBusy);
 }
 
 /** The document gets what stands in it then. The tab may stay, and one goes on writing. */

@@ -59,6 +59,15 @@ export const advancedEditor = defineSlice({
     /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
     finish(): void | Promise<void>;
   } | null,
+  /** From the moment at which the editor is left until it has closed: something may still have to be prepared. */
+  closing: null as {
+    /** Whether it has closed. It never fails. */
+    done: Promise<boolean>;
+    /** Runs it afterwards, or tells that it could not follow. */
+    command(id: CommandId, canFollow: boolean): void;
+    /** The same for what is asked of the editor itself. */
+    tool(id: string): void;
+  } | null,
 });
 
 export const shownEditor = derive(

@@ -8,6 +8,7 @@ import { groupBy } from '../../../../shared/groupBy';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type FlowedPage, type FlowFollower, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState } from '../../../state/document/document';
+import { loadBookmarks } from '../../../state/document/sourceLists';
 import { paragraphTyping, textEditing } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
@@ -90,6 +91,8 @@ async function workOut(app: AppWindow, changes: readonly ChangedPage[]) {
   if (isNew) {
     app.set(textFlow, { pages });
     carryBoxes(app);
+    // They follow the headings at the end, which need not wait for them then.
+    void loadBookmarks(app);
   }
   const onward = await planOnward(app, pages, changes);
   if (onward) app.set(textFlow, onward);

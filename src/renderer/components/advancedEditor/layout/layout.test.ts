@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { answer } from '../../../../../test/answer';
-import { handmade } from '../../../../../test/fixtures/handmade';
+import { handmade, outline } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { Desktop } from '../../../../bridge/contract';
 import type { AddedShape, AddedText } from '../../../../core/addedObjects/addedObject';
@@ -60,12 +60,12 @@ async function linesIn(pdf: Uint8Array | undefined) {
     );
 }
 
-async function play(members: Partial<Desktop> = {}, Atext = PAGE.Atext, Btext = '') {
+async function play(members: Partial<Desktop> = {}, Atext = PAGE.Atext, Btext = '', objects = {}) {
   const played = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature, recoveryFeature], {
     listFonts: async () => [],
     ...members,
   });
-  await played.open('/a.pdf', handmade(Btext ? 'A B' : 'A', { ...PAGE, Atext, ...(Btext && { Btext }) }));
+  await played.open('/a.pdf', handmade(Btext ? 'A B' : 'A', { ...PAGE, ...objects, Atext, ...(Btext && { Btext }) }));
   const { app, state } = played;
   const [page] = state().pages;
   const source = page && app.get(sourceLookup)(page.sourceId);
@@ -401,9 +401,8 @@ test('a printed table of contents and bookmarks lead to the page to which a head
 });
 
 test('the bookmark of a heading that the text above pushes down goes down with it', async () => {
-  const { app, state, type, files } = await play();
-  const bookmark = { id: 'b', title: 'Premier texte', pageId: state().pages[0]?.id ?? '', open: false, children: [] };
-  app.doc.updateExtras(extras => ({ ...extras, outline: [{ ...bookmark, view: ['XYZ', 20, 150, null] }] }));
+  const bookmark = outline(['/Title(Premier texte)/Dest[@A/XYZ 20 150 null]']);
+  const { app, state, type, files } = await play({}, undefined, '', { catalog: '/Outlines @outlines', ...bookmark });
   openEditor(app);
   type('Titre', '\nune ligne\net une autre');
   await save(app, 'save');
