@@ -9,6 +9,7 @@ import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { middleOf } from './drawnAround';
+import { countsPages } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 import { sameAngle } from './standing';
 
@@ -24,7 +25,7 @@ const LONGEST = 120;
 /** Of the size of the text: footnotes and addresses at the foot are smaller. */
 const SMALL = 0.94;
 /** In points. No text is set so near to the edge of a sheet, unless it fills the page. */
-const IN_MARGIN = 45;
+export const IN_MARGIN = 45;
 /** In points. Where the sides are that wide, only a footer ends so low: word processors set it half as high as the text. */
 const [WIDE_SIDE, FOOTER_ENDS] = [50, 38];
 /** In lines: what stands that far above a foot is no part of it. */
@@ -139,6 +140,30 @@ function footersOf(texts: readonly Placed[], { along, perp }: Extents) {
   return (text: Placed) => side > WIDE_SIDE && text.perp[0] < perp[0] + FOOTER_ENDS && isAligned(text) && !flows(text);
 }
 
+/** In letters: no title is that long. */
+const LONG_TITLE = 60;
+
+/**
+ * Tells a paragraph or title with which the text of a page begins, though the page beside it begins alike: « Subventions versées
+ * en 2026 : ». A header is smaller or stands in the margin, or differs in the number of its page alone.
+ */
+export function opensText(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  beside: readonly (readonly TextBlock[])[],
+): (block: TextBlock) => boolean {
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  const size = usualSize(blocks);
+  const others = groupBy(beside.flat(), ({ flowText }) => plain(flowText));
+  return block => {
+    const { flowText, fontSize, bbox } = block;
+    if (fontSize < SMALL * size || extentsAt(bbox, geom.rotation).perp[1] > top - IN_MARGIN) return false;
+    if (flowText.length > LONG_TITLE && /[.:;]\s*$/.test(flowText)) return true;
+    const alike = others.get(plain(flowText)) ?? [];
+    return !alike.some(other => other.flowText === flowText || countsPages(flowText, other.flowText));
+  };
+}
+
 /** The paragraphs of its header, by their keys. */
 export function headsOf(
   blocks: readonly TextBlock[],
@@ -148,10 +173,11 @@ export function headsOf(
   const [bottom, top] = extentsAt(geom.view, geom.rotation).perp;
   const recurs = recursIn(beside, geom);
   const rows = countedRows(blocks, geom, beside);
+  const opens = opensText(blocks, geom, beside);
   const isHead = (text: Placed) =>
     text.perp[0] > top - EDGE * (top - bottom) &&
     !rows.has(text.block.key) &&
-    (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block)));
+    (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block) && !opens(text.block)));
   const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
   const end = texts.findIndex(text => !isHead(text));
   return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));

@@ -78,3 +78,21 @@ test('the heading of a table that goes on from page to page is no part of the fr
   const { inside } = pageFrame(printed(2), GEOM, [printed(1), printed(3)]);
   expect(inside.some(([, low, , high]) => low < table[1] - 10 && high > table[3] + 10)).toBe(true);
 });
+
+test('what introduces a table is no header, nor is the heading of that table, though the page beside it begins alike', () => {
+  const printed = (year: number, rows: number) => {
+    const cells = Array.from(
+      { length: rows },
+      (_, row) => `-200 -20 Td (${'abcde'[row % 5]}${year}) Tj 200 0 Td (${row} ${year}) Tj`,
+    );
+    const table = `50 740 Td (Association) Tj 200 0 Td (Montant) Tj ${cells.join(' ')}`;
+    const texts = [`50 770 Td (Subventions de ${year}) Tj`, table, `280 30 Td (Page ${year - 2024}) Tj`];
+    return {
+      blocks: textBlocks(readPageText(pageWith(texts.map(text => `BT /F 10 Tf ${text} ET`).join(' ')))),
+      drawings: [],
+    };
+  };
+  const page = printed(2025, 30);
+  const { texts } = pageFrame(page, GEOM, [printed(2026, 3)]);
+  expect(page.blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(['Page 1']);
+});

@@ -3,7 +3,8 @@ import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { countedRows, endsSentence, feetOf, footnotesAt, plain } from './feet';
+import { sharesColumn } from './columns';
+import { countedRows, endsSentence, feetOf, footnotesAt, IN_MARGIN, opensText, plain } from './feet';
 import { numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -91,8 +92,11 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const atFoot = feetOf(page.blocks, geom, textsBeside, page.drawings);
   // Pages can have the same footnotes, too.
   const notes = new Set(footnotesAt(page.blocks, geom, atFoot, textsBeside, page.drawings).notes);
+  const opens = opensText(page.blocks, geom, textsBeside);
+  const isOfText = (block: TextBlock, item: Item) =>
+    endsSentence(block) || notes.has(block) || isRow(item) || (isHigh(item) && opens(block));
   const recurs = (item: Item) =>
-    !(item.block && (endsSentence(item.block) || notes.has(item.block) || isRow(item))) &&
+    !(item.block && isOfText(item.block, item)) &&
     (others.some(other => isAlike(other)(item)) ||
       (!(item.block && isCell(item)) && aroundRows.some(other => isAlike(other)(item))));
   const isSign = (item: Item) =>
@@ -115,9 +119,23 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const atEdges = items.filter(item => isHigh(item) || (isLow(item) && !isNoteRule(item)));
   const signs = atEdges.filter(isSign);
   // The text of another column may reach down beside the foot of this one.
-  const own = new Set(
+  const taken = new Set(
     others.length ? signs : atEdges.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
   );
+  // The name of a section may stand in a coloured header, and change from page to page.
+  const coloured = [...taken].flatMap(item => (item.drawing && isHigh(item) ? [item.rect] : []));
+  const isInHead = ({ rect }: Item) => coloured.some(header => isInRect(centerOf(rect), header));
+  const isText = (item: Item) => !!item.block?.flowText.trim() && !taken.has(item) && !isInHead(item);
+  // No header stands below text: letters can all have their date at one place, below whom they are addressed to.
+  const begun = items.filter(item => isText(item) && item.perp[1] < top - IN_MARGIN);
+  const below = [...taken].filter(
+    item =>
+      item.block && isHigh(item) && begun.some(text => text.perp[0] > item.perp[1] - 1 && sharesColumn(text, item)),
+  );
+  // The heading of a table is one line.
+  const isOnLine = ({ block, perp }: Item) =>
+    !!block && below.some(item => Math.abs(item.perp[0] - perp[0]) < 1 && item.block?.fontSize === block.fontSize);
+  const own = new Set([...taken].filter(item => !isOnLine(item)));
   const body = items.filter(item => !own.has(item));
 
   // From the lowest part of the header to the highest of the footer, and what else stands beside these.
@@ -128,8 +146,6 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const [heads, feet] = [around.filter(item => isHigh(item)), around.filter(item => !isHigh(item))];
   const high = Math.min(top, ...heads.map(({ perp }) => perp[0] - 0.5));
   const low = Math.max(bottom, ...feet.map(({ perp }) => perp[1] + 0.5));
-  // The name of a section may stand in a coloured header, and change from page to page.
-  const isInHead = ({ rect }: Item) => heads.some(head => head.drawing && isInRect(centerOf(rect), head.rect));
   const texts = body.filter(item => item.block?.flowText.trim() && !isInHead(item));
   const highest = Math.max(-Infinity, ...texts.map(({ perp }) => perp[1]));
   const [left, right] = extentsAt(view, rotation).along;

@@ -65,6 +65,20 @@ function countsOther(text: string, { start, end, value, isNamed, total }: Number
   return !isNamed && !total && isOther;
 }
 
+/** Whether the number of its page is what a text differs in from one at the same place on the page beside it. */
+export function countsPages(text: string, beside: string) {
+  const [numbers, others] = [numbersIn(text), numbersIn(beside)];
+  if (numbers.some(({ isNamed, total }) => isNamed || total)) return true;
+  const changed = numbers.flatMap((number, at) => {
+    const by = number.value - (others[at]?.value ?? Infinity);
+    return by ? { number, by } : [];
+  });
+  const [only, ...more] = changed;
+  if (!only || more.length) return false;
+  const { number, by } = only;
+  return Math.abs(by) === 1 && !isYear(number.value) && !countsOther(text, number, number.value);
+}
+
 /** The numbers of the things that a header names: « Facture n° 101 ». */
 export const numbersOfThings = (text: string) =>
   numbersIn(text).flatMap(({ start, value, isNamed, total }) =>

@@ -1,3 +1,4 @@
+import { plain } from '../../../../core/advancedEditor/layout/feet';
 import {
   type CountedPage,
   countPages,
@@ -107,7 +108,7 @@ const withCounting = (page: PageRef, { blocks, counting }: Between, by: number) 
 function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {
   if (!own) return undefined;
   const block = blocks.find(
-    ({ flowText, bbox }) => flowText === own.block.flowText && Math.abs(bbox[1] - own.block.bbox[1]) < 1,
+    ({ flowText, bbox }) => plain(flowText) === plain(own.block.flowText) && Math.abs(bbox[1] - own.block.bbox[1]) < 1,
   );
   const apart = ({ start }: { start: number }) => Math.abs(start - own.start);
   const [printed] = numbersIn((block && textNow(page, block)) ?? '').sort((a, b) => apart(a) - apart(b));
