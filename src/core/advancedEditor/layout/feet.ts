@@ -17,7 +17,7 @@ import { sameAngle } from './standing';
 const EDGE = 0.14;
 /** The same text stands on other pages at this height, in points, and small texts of one kind begin at the same place. */
 const SAME_PLACE = 3;
-const PAGE_NUMBER =
+export const PAGE_NUMBER =
   /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?(?:\W*\b(?:pages?|seite|página))?\W*$/i;
 /** Among other words, such as the name of the office. */
 const NAMED_NUMBER = /(?:page|seite|página)\s*\d+/i;

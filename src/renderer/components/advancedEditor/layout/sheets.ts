@@ -94,7 +94,7 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
     const [foot] = extentsAt(bbox, geom.rotation).perp;
     return foot > (low + high) / 2 ? high - foot + BELOW_HEAD : [];
   });
-  const top = Math.max(frame.top, ...ends);
+  const top = Math.max(frame.nextTop, ...ends);
   return { page, geom, room: [top, height - BELOW_TEXT], columns, blocks, model, origins, counting };
 }
 
