@@ -9,7 +9,7 @@ import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { middleOf } from './drawnAround';
-import { countsPages } from './pageNumbers';
+import { countsPages, ROMAN_PAGE } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 import { sameAngle } from './standing';
 
@@ -41,7 +41,8 @@ const COUNTED_PART =
   /^\W*(?:art\.|article|chapitre|titre|section|annexe|clause|partie|lot|chapter|part|schedule|appendix|artikel|kapitel|abschnitt|anlage|teil|artículo|capítulo|sección|anexo|parte)\s*(?:n°\s*)?\d+\W*$/i;
 
 /** What is the same on other pages. */
-export const plain = (text: string) => (COUNTED_PART.test(text) ? text : text.replace(/\d+/g, '#')).trim();
+export const plain = (text: string) =>
+  (COUNTED_PART.test(text) ? text : text.replace(ROMAN_PAGE, '$1#').replace(/\d+/g, '#')).trim();
 
 interface Placed extends Extents {
   block: TextBlock;
