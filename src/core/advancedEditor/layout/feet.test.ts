@@ -109,6 +109,16 @@ test.each([
 });
 
 test.each([
+  ['Subventions de 2025', 'Subventions de 2026', false],
+  ['Voici la liste :'.repeat(5), 'Voici la liste :'.repeat(5), false],
+  ['Budget 2026, page 2', 'Budget 2026, page 3', true],
+  ['Budget 2026', 'Budget 2026', true],
+])('where the text of a page begins, below « %s », « %s » is its header: %s', (beside, own, isHead) => {
+  const read = (title: string) => textBlocks(readPageText(pageWith(`${at(60, 760, 11, title)} ${BODY}`)));
+  expect(headsOf(read(own), GEOM, [read(beside)]).size).toBe(isHead ? 1 : 0);
+});
+
+test.each([
   ['with the same words', () => 'Achat'],
   ['with numbers among their words', (row: number) => `Achat ${row}`],
   ['with names', (row: number) => ['Dupont', 'Martin', 'Petit', 'Durand'][row % 4]],

@@ -9,6 +9,7 @@ import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { middleOf } from './drawnAround';
+import { countsPages, ROMAN_PAGE } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 import { sameAngle } from './standing';
 
@@ -16,7 +17,7 @@ import { sameAngle } from './standing';
 const EDGE = 0.14;
 /** The same text stands on other pages at this height, in points, and small texts of one kind begin at the same place. */
 const SAME_PLACE = 3;
-const PAGE_NUMBER =
+export const PAGE_NUMBER =
   /^\W*(?:(?:page|seite|página|p\.)\s*)?\d+(?:\s*(?:\/|sur|of|von|de)\s*\d+)?(?:\W*\b(?:pages?|seite|página))?\W*$/i;
 /** Among other words, such as the name of the office. */
 const NAMED_NUMBER = /(?:page|seite|página)\s*\d+/i;
@@ -24,7 +25,7 @@ const LONGEST = 120;
 /** Of the size of the text: footnotes and addresses at the foot are smaller. */
 const SMALL = 0.94;
 /** In points. No text is set so near to the edge of a sheet, unless it fills the page. */
-const IN_MARGIN = 45;
+export const IN_MARGIN = 45;
 /** In points. Where the sides are that wide, only a footer ends so low: word processors set it half as high as the text. */
 const [WIDE_SIDE, FOOTER_ENDS] = [50, 38];
 /** In lines: what stands that far above a foot is no part of it. */
@@ -40,7 +41,8 @@ const COUNTED_PART =
   /^\W*(?:art\.|article|chapitre|titre|section|annexe|clause|partie|lot|chapter|part|schedule|appendix|artikel|kapitel|abschnitt|anlage|teil|artículo|capítulo|sección|anexo|parte)\s*(?:n°\s*)?\d+\W*$/i;
 
 /** What is the same on other pages. */
-export const plain = (text: string) => (COUNTED_PART.test(text) ? text : text.replace(/\d+/g, '#')).trim();
+export const plain = (text: string) =>
+  (COUNTED_PART.test(text) ? text : text.replace(ROMAN_PAGE, '$1#').replace(/\d+/g, '#')).trim();
 
 interface Placed extends Extents {
   block: TextBlock;
@@ -139,6 +141,30 @@ function footersOf(texts: readonly Placed[], { along, perp }: Extents) {
   return (text: Placed) => side > WIDE_SIDE && text.perp[0] < perp[0] + FOOTER_ENDS && isAligned(text) && !flows(text);
 }
 
+/** In letters: no title is that long. */
+const LONG_TITLE = 60;
+
+/**
+ * Tells a paragraph or title with which the text of a page begins, though the page beside it begins alike: « Subventions versées
+ * en 2026 : ». A header is smaller or stands in the margin, or differs in the number of its page alone.
+ */
+export function opensText(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  beside: readonly (readonly TextBlock[])[],
+): (block: TextBlock) => boolean {
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  const size = usualSize(blocks);
+  const others = groupBy(beside.flat(), ({ flowText }) => plain(flowText));
+  return block => {
+    const { flowText, fontSize, bbox } = block;
+    if (fontSize < SMALL * size || extentsAt(bbox, geom.rotation).perp[1] > top - IN_MARGIN) return false;
+    if (flowText.length > LONG_TITLE && /[.:;]\s*$/.test(flowText)) return true;
+    const alike = others.get(plain(flowText)) ?? [];
+    return !alike.some(other => other.flowText === flowText || countsPages(flowText, other.flowText));
+  };
+}
+
 /** The paragraphs of its header, by their keys. */
 export function headsOf(
   blocks: readonly TextBlock[],
@@ -148,10 +174,11 @@ export function headsOf(
   const [bottom, top] = extentsAt(geom.view, geom.rotation).perp;
   const recurs = recursIn(beside, geom);
   const rows = countedRows(blocks, geom, beside);
+  const opens = opensText(blocks, geom, beside);
   const isHead = (text: Placed) =>
     text.perp[0] > top - EDGE * (top - bottom) &&
     !rows.has(text.block.key) &&
-    (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block)));
+    (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block) && !opens(text.block)));
   const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
   const end = texts.findIndex(text => !isHead(text));
   return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));

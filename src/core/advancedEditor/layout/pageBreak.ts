@@ -77,7 +77,7 @@ export function breakPage(
   };
   const area = band(high + EDGE, low - 2 * EDGE);
   const staying = items.filter(item => !going.includes(item) && intersect(item.rect, area)).map(({ rect }) => rect);
-  const up = top - high - frame.top;
+  const up = top - high - frame.nextTop;
   // What is below a text that has lost its beginning comes up, unless something stands beside both.
   const shorter = rest ? extents(rest).perp[0] - ends : 0;
   const isApart = shorter > EDGE && places.every(([low, high]) => low > ends - EDGE || high < ends + EDGE);

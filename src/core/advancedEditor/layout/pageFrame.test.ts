@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import type { Rect } from '../../geometry/geometry';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFrame } from './pageFrame';
@@ -19,6 +20,25 @@ test.each([
   const blocks = textBlocks(readPageText(page));
   const { texts } = pageFrame({ blocks, drawings: [] }, GEOM, []);
   expect(blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(expected);
+});
+
+test('after a letter of one page, another one has the address of the office at its foot, but neither letterhead nor enclosures', () => {
+  const line = (x: number, y: number, text: string, size = 8) => `BT /F ${size} Tf ${x} ${y} Td (${text}) Tj ET`;
+  const letter = `BT /F 11 Tf 13 TL 70 700 Td ${"(nous avons reçu votre demande) ' ".repeat(20)} ET`;
+  const head = `${line(120, 800, 'Mairie de Vesoul')} ${line(400, 780, 'Vesoul, le 12 mars')}`;
+  const foot = `${line(70, 76, 'P.J. : plan de 70000 Vesoul')} ${line(200, 40, 'Mairie')} ${line(200, 30, '1, rue Haute, 70000 Vesoul')}`;
+  const blocks = textBlocks(readPageText(pageWith(`${head} ${letter} ${foot}`)));
+  const [logo, rule, signature] = [
+    { rect: [60, 770, 110, 820] as Rect, images: [{}] },
+    { rect: [70, 54, 525, 54.5] as Rect, images: [] },
+    { rect: [400, 40, 480, 90] as Rect, images: [{}] },
+  ] as unknown as [PrintedDrawing, PrintedDrawing, PrintedDrawing];
+  const { texts, drawings, nextTop } = pageFrame({ blocks, drawings: [logo, rule, signature] }, GEOM, []);
+  expect(blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText.split('\n') : []))).toEqual([
+    'Mairie',
+    '1, rue Haute, 70000 Vesoul',
+  ]);
+  expect([[...drawings], nextTop]).toEqual([[rule], 72]);
 });
 
 test('in a coloured header, the name of the section may change: the text of a page begins below it', () => {
@@ -77,4 +97,22 @@ test('the heading of a table that goes on from page to page is no part of the fr
   };
   const { inside } = pageFrame(printed(2), GEOM, [printed(1), printed(3)]);
   expect(inside.some(([, low, , high]) => low < table[1] - 10 && high > table[3] + 10)).toBe(true);
+});
+
+test('what introduces a table is no header, nor is the heading of that table, though the page beside it begins alike', () => {
+  const printed = (year: number, rows: number) => {
+    const cells = Array.from(
+      { length: rows },
+      (_, row) => `-200 -20 Td (${'abcde'[row % 5]}${year}) Tj 200 0 Td (${row} ${year}) Tj`,
+    );
+    const table = `50 740 Td (Association) Tj 200 0 Td (Montant) Tj ${cells.join(' ')}`;
+    const texts = [`50 770 Td (Subventions de ${year}) Tj`, table, `280 30 Td (Page ${year - 2024}) Tj`];
+    return {
+      blocks: textBlocks(readPageText(pageWith(texts.map(text => `BT /F 10 Tf ${text} ET`).join(' ')))),
+      drawings: [],
+    };
+  };
+  const page = printed(2025, 30);
+  const { texts } = pageFrame(page, GEOM, [printed(2026, 3)]);
+  expect(page.blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(['Page 1']);
 });

@@ -3,8 +3,9 @@ import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
-import { countedRows, endsSentence, feetOf, footnotesAt, plain } from './feet';
-import { numbersIn } from './pageNumbers';
+import { sharesColumn } from './columns';
+import { countedRows, endsSentence, feetOf, footnotesAt, IN_MARGIN, opensText, PAGE_NUMBER, plain } from './feet';
+import { type NumberInText, numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
 /** What a page shows, as its file has it. */
@@ -21,6 +22,8 @@ export interface PageFrame {
   inside: readonly Rect[];
   /** Where its text begins, from the top of the page as it is seen. */
   top: number;
+  /** The same of a page that is added after it. */
+  nextTop: number;
 }
 
 interface Item extends Extents {
@@ -33,16 +36,16 @@ interface Item extends Extents {
 
 /** Of the height of a page, from its edges. */
 const [HEAD, FOOT] = [0.2, 0.14];
-/** A logo on a page that stands alone. */
-const LOGO = 0.15;
 /** So many paragraphs. */
 const SERIES = 2;
 /** In points. */
 const SAME_PLACE = 3;
 /** In points, between a rule and the note under it. */
 const BELOW_RULE = 16;
-/** Of a page without text. */
+/** Of a page without text, or after one with a letterhead. */
 const USUAL_TOP = 72;
+/** Of the height of a page: text begins no higher, and not so far down on small ones. */
+const [LEAST_TOP, TOP] = [0.05, 0.1];
 
 const WORD = /\p{L}{3}/u;
 
@@ -65,15 +68,34 @@ const standsBeside = (a: Extents, b: Extents) => {
   return shared > 0.5 * Math.min(a.perp[1] - a.perp[0], b.perp[1] - b.perp[0]);
 };
 
+/** The name of the office above its address. */
+const isLineOver = (
+  { along: [left, right], perp, block }: Item,
+  { along: [from, to], perp: [, top], block: line }: Item,
+) =>
+  !!block &&
+  block.fontSize === line?.fontSize &&
+  Math.abs(perp[0] - top) < block.fontSize &&
+  (isNear(left, from) || isNear(left + right, from + to));
+
+/** With an address or a number to call, a line at the foot is that of the office, unless it tells who gets a copy. */
+const CONTACT =
+  /\S@\S+\.\p{L}|\bwww\.|\bsiret\b|(?<!\p{L})(?:t[ée]l|t[ée]l[ée]phone|tel[ée]fono|telefon|phone|fax)(?!\p{L})|(?<!\d)\d{2}(?:[ .]\d{2}){4}(?!\d)/iu;
+const TOWN = /(?<!\d)\d{5} \p{Lu}\p{L}/u;
+const OF_LETTER =
+  /^\W*(?:p\.?\s?[js]|pi[èe]ces?|copies?|copy|cc|annexes?|destinataires?|ampliations?|encl?|enclosures?|anlagen?|verteiler|kopie|anexos?|copia)(?!\p{L})/iu;
+
+const namesOffice = (text: string) => (CONTACT.test(text) || TOWN.test(text)) && !OF_LETTER.test(text);
+
 /**
- * The frame of a page: what the pages beside it have at the same place. Of a page that stands alone, its logo with what is
- * beside it, and the line with its number.
+ * The frame of a page: what the pages beside it have at the same place. Of a page that stands alone, the line with its number
+ * and the address of the office at its foot: a letterhead stands on the first page only.
  */
 export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, beside: readonly PrintedPage[]): PageFrame {
   const geom = { view, rotation };
   const [bottom, top] = extentsAt(view, rotation).perp;
   const items = itemsOf(page, rotation).filter(({ rect: [x1, y1, x2, y2] }) => x2 > x1 || y2 > y1);
-  const isHigh = ({ perp }: Extents, share = HEAD) => perp[0] > top - share * (top - bottom);
+  const isHigh = ({ perp }: Extents) => perp[0] > top - HEAD * (top - bottom);
   const isLow = ({ perp }: Extents) => perp[1] < bottom + FOOT * (top - bottom);
   const neighbours = beside.map(other => itemsOf(other, rotation));
   const isAlike = (other: readonly Item[]) => (item: Item) => other.some(one => isSame(item, one));
@@ -91,33 +113,56 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const atFoot = feetOf(page.blocks, geom, textsBeside, page.drawings);
   // Pages can have the same footnotes, too.
   const notes = new Set(footnotesAt(page.blocks, geom, atFoot, textsBeside, page.drawings).notes);
+  const opens = opensText(page.blocks, geom, textsBeside);
+  const isOfText = (block: TextBlock, item: Item) =>
+    endsSentence(block) || notes.has(block) || isRow(item) || (isHigh(item) && opens(block));
   const recurs = (item: Item) =>
-    !(item.block && (endsSentence(item.block) || notes.has(item.block) || isRow(item))) &&
+    !(item.block && isOfText(item.block, item)) &&
     (others.some(other => isAlike(other)(item)) ||
       (!(item.block && isCell(item)) && aroundRows.some(other => isAlike(other)(item))));
-  const isSign = (item: Item) =>
-    recurs(item) ||
-    (!others.length &&
-      (isHigh(item, LOGO)
-        ? !!item.drawing?.images.length
-        : !!item.block &&
-          numbersIn(item.block.flowText).some(
-            ({ isNamed, value, total }) => isNamed || (total && value <= total.value),
-          )));
+  const isFoot = (block: TextBlock) => atFoot.has(block.key) && !notes.has(block);
+  const isNumber = ({ isNamed, value, total }: NumberInText) => isNamed || (!!total && value <= total.value);
+  const isAlone = (item: Item) =>
+    !others.length &&
+    !!item.block &&
+    (!isHigh(item) || PAGE_NUMBER.test(item.block.flowText)) &&
+    (numbersIn(item.block.flowText).some(isNumber) || (isFoot(item.block) && namesOffice(item.block.flowText)));
+  const isSign = (item: Item) => recurs(item) || isAlone(item);
   // Without its note, it would stand alone on another page.
   const isNoteRule = ({ drawing, perp }: Item) =>
     !!drawing &&
     !drawing.images.length &&
     items.some(item => {
       const below = perp[0] - item.perp[1];
-      return !!item.block?.flowText.trim() && Math.abs(below) < BELOW_RULE && !recurs(item);
+      return !!item.block?.flowText.trim() && Math.abs(below) < BELOW_RULE && !isSign(item);
     });
   const atEdges = items.filter(item => isHigh(item) || (isLow(item) && !isNoteRule(item)));
   const signs = atEdges.filter(isSign);
-  // The text of another column may reach down beside the foot of this one.
-  const own = new Set(
-    others.length ? signs : atEdges.filter(item => signs.some(sign => sign === item || standsBeside(item, sign))),
+  // The text of another column may reach down beside the foot of this one, and a signature.
+  const isWithFoot = (item: Item) =>
+    isLow(item) &&
+    signs.some(
+      sign =>
+        !isHigh(sign) &&
+        (item.block
+          ? isFoot(item.block) && (standsBeside(item, sign) || isLineOver(item, sign))
+          : item.perp[1] < sign.perp[1] + BELOW_RULE),
+    );
+  const taken = new Set(others.length ? signs : atEdges.filter(item => signs.includes(item) || isWithFoot(item)));
+  // The name of a section may stand in a coloured header, and change from page to page.
+  const coloured = [...taken].flatMap(item => (item.drawing && isHigh(item) ? [item.rect] : []));
+  const isInHead = ({ rect }: Item) => coloured.some(header => isInRect(centerOf(rect), header));
+  const isText = (item: Item) => !!item.block?.flowText.trim() && !taken.has(item) && !isInHead(item);
+  // No header stands below text: letters can all have their date at one place, below whom they are addressed to.
+  const begun = items.filter(item => isText(item) && item.perp[1] < top - IN_MARGIN);
+  const below = [...taken].filter(
+    item =>
+      item.block && isHigh(item) && begun.some(text => text.perp[0] > item.perp[1] - 1 && sharesColumn(text, item)),
   );
+  // The heading of a table is one line.
+  const isOnLine = ({ block, perp }: Item) =>
+    !!block && below.some(item => Math.abs(item.perp[0] - perp[0]) < 1 && item.block?.fontSize === block.fontSize);
+  const own = new Set([...taken].filter(item => !isOnLine(item)));
   const body = items.filter(item => !own.has(item));
 
   // From the lowest part of the header to the highest of the footer, and what else stands beside these.
@@ -128,17 +173,21 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const [heads, feet] = [around.filter(item => isHigh(item)), around.filter(item => !isHigh(item))];
   const high = Math.min(top, ...heads.map(({ perp }) => perp[0] - 0.5));
   const low = Math.max(bottom, ...feet.map(({ perp }) => perp[1] + 0.5));
-  // The name of a section may stand in a coloured header, and change from page to page.
-  const isInHead = ({ rect }: Item) => heads.some(head => head.drawing && isInRect(centerOf(rect), head.rect));
   const texts = body.filter(item => item.block?.flowText.trim() && !isInHead(item));
   const highest = Math.max(-Infinity, ...texts.map(({ perp }) => perp[1]));
   const [left, right] = extentsAt(view, rotation).along;
   const between = toPageRect(geom, 0, top - high, right - left, Math.max(0, high - low));
   const stray = body.filter(({ perp }) => perp[1] > high || perp[0] < low).map(({ rect }) => rect);
+  const begins = texts.length ? top - highest : Math.max(USUAL_TOP, top - high);
+  // The room of a letterhead is free there.
+  const isFirst = !others.length && !aroundRows.length && !heads.length;
+  const height = top - bottom;
+  const usual = Math.min(USUAL_TOP, TOP * height);
   return {
     texts: new Set([...own].flatMap(({ block }) => block?.key ?? [])),
     drawings: new Set([...own].flatMap(({ drawing }) => drawing ?? [])),
     inside: own.size ? [between, ...stray] : [view],
-    top: texts.length ? top - highest : Math.max(USUAL_TOP, top - high),
+    top: begins,
+    nextTop: isFirst && (begins < LEAST_TOP * height || begins > usual) ? usual : begins,
   };
 }

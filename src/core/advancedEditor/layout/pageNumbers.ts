@@ -1,4 +1,5 @@
 // The numbers that pages have printed on them, which count on when a page comes between.
+import { roman } from '../../document/pageLabels';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
 import { extentsAt } from './pushes';
@@ -7,6 +8,33 @@ interface Figure {
   start: number;
   end: number;
   value: number;
+}
+
+/** « iv », « – IV – » or « page iv », but no item « ii) ». */
+export const ROMAN_PAGE = /^(\s*(?:[–—-]\s*|page\s+)?)([ivxl]+)(?=\s*[–—-]?\s*$)/i;
+
+function romanIn(text: string): Figure | undefined {
+  const [, before = '', word = ''] = ROMAN_PAGE.exec(text) ?? [];
+  const value = word && numberFrom(word);
+  // « II » may stand above a chapter.
+  const isSure = before.trim() || word === word.toLowerCase();
+  return value && isSure ? { start: before.length, end: before.length + word.length, value } : undefined;
+}
+
+const ROMAN_VALUES: Record<string, number> = { i: 1, v: 5, x: 10, l: 50 };
+
+/** Nothing where it is no number. */
+export function numberFrom(written: string): number {
+  if (/\d/.test(written)) return Number(written);
+  const letters = Array.from(written.toLowerCase(), letter => ROMAN_VALUES[letter] ?? 0);
+  const value = letters.reduce((sum, one, at) => sum + (one < (letters[at + 1] ?? 0) ? -one : one), 0);
+  return roman(value) === written.toUpperCase() ? value : 0;
+}
+
+/** A number as the one that it replaces. */
+export function writtenAs(value: number, before: string) {
+  if (/\d/.test(before)) return String(value);
+  return before === before.toLowerCase() ? roman(value).toLowerCase() : roman(value);
 }
 
 /** A number in a text that may be that of its page. */
@@ -30,8 +58,10 @@ const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|
 const isNamed = (before: string, after: string) =>
   NAMED.test(before) || (AFTER_DASH.test(before) && BEFORE_DASH.test(after));
 
-export const numbersIn = (text: string): NumberInText[] =>
-  Array.from(text.matchAll(NUMBER)).flatMap(({ index, 0: whole, 1: number = '', 2: between = '', 3: total }) => {
+export function numbersIn(text: string): NumberInText[] {
+  const whole = romanIn(text);
+  if (whole) return [{ ...whole, isNamed: isNamed(text.slice(0, whole.start), text.slice(whole.end)) }];
+  return Array.from(text.matchAll(NUMBER)).flatMap(({ index, 0: whole, 1: number = '', 2: between = '', 3: total }) => {
     const end = index + number.length;
     const from = end + between.length;
     if (OF_AMOUNT.test(text.slice(index + whole.length))) return [];
@@ -41,6 +71,7 @@ export const numbersIn = (text: string): NumberInText[] =>
       ...(total && { total: { start: from, end: from + total.length, value: Number(total) } }),
     };
   });
+}
 
 const THINGS =
   'art|articles?|artikel|artículo|annexe?|anlage|anexo|lot|los|lote|chapitre|chapter|kapitel|capítulo|section|sección|pièce|acte|dossier|facture|invoice|rechnung|factura';
@@ -63,6 +94,20 @@ function countsOther(text: string, { start, end, value, isNamed, total }: Number
   const isOther =
     OF_THING.test(before) || OF_DAY.test(after) || ((AFTER_WORD.test(before) || isYear(value)) && value > position);
   return !isNamed && !total && isOther;
+}
+
+/** Whether the number of its page is what a text differs in from one at the same place on the page beside it. */
+export function countsPages(text: string, beside: string) {
+  const [numbers, others] = [numbersIn(text), numbersIn(beside)];
+  if (numbers.some(({ isNamed, total }) => isNamed || total)) return true;
+  const changed = numbers.flatMap((number, at) => {
+    const by = number.value - (others[at]?.value ?? Infinity);
+    return by ? { number, by } : [];
+  });
+  const [only, ...more] = changed;
+  if (!only || more.length) return false;
+  const { number, by } = only;
+  return Math.abs(by) === 1 && !isYear(number.value) && !countsOther(text, number, number.value);
 }
 
 /** The numbers of the things that a header names: « Facture n° 101 ». */

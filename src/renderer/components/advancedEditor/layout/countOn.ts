@@ -1,8 +1,11 @@
+import { plain } from '../../../../core/advancedEditor/layout/feet';
 import {
   type CountedPage,
   countPages,
+  numberFrom,
   numbersIn,
   type PageNumber,
+  writtenAs,
 } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -107,7 +110,7 @@ const withCounting = (page: PageRef, { blocks, counting }: Between, by: number) 
 function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefined): PageNumber | undefined {
   if (!own) return undefined;
   const block = blocks.find(
-    ({ flowText, bbox }) => flowText === own.block.flowText && Math.abs(bbox[1] - own.block.bbox[1]) < 1,
+    ({ flowText, bbox }) => plain(flowText) === plain(own.block.flowText) && Math.abs(bbox[1] - own.block.bbox[1]) < 1,
   );
   const apart = ({ start }: { start: number }) => Math.abs(start - own.start);
   const [printed] = numbersIn((block && textNow(page, block)) ?? '').sort((a, b) => apart(a) - apart(b));
@@ -117,8 +120,8 @@ function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefine
 /** « Dossier 2026/0533 » and « n° 12/2026 » number no page. */
 const isPageOf = (value: number, total: number) => value <= total && total < 1000;
 
-/** « 2-1 », « Page A.3 » or « iv »: how these count isn't known. */
-const IN_PARTS = /^\P{L}*(?:page\s+)?(?:(?:\d{1,2}|\p{L})[.-]\d{1,3}|[ivxl]+)[^\p{L}\d]*$/iu;
+/** « 2-1 », « Page A.3 », « A12 » or « IV »: how these count isn't known. */
+const IN_PARTS = /^\P{L}*(?:page\s+)?(?:(?:\d{1,2}|\p{L})[.-]\d{1,3}|\p{L}\s?\d{1,3}|[ivxl]+)[^\p{L}\d]*$/iu;
 
 const isNumber = ({ flowText }: TextBlock) =>
   IN_PARTS.test(flowText) ||
@@ -141,11 +144,11 @@ function withNumber(
   count: number,
 ) {
   let edit = makeEdit(block, editOf(page, block), {});
-  const says = (from: number, to: number) => Number(edit.text.slice(from, to));
+  const says = (from: number, to: number) => numberFrom(edit.text.slice(from, to));
   if (says(start, end) !== before) return page;
   if (total && says(total.start, total.end) === total.value)
     edit = replaceLetters(edit, block, [total.start, total.end], String(count));
-  if (value !== before) edit = replaceLetters(edit, block, [start, end], String(value));
+  if (value !== before) edit = replaceLetters(edit, block, [start, end], writtenAs(value, edit.text.slice(start, end)));
   return edit.text === (editOf(page, block)?.text ?? block.flowText)
     ? page
     : (setTextEdit([page], page.id, edit)[0] ?? page);

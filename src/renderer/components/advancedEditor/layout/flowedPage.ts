@@ -11,6 +11,7 @@ import {
 } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { thingsOn } from '../../../../core/advancedEditor/layout/besideText';
 import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
+import { sharesColumn } from '../../../../core/advancedEditor/layout/columns';
 import type { LeavingNote } from '../../../../core/advancedEditor/layout/continuation';
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import type { NotesMove } from '../../../../core/advancedEditor/layout/footnotes';
@@ -82,6 +83,20 @@ export interface Arriving {
   notes: readonly LeavingNote[];
 }
 
+/** The texts of a header that have become so long that they reach those below: they make room for themselves, as all text does. */
+function grownOver(headers: readonly TextBlock[], others: readonly TextBlock[], { boxes }: EditedText, geom: PageGeom) {
+  const placeOf = ({ bbox }: TextBlock) => extentsAt(bbox, geom.rotation);
+  return headers.filter(header => {
+    const [stood, box] = [placeOf(header), boxes.get(header.key)];
+    const now = box && extentsAt(box, geom.rotation);
+    return others
+      .map(placeOf)
+      .some(
+        other => !!now && other.perp[1] < stood.perp[0] + 1 && now.perp[0] < other.perp[1] && sharesColumn(other, now),
+      );
+  });
+}
+
 export async function flowedPage(
   app: AppWindow,
   { page, before, obstacles }: ChangedPage,
@@ -122,7 +137,18 @@ export async function flowedPage(
   const feet = isAdded
     ? keysOf(withNotes.filter(block => !isHigh(block)))
     : new Set([...feetOf(withNotes, geom, beside, drawings), ...keysOf(notes)]);
-  const headers = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
+  const still = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
+  const text = blocks.filter(({ key, flowText }) => !still.has(key) && !feet.has(key) && flowText.trim());
+  const grown =
+    arriving || objects.length
+      ? []
+      : grownOver(
+          blocks.filter(({ key }) => still.has(key)),
+          text,
+          now,
+          geom,
+        );
+  const headers = keysOf(blocks.filter(block => still.has(block.key) && !grown.includes(block)));
   const between = blocks.filter(({ key }) => !headers.has(key) && !feet.has(key));
   const stayed = !isAdded && objects.length ? stayedAbove(between, old.edits, geom) : [];
   const heads = new Set([...headers, ...stayed, ...(isAdded ? [] : (arriving?.header ?? []))]);

@@ -233,6 +233,18 @@ test.each([
   if (count === 1) expect(low).toBeLessThan(SIGNED.signature[1]);
 });
 
+test('a header that has become longer does not cover the text below it', async () => {
+  const page = '<<>> stream BT /F 12 Tf 20 180 Td (Budget 2026) Tj 0 -20 Td (Premier texte) Tj 0 -60 Td (Suite) Tj ET';
+  const { app, state, type, files, idle } = await play({}, page, page.replace('Premier', 'Second'));
+  openEditor(app);
+  type('Budget', ' de la commune et de ses services, avec ses annexes');
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  const heights = (await linesIn(files.get('/a.pdf')))[0]?.map(line => Number.parseInt(line, 10)) ?? [];
+  expect([state().pages.length, heights.length > 3]).toEqual([2, true]);
+  expect(heights.every((height, at) => !at || (heights[at - 1] ?? 0) - height > 10)).toBe(true);
+});
+
 test('a name that was replaced in the header of all pages is not back on a page that is added', async () => {
   const page = (texts: string) => `<<>> stream BT /F 12 Tf 20 180 Td (Dossier Martin, page 1) Tj ${texts} ET`;
   const { app, state, push, files, idle } = await play(

@@ -20,7 +20,26 @@ const isSameSize = (a: PageSize | undefined, b: PageSize | undefined) =>
 export const neighboursOf = ({ sizes }: DocumentSource, pageIndex: number) =>
   [pageIndex - 1, pageIndex + 1].filter(index => isSameSize(sizes[index], sizes[pageIndex]));
 
-const read = async (source: DocumentSource, pageIndex: number) => {
+interface FilePage {
+  source: DocumentSource;
+  pageIndex: number;
+}
+
+/** By the file of a page that was made in the editor, which has no other one: the page whose header and footer it has. */
+const models = new WeakMap<DocumentSource, FilePage>();
+
+export function noteModel(made: DocumentSource | undefined, { source, pageIndex }: FilePage) {
+  if (made) models.set(made, models.get(source) ?? { source, pageIndex });
+}
+
+function besideOf({ source, pageIndex }: FilePage): FilePage[] {
+  const model = models.get(source);
+  return model
+    ? [model, ...besideOf(model)]
+    : neighboursOf(source, pageIndex).map(index => ({ source, pageIndex: index }));
+}
+
+const read = async ({ source, pageIndex }: FilePage) => {
   const [blocks, drawings] = await Promise.all([pageTextBlocks(source, pageIndex), pageDrawings(source, pageIndex)]);
   return { blocks, drawings };
 };
@@ -35,8 +54,8 @@ export async function framedPage(source: DocumentSource, page: PageRef): Promise
   const geom = geomOf(size, page);
   const { pageIndex } = page;
   const [own, ...beside] = await Promise.all([
-    read(source, pageIndex),
-    ...neighboursOf(source, pageIndex).map(index => read(source, index)),
+    read({ source, pageIndex }),
+    ...besideOf({ source, pageIndex }).map(read),
   ]);
   const feet = feetOf(
     own.blocks,

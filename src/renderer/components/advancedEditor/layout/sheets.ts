@@ -27,7 +27,7 @@ import { textNow } from '../../../state/advancedEditor/listItems';
 import type { PlacedNumber, Sheet } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
-import { type FramedPrint, framedPage, geomOf, neighboursOf } from './printedPages';
+import { type FramedPrint, framedPage, geomOf, neighboursOf, noteModel } from './printedPages';
 
 const made = new WeakMap<DocumentSource, Map<number, Promise<Sheet>>>();
 
@@ -72,6 +72,7 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
   const [loaded] = pages as [PageRef];
   const page = compact({ ...loaded, rotation: model.rotation, size: model.size, crop: model.crop });
   const blank = app.doc.source(page.sourceId);
+  noteModel(blank, { source, pageIndex: model.pageIndex });
   const blocks = blank ? await pageTextBlocks(blank, 0) : [];
   const { geom, frame } = framed;
   const { height } = displaySize(size, model.rotation);
@@ -93,7 +94,7 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
     const [foot] = extentsAt(bbox, geom.rotation).perp;
     return foot > (low + high) / 2 ? high - foot + BELOW_HEAD : [];
   });
-  const top = Math.max(frame.top, ...ends);
+  const top = Math.max(frame.nextTop, ...ends);
   return { page, geom, room: [top, height - BELOW_TEXT], columns, blocks, model, origins, counting };
 }
 

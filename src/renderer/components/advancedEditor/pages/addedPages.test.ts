@@ -1,13 +1,16 @@
 import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { changePage } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { NewLink } from '../../../../core/links/newLink';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
-import { sizeIn } from '../../../pdf/opening/source';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { selectTyped } from '../../textEditing/typeParagraph';
@@ -18,8 +21,9 @@ import { undoInEditor } from '../undo';
 import { insertPage } from './insertPage';
 import { setPaper } from './paper';
 
+const FONT = '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman/Encoding/WinAnsiEncoding>>';
 const PDF = handmade('A B', {
-  font: '<</Type/Font/Subtype/Type1/BaseFont/Times-Roman/Encoding/WinAnsiEncoding>>',
+  font: FONT,
   bold: '<</Type/Font/Subtype/Type1/BaseFont/Times-Bold/Encoding/WinAnsiEncoding>>',
   resources: '<</Font<</F @font/B @bold>>>>',
   B: '/Rotate 90',
@@ -27,9 +31,9 @@ const PDF = handmade('A B', {
     0 -40 Td (suite) Tj 0 -95 Td (page 1 sur 2) Tj ET 20 90 40 4 re f`,
 });
 
-async function play() {
+async function play(pdf = PDF) {
   const played = playDocuments([textEditingFeature, advancedEditorFeature], { listFonts: async () => [] });
-  await played.open('/a.pdf', PDF);
+  await played.open('/a.pdf', pdf);
   openEditor(played.app);
   const { app, state } = played;
   const sizes = () =>
@@ -75,6 +79,32 @@ test('a page break takes all that follows along, as it looks, and one undo bring
 
   undoInEditor(app);
   expect(state().pages).toEqual(marked);
+});
+
+test('a page that a break has made hands its header and footer on when it is broken itself, also in the next visit', async () => {
+  const page = (number: number, texts: string) =>
+    `<<>> stream BT /F 12 Tf 20 170 Td (Mairie de Vesoul) Tj ${texts} ET BT /F 12 Tf 100 10 Td (${number}) Tj ET`;
+  const texts = ['un', 'deux', 'trois'].map(text => `0 -40 Td (Texte ${text}) Tj`).join(' ');
+  const fonts = { font: FONT, resources: '<</Font<</F @font>>>>' };
+  const pages = { Atext: page(1, texts), Btext: page(2, '0 -70 Td (Annexe) Tj') };
+  const { app, state } = await play(handmade('A B', { ...fonts, ...pages }));
+  for (const [at, text] of ['deux', 'trois'].entries()) {
+    openEditor(app);
+    const { id, sourceId, pageIndex } = state().pages[at] as PageRef;
+    const blocks = await pageTextBlocks(app.doc.source(sourceId) as DocumentSource, pageIndex);
+    const block = blocks.find(({ flowText }) => flowText.includes(text)) as TextBlock;
+    openParagraph(app, id, block);
+    selectTyped(app, [0, 0]);
+    await insertPage(app, 'break');
+    await finish(app);
+  }
+  const { bytes } = await app.doc.build(undefined, {});
+  const lines = pdfReaders(bytes)
+    .pages()
+    .map(text => text.split(/\n+/).join(', '));
+  expect(lines).toEqual(
+    ['Texte un', 'Texte deux', 'Texte trois', 'Annexe'].map((text, at) => `Mairie de Vesoul, ${text}, ${at + 1}`),
+  );
 });
 
 test('the editor ends only once a page break is done that was asked for', async () => {

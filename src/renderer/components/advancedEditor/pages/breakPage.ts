@@ -25,7 +25,7 @@ import { fieldsOn } from '../../../state/forms/fieldEditing';
 import { withEdit } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
-import { framedPage } from '../layout/printedPages';
+import { framedPage, noteModel } from '../layout/printedPages';
 import { push } from '../layout/push';
 
 export interface BrokenPage {
@@ -86,6 +86,7 @@ export async function brokenPage(
   const { pages } = await app.doc.load([{ name: t('Page blanche'), bytes }]);
   const [loaded] = pages;
   if (!loaded) return undefined;
+  noteModel(app.doc.source(loaded.sourceId), { source, pageIndex: page.pageIndex });
   const sheet = {
     ...loaded,
     rotation: page.rotation,
