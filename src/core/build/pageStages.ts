@@ -1,6 +1,7 @@
 import { keepZones } from '../accessibility/zones/keepZones';
 import { drawnBox } from '../addedObjects/drawnBox';
 import { loadFaces } from '../addedObjects/textRuns';
+import { isOfText, writeContinued } from '../advancedEditor/layout/writeContinued';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { loseContent } from '../document/losses';
@@ -38,6 +39,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   removeLayer,
   removeTaken,
   editOwnContent,
+  continued,
   // What lies under a zone goes from them too.
   letterheads,
   redact,
@@ -124,6 +126,15 @@ async function editOwnContent({ page, record }: PlacedPage, { result, losses, op
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
   for (const ref of drawn) if (!stillDrawn.has(ref)) losses.drawings.add(ref);
+}
+
+/** Text that has come from the page before. */
+async function continued(placed: PlacedPage, { out, fontsFor }: Build) {
+  const { page, record } = placed;
+  const texts = record.objects.filter(isOfText);
+  if (!texts.length || placed.keepsLayer) return;
+  await writeContinued(page, texts, { out, fontsFor });
+  placed.record = { ...record, objects: record.objects.filter(object => !isOfText(object)) };
 }
 
 /** Pages that leave their document have the letterheads that they have there. */

@@ -317,8 +317,7 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(objects).toMatchObject([{ text: 'Avant la fin.\nDernier texte.' }]);
   const [first, second] = await linesIn(files.get('/a.pdf'));
   expect(first?.join()).toContain('Premier texte.');
-  expect(second).toMatchObject([/\d+ La suite\./, /\d+ Sa fin\./].map(line => expect.stringMatching(line)));
-  expect(Number.parseInt(second?.[0] ?? '', 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
+  expect(second).toEqual(['170 Avant la fin.', '150 Dernier texte.', '132 La suite.', '112 Sa fin.']);
 });
 
 test('the end of an invoice does not go to the page of the next one', async () => {
@@ -373,7 +372,7 @@ test('what came from the page before makes room for more lines, also above the r
   typeInBox(app, [11, 11], '\nencore');
   expect(await save(app, 'save', { closes: true })).toBe(true);
   const [first] = await linesIn(files.get('/a.pdf'));
-  expect(first).toEqual(['122 la fin.', '82 Dernier texte.']);
+  expect(first).toEqual(['170 Le début et', '146 encore', '122 la fin.', '82 Dernier texte.']);
 });
 
 test('a printed table of contents and bookmarks lead to the page to which a heading was pushed', async () => {
@@ -446,7 +445,10 @@ test('a footnote goes to the next page with its reference, and comes back with u
   openEditor(app);
   push(100, 60);
   await save(app, 'save');
-  expect(await linesIn(files.get('/a.pdf'))).toEqual([['170 Titre', '140 Premier texte'], []]);
+  expect(await linesIn(files.get('/a.pdf'))).toEqual([
+    ['170 Titre', '140 Premier texte'],
+    ['170 Dernier texte1', '14 1 Acte du 4 juin 1981.'],
+  ]);
   const [rule, text, note] = state().pages[1]?.objects ?? [];
   expect([rule, text, note]).toMatchObject([
     { kind: 'shape' },
