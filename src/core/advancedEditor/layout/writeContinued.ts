@@ -26,15 +26,18 @@ type OfText = AddedText | AddedShape;
 export const isOfText = (object: AddedObject): object is OfText =>
   isContinued(object) || isContinuedRule(object) || isContinuedShape(object);
 
-/** From the top down, where some have come at another time, and footnotes after the text. */
+/** Texts are numbered as they are read. */
+const numberOf = ({ kind, id }: OfText) => (kind === 'text' ? Number.parseInt(id.replace(/^.*-n?/, ''), 10) : -1);
+
+/** What has come together follows each other from the top down, also where some of it has been typed since. */
 function asRead(objects: readonly OfText[]): readonly OfText[] {
   const angle = objects[0]?.rotation ?? 0;
-  const groups = groupBy(
-    objects,
-    ({ id }) => `${isContinuedNote({ id }) || isContinuedRule({ id })} ${id.split('-')[0]}`,
-  );
+  const isNote = (object: OfText) => isContinuedNote(object) || isContinuedRule(object);
+  const groups = groupBy(objects, object => `${isNote(object)} ${object.id.split('-')[0]}`);
   const topOf = (group: readonly OfText[]) => Math.max(...group.map(({ rect }) => extentsAt(rect, angle).perp[1]));
-  return [...groups.values()].sort((a, b) => topOf(b) - topOf(a)).flat();
+  return [...groups.values()]
+    .sort((a, b) => topOf(b) - topOf(a))
+    .flatMap(group => group.toSorted((a, b) => numberOf(a) - numberOf(b)));
 }
 
 /** The page has no layer of the editor. */
