@@ -58,7 +58,10 @@ export async function writeText({ fonts }: LayerForm, text: AddedText, tools: Dr
     const next = runs[at + 1];
     const end = run.x + run.width;
     const isApart = next?.y === run.y && next.x > end + LEAST_SPACE * run.size;
-    return [...marksOf(run), ...(isApart ? marksOf({ ...run, text: ' ', x: end }) : [])];
+    // Who hears the text has no lines.
+    const endsLine =
+      !!next && next.x < run.x + run.width && next.y > run.y + 0.5 * run.size && !/[-\s]$/.test(run.text);
+    return [...marksOf(run), ...(isApart || endsLine ? marksOf({ ...run, text: ' ', x: end }) : [])];
   });
   const lines = strokes.flatMap(stroke => drawStroke(stroke, height));
   return {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { textWidth } from '../../addedObjects/textRuns';
 import { openPdf } from '../../pdf/openPdf';
@@ -42,9 +43,22 @@ test('text from the page before is one paragraph with its rest, set as it was, a
   const of = leaving();
   const geom = { view: [0, 0, 200, 200] as const, rotation: 0 };
   const come = continuedObject({ page: 0, down: 0, aside: 0, lines: of.lines, of }, geom, 'p1-0');
-  await writeContinued(doc.getPage(0), [come], { out: doc, fontsFor: await createFontsFor(doc) });
+  const page = doc.getPage(0);
+  await writeContinued(page, readPageText(page), [come], { out: doc, fontsFor: await createFontsFor(doc) });
   const written = await openPdf(await doc.save());
   const blocks = textBlocks(readPageText(written.getPage(0)));
   expect(blocks.map(({ flowText }) => flowText)).toEqual(['Acte', 'Page 2', [...COME, ...REST].join(' ')]);
   expect(blocks[2]).toMatchObject({ align: 'justify', lineSpacing: expect.closeTo(SPACING, 1) });
+});
+
+test('where it is redacted, nothing of it is left, and the page stays text', async () => {
+  const rect = [20, 100, 190, 135] as const;
+  const come = { kind: 'text', id: 'p1-0', text: 'Venu avant.', rect, rotation: 0, style: DEFAULT_TEXT_STYLE } as const;
+  const { page, save } = await opened(handmade('A'));
+  const [seen, gone] = [
+    await save([page(0, { objects: [come] })]),
+    await save([page(0, { objects: [come], redactions: [rect] })]),
+  ];
+  expect([seen, gone].map(saved => saved.pages().join().includes('Venu avant.'))).toEqual([true, false]);
+  expect([gone.everything().includes('Venu'), gone.pagesAsPictures]).toEqual([false, 0]);
 });

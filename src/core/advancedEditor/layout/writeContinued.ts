@@ -5,11 +5,14 @@ import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/adde
 import { type DrawingTools, drawShape } from '../../addedObjects/file/drawObject';
 import { createForm } from '../../addedObjects/file/layerForm';
 import { writeText } from '../../addedObjects/file/writeText';
+import { pageContentBytes, pageContentStreams } from '../../content/pageContent';
 import { isolateResources } from '../../content/resources';
 import { rectCorners } from '../../geometry/geometry';
-import { ensureDict } from '../../pdf/objects';
+import { deleteEntries, ensureDict, entryAt, setEntry } from '../../pdf/objects';
 import { visibleBox } from '../../pdf/pageBoxes';
 import type { PDFPage } from '../../pdf/pdflib';
+import { latin1, latin1Bytes } from '../../pdf/strings';
+import { LAYER_KEY } from '../../redaction/ownLayer';
 import { documentFonts } from '../../text/edits/letters/documentFonts';
 import { type Neighbour, placeOnPage, placesBeside, writeAt } from '../../text/edits/writing/contentPlaces';
 import { pageWriter } from '../../text/edits/writing/pageWriter';
@@ -40,10 +43,24 @@ function asRead(objects: readonly OfText[]): readonly OfText[] {
     .flatMap(group => group.toSorted((a, b) => numberOf(a) - numberOf(b)));
 }
 
-/** The page has no layer of the editor. */
-export async function writeContinued(page: PDFPage, come: readonly OfText[], tools: DrawingTools): Promise<void> {
+/** The text of a page that has no layer of the editor. Nothing where its content can't be read, and so not be written anew. */
+export function readToWrite(page: PDFPage): PageText | undefined {
+  try {
+    return readPageText(page);
+  } catch {
+    return undefined;
+  }
+}
+
+/** `text` is a reading of the page as it is. */
+export async function writeContinued(
+  page: PDFPage,
+  text: PageText,
+  come: readonly OfText[],
+  tools: DrawingTools & { isToTag?: boolean },
+): Promise<void> {
+  const apart = (content: string) => (tools.isToTag ? `${APART}${content}${APART}` : content);
   const objects = asRead(come);
-  const text = readPageText(page);
   isolateResources(page);
   const resources = ensureDict(page.node, 'Resources');
   const drawn = [];
@@ -63,10 +80,31 @@ export async function writeContinued(page: PDFPage, come: readonly OfText[], too
   const onTop: string[] = [];
   for (const [at, { content }] of drawn.entries()) {
     const place = places[at];
-    if (place) writeAt(place, content, writer, replaced);
-    else onTop.push(`q\n${content}\nQ`);
+    if (place) writeAt(place, apart(content), writer, replaced);
+    else onTop.push(`q\n${apart(content)}\nQ`);
   }
   await setPageContent(page, rewriteContent(page, text, replaced), text.depth, onTop.join('\n'));
+  if (tools.isToTag) partContent(page);
+}
+
+/** Parts the content of a page until it is tagged. */
+const APART = '\n%OPdfApart\n';
+/** On a stream of its own, which passes for one of the editor's until then: only such ones get tags. */
+const APART_KEY = 'OPdfApart';
+
+function partContent(page: PDFPage) {
+  const { context } = page.doc;
+  const parts = latin1(pageContentBytes(page)).split(APART);
+  const streams = parts.map((part, at) =>
+    context.register(context.flateStream(latin1Bytes(part), at % 2 ? { [LAYER_KEY]: true, [APART_KEY]: true } : {})),
+  );
+  setEntry(page.node, 'Contents', streams);
+}
+
+/** From now on they are content like any other. */
+export function endTagging(page: PDFPage) {
+  for (const { dict } of pageContentStreams(page))
+    if (entryAt(dict, APART_KEY)) deleteEntries(dict, LAYER_KEY, APART_KEY);
 }
 
 /** By each object: next to which text of the page it is read. */
