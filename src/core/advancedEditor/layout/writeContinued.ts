@@ -92,7 +92,11 @@ const APART = '\n%OPdfApart\n';
 /** On a stream of its own, which passes for one of the editor's until then: only such ones get tags. */
 const APART_KEY = 'OPdfApart';
 
+/** Pages whose content is parted. */
+const parted = new WeakSet<PDFPage>();
+
 function partContent(page: PDFPage) {
+  parted.add(page);
   const { context } = page.doc;
   const parts = latin1(pageContentBytes(page)).split(APART);
   const streams = parts.map((part, at) =>
@@ -103,6 +107,7 @@ function partContent(page: PDFPage) {
 
 /** From now on they are content like any other. */
 export function endTagging(page: PDFPage) {
+  if (!parted.delete(page)) return;
   for (const { dict } of pageContentStreams(page))
     if (entryAt(dict, APART_KEY)) deleteEntries(dict, LAYER_KEY, APART_KEY);
 }
