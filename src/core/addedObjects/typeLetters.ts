@@ -13,8 +13,14 @@ const withSpans = ({ spans: _, ...object }: AddedText, spans: readonly TextSpan[
 };
 
 /** What is typed looks like what it replaces, else like the letter before it. */
-const ownStyle = ({ spans = [] }: AddedText, [start, end]: Part): SpanStyle =>
-  styleAt(spans, start < end ? start : Math.max(0, start - 1)) ?? {};
+function ownStyle({ text, spans = [] }: AddedText, [start, end]: Part): SpanStyle {
+  const at = start < end ? start : Math.max(0, start - 1);
+  const { charSpacing, ...own } = styleAt(spans, at) ?? {};
+  // A space is stretched where its line is justified: letters stand as close as those of the word before.
+  const letter = /\s/.test(text.charAt(at)) ? text.slice(0, at).trimEnd().length - 1 : at;
+  const spacing = letter === at ? charSpacing : styleAt(spans, letter)?.charSpacing;
+  return spacing === undefined ? own : { ...own, charSpacing: spacing };
+}
 
 /** How the letters of a part look. */
 export const styleOfPart = (object: AddedText, part: Part): TextStyle => ({

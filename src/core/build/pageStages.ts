@@ -1,6 +1,7 @@
 import { keepZones } from '../accessibility/zones/keepZones';
 import { drawnBox } from '../addedObjects/drawnBox';
 import { loadFaces } from '../addedObjects/textRuns';
+import { isOfText, readToWrite, writeContinued } from '../advancedEditor/layout/writeContinued';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { loseContent } from '../document/losses';
@@ -26,7 +27,7 @@ import { removedTexts } from '../redaction/traces/removedTexts';
 import { isScanEdit } from '../text/scans/erasedAreas';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
-import { describedPictures } from './tagged';
+import { describedPictures, keepsTags } from './tagged';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
@@ -38,6 +39,7 @@ export const PAGE_STAGES: readonly PageStage[] = [
   removeLayer,
   removeTaken,
   editOwnContent,
+  continued,
   // What lies under a zone goes from them too.
   letterheads,
   redact,
@@ -124,6 +126,19 @@ async function editOwnContent({ page, record }: PlacedPage, { result, losses, op
   pruneResources([page]);
   const stillDrawn = new Set(drawnBy(page));
   for (const ref of drawn) if (!stillDrawn.has(ref)) losses.drawings.add(ref);
+}
+
+/** Text that has come from the page before. */
+async function continued(placed: PlacedPage, build: Build) {
+  const { page, record } = placed;
+  const { out, fontsFor } = build;
+  const texts = record.objects.filter(isOfText);
+  const text = texts.length && !placed.keepsLayer && readToWrite(page);
+  if (!text) return;
+  await writeContinued(page, text, texts, { out, fontsFor, isToTag: keepsTags(build) });
+  // Who redacts has to read it, and its fonts.
+  if (record.redactions.length) await out.flush();
+  placed.record = { ...record, objects: record.objects.filter(object => !isOfText(object)) };
 }
 
 /** Pages that leave their document have the letterheads that they have there. */

@@ -2,6 +2,7 @@ import { autoTag } from '../accessibility/tagging/autoTag';
 import { picturesOf } from '../accessibility/tagging/markContent';
 import { tagAdded } from '../accessibility/tagging/tagAdded';
 import { storedZonesOf } from '../accessibility/zones/storedZones';
+import { endTagging } from '../advancedEditor/layout/writeContinued';
 import type { Rect } from '../geometry/geometry';
 import { deleteEntries, entryAt } from '../pdf/objects';
 import type { PDFDocument } from '../pdf/pdflib';
@@ -10,7 +11,7 @@ import { describeFileFigures, emptyFigures } from '../structure/fileFigures';
 import { isTagged as hasTags } from '../structure/mergeStructure';
 import { TAGS_LEFT_KEY } from '../structure/ownKeys';
 import { structureKind } from '../structure/readStructure';
-import type { Build, PlacedPage } from './build';
+import { type Build, copiesOf, type PlacedPage } from './build';
 
 /** Paper needs no tags. */
 const isTagged = ({ extras, options }: Build) => !!extras.tagging && !options.isPrint;
@@ -37,9 +38,15 @@ export async function tagged(build: Build) {
   try {
     await tagAll(build);
   } finally {
-    for (const { page } of build.pages) deleteEntries(page.node, TAGS_LEFT_KEY);
+    for (const { page } of build.pages) {
+      deleteEntries(page.node, TAGS_LEFT_KEY);
+      endTagging(page);
+    }
   }
 }
+
+/** The document goes on with the tags of its files, to which those of new text come. */
+export const keepsTags = (build: Build) => !isTagged(build) && !build.options.isPrint && copiesOf(build).some(hasTags);
 
 async function tagAll(build: Build) {
   if (isTagged(build)) await tagAnew(build);

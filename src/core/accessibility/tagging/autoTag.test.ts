@@ -91,7 +91,10 @@ test('in a file with tags of its own, added texts are read after their page, and
   expect([bare.aloud(), bare.everything().includes(written)]).toEqual(['H1:A1TRTD P:A2', false]);
 });
 
-test('what stands above the tagged text of a page is read before it, also where a paragraph runs on there', async () => {
+test.each([
+  ['was added', 'text'],
+  ['came from the page before', 'p7-0'],
+])('what %s above the tagged text of a page is read before it, also where a paragraph runs on there', async (_, id) => {
   const marked = (text: string) => `<<>> stream /P<</MCID 0>>BDC BT /F 20 Tf 20 90 Td (${text}) Tj ET EMC`;
   const file = handmade('A1 A2', {
     catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tags',
@@ -103,8 +106,9 @@ test('what stands above the tagged text of a page is read before it, also where 
     A2text: marked('A2'),
   });
   const opening = await opened(file);
-  const saved = await opening.save([0, opening.page(1, { objects: [{ ...TEXT, rect: [20, 150, 120, 180] }] })]);
+  const saved = await opening.save([0, opening.page(1, { objects: [{ ...TEXT, id, rect: [20, 150, 120, 180] }] })]);
   expect(saved.aloud()).toBe('Sect P:A1 P:AjoutA2');
+  expect(saved.everything()).not.toContain('OPdfApart');
 });
 
 const IMAGE = 'BI /W 1/H 1/BPC 8/CS/G ID x EI';

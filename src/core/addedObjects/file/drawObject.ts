@@ -84,29 +84,45 @@ export async function drawText(form: LayerForm, text: AddedText, tools: DrawingT
 }
 
 /** The places of their baselines go upwards here. */
-export async function drawRuns(form: LayerForm, runs: readonly PlacedRun[], { out, fontsFor }: DrawingTools) {
-  if (runs.some(run => !isStandardFamily(run.style.family))) await documentFonts(out).ready();
-  return runs.flatMap(run =>
-    drawRun(form, run, isStandardFamily(run.style.family) ? fontsFor(run, run.style) : inFace(run, out)),
-  );
+export async function drawRuns(form: LayerForm, runs: readonly PlacedRun[], tools: DrawingTools) {
+  await fontsReady(runs, tools);
+  return runs.flatMap(run => drawRun(form, run, partsOf(run, tools)));
 }
+
+/** Before `partsOf` is called. */
+export async function fontsReady(runs: readonly PlacedRun[], { out }: DrawingTools) {
+  if (runs.some(run => !isStandardFamily(run.style.family))) await documentFonts(out).ready();
+}
+
+export const partsOf = (run: PlacedRun, { out, fontsFor }: DrawingTools) =>
+  isStandardFamily(run.style.family) ? fontsFor(run, run.style) : inFace(run, out);
 
 function inFace({ text, style }: PlacedRun, out: PDFDocument): WrittenPart[] {
   const face = loadedFontFace(style.family, style.bold, style.italic);
   return face ? [{ font: documentFonts(out).embed({ face }), text, width: fontTextWidth(face, text, 1) }] : [];
 }
 
-function drawRun({ fonts }: LayerForm, run: PlacedRun, parts: readonly WrittenPart[]) {
-  const { x, y, size, width, style, foreign } = run;
-  const { color, charSpacing = 0, hScale = 100, outline, outlineColor } = style;
+/** The horizontal scale, in percent. */
+export function scaleOf({ size, width, style, foreign }: PlacedRun, parts: readonly WrittenPart[]) {
+  const { charSpacing = 0, hScale = 100 } = style;
   const letters = parts.reduce((sum, part) => sum + part.width * size + charSpacing * [...part.text].length, 0);
-  const scale = foreign && letters > 0 ? (100 * width) / letters : hScale;
+  return foreign && letters > 0 ? (100 * width) / letters : hScale;
+}
+
+export const outlineOf = ({ size, style: { color, outline, outlineColor } }: PlacedRun) =>
+  outline
+    ? { color: strokeColor(outlineColor ?? color), width: Math.max(0.3, size * 0.04), tr: outlineColor ? 2 : 1 }
+    : undefined;
+
+function drawRun({ fonts }: LayerForm, run: PlacedRun, parts: readonly WrittenPart[]) {
+  const { x, y, size, style } = run;
+  const { color, charSpacing = 0 } = style;
+  const scale = scaleOf(run, parts);
+  const outline = outlineOf(run);
   const settings = [
     ...(scale === 100 ? [] : [operator('Tz', scale)]),
     ...(charSpacing ? [operator('Tc', charSpacing)] : []),
-    ...(outline
-      ? [strokeColor(outlineColor ?? color), operator('w', Math.max(0.3, size * 0.04)), `${outlineColor ? 2 : 1} Tr`]
-      : []),
+    ...(outline ? [outline.color, operator('w', outline.width), `${outline.tr} Tr`] : []),
   ];
   const shown = [
     `BT ${fillColor(color)} ${operator('Td', x, y)}`,
@@ -118,7 +134,7 @@ function drawRun({ fonts }: LayerForm, run: PlacedRun, parts: readonly WrittenPa
   return settings.length ? ['q', ...settings, ...shown, 'Q'] : shown;
 }
 
-const drawStroke = ({ x, y, length, width, dash, color }: ObjectStroke, height: number) => [
+export const drawStroke = ({ x, y, length, width, dash, color }: ObjectStroke, height: number) => [
   `${strokeColor(color)} ${operator('w', width)} ${dashes(dash)}`,
   `${pathOf([
     [x, height - y],

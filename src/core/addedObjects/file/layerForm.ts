@@ -18,8 +18,8 @@ export interface LayerForm {
 
 const PREFIX = { XObject: 'Im', ExtGState: 'GS' };
 
-export function createForm(context: PDFContext, fontsFor: FontsFor): LayerForm {
-  const resources: PDFDict = context.obj({});
+/** `resources` are those of a page on which it is drawn directly. */
+export function createForm(context: PDFContext, fontsFor: FontsFor, resources: PDFDict = context.obj({})): LayerForm {
   return {
     operators: [],
     resources,

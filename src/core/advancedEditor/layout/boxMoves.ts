@@ -20,6 +20,9 @@ export interface Obstacle {
   gap?: number | undefined;
 }
 
+/** In points: the frame of a text reaches about so far above its letters, from which distances are measured. */
+const FRAME_EDGE = 0.8;
+
 /** Where a box goes with the text. */
 export interface BoxMove extends Along {
   /** It has no room on its page, and could have none on another one. */
@@ -35,6 +38,7 @@ export function goBelowObstacles(stage: FlowStage, pushed: Pushes): ReadonlyMap<
   const { geom, obstacles, arriving = 0 } = inputs;
   const free = upright.filter(({ key }) => !drawnAround.has(key));
   const downs = new Map<string, number>();
+  const above: Extents[] = [];
   for (const obstacle of fromTop(obstacles.map(one => ({ ...one, ...extentsAt(one.rect, geom.rotation) })))) {
     const items = [
       ...free.map(item => {
@@ -54,18 +58,25 @@ export function goBelowObstacles(stage: FlowStage, pushed: Pushes): ReadonlyMap<
       return { ...item, perp: [item.perp[0] - grown - down, item.perp[1] - down] as const };
     });
     const [below] = fromTop(standing.filter(item => isUnder(item, obstacle)));
-    const above = fromTop(standing.filter(item => sharesColumn(item, obstacle))).at(-1);
+    const last = fromTop(standing.filter(item => sharesColumn(item, obstacle))).at(-1);
     const isOfPage = standing.length > 0 && belongsToPage(obstacle, { texts: standing, geom, limitOf });
-    const down = isOfPage
+    const alongText = isOfPage
       ? 0
       : below
         ? below.drop - below.stood
-        : above
-          ? above.drop - above.stood + above.longer
+        : last
+          ? last.drop - last.stood + last.longer
           : arriving;
-    downs.set(obstacle.id, down);
     const [low, high] = obstacle.perp;
+    // Paragraphs that have come from another page make room for each other.
+    const lowest = Math.min(...above.flatMap(one => (sharesColumn(one, obstacle) ? one.perp[0] : [])));
+    const under = high - alongText - FRAME_EDGE - lowest;
+    const isText = obstacle.gap !== undefined && !obstacle.isNew;
+    const down = isText && under > FRAME_EDGE ? alongText + under : alongText;
+    downs.set(obstacle.id, down);
     const place = obstacle.isNew ? obstacle : { ...obstacle, perp: [low - down, high - down] as const };
+    if (obstacle.gap !== undefined)
+      above.push({ along: place.along, perp: [place.perp[0] - obstacle.gap, place.perp[1]] });
     const obstructed = obstaclePushes(items, [place], obstacle.gap);
     for (const [key, push] of pushed) pushed.set(key, push + (obstructed.get(drawnAround.get(key) ?? key) ?? 0));
   }

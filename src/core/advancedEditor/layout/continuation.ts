@@ -194,7 +194,7 @@ export function continuedObject({ down, aside, lines, of }: ContinuedText, geom:
     spans.push(...written.spans.map(span => ({ ...span, start: span.start + at, end: span.end + at })));
     text += written.text;
   }
-  const style = { ...of.style, ...spacingOf(lines, of.style) };
+  const style = { ...of.style, ...spacingOf(lines.length > 1 ? lines : of.lines, of.style) };
   const own = spans.length > MOST_SPANS ? [] : spans;
   const layout = layoutTextObject(text, style, own);
   const top = first.baseline + down - (layout.lines[0]?.baseline ?? 0);
@@ -258,7 +258,9 @@ function writtenLine(line: LeavingLine, of: LeavingText, indent: number) {
   const spaces = Array.from(text.slice(from).matchAll(/\s+/g), ({ 0: { length }, index }) => {
     return [from + index, from + index + length] as const;
   });
-  const isUnseen = Math.abs(spare) / length < LEAST_SEEN * of.style.size;
+  // A line that is justified is told by its spaces.
+  const isFull = of.style.align === 'justify' && end < of.text.trimEnd().length && spaces.length > 0;
+  const isUnseen = !isFull && Math.abs(spare) / length < LEAST_SEEN * of.style.size;
   if (isUnseen) stretch([[from, text.length - 1]], spare);
   else if (spaces.length) stretch(spaces, spare);
   return { text, spans };
@@ -273,3 +275,6 @@ export const isContinuedNote = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+
 
 /** The rule over them, on a page that had none. */
 export const isContinuedRule = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+)*-r\d+$/.test(id);
+
+/** Of a table that has come along: what is drawn around its cells and behind them. `continuedShapes` names it so. */
+export const isContinuedShape = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+)*-t\d+-\d+$/.test(id);

@@ -42,6 +42,8 @@ interface Sought {
   written: readonly Point[];
   /** The last operation that shows some of the letters. */
   op: number;
+  /** The place is the last one before this operation, and not the first one after the letters. */
+  until?: number | undefined;
   /** Right after it. */
   next?: ContentPlace;
   /** What is painted after that would hide some of the new text. */
@@ -104,8 +106,25 @@ export function contentPlaces(
   );
 }
 
+/** Where a text comes that the page didn't have: right before an operation of the page, or after it. */
+export type Neighbour = { before: number } | { after: number };
+
+/** For such texts, each with its ends. */
+export function placesBeside(
+  text: PageText,
+  texts: readonly { beside: Neighbour; written: readonly Point[] }[],
+  pageBox: Rect,
+): (ContentPlace | undefined)[] {
+  const sought = texts.map(({ beside, written }): Sought => {
+    const [op, until] = 'after' in beside ? [beside.after] : [-1, beside.before];
+    return { letters: [], written, op, until, isHidden: false, isCovered: false };
+  });
+  seek(text.streams.get('') as ContentText, sought, pageBox);
+  return sought.map(({ next, isHidden }) => (isHidden ? undefined : next));
+}
+
 /** The operation of the page itself that shows it, perhaps by a form. */
-function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): number {
+export function placeOnPage({ streams }: PageText, { stream, op }: TextFragment): number {
   let place = op;
   for (let caller = streams.get(stream)?.caller; caller; caller = streams.get(caller.id)?.caller) place = caller.op;
   return place;
@@ -147,13 +166,17 @@ function seek(content: ContentText, sought: readonly Sought[], pageBox: Rect) {
     const room = inflate(clip, 1);
     for (const text of sought) {
       if (text.op > op || text.isCovered) continue;
-      if (!text.next && !isMarked && text.written.every(point => isInRect(point, room)))
+      const isSought = text.until === undefined ? !text.next : op < text.until;
+      if (isSought && !isMarked && text.written.every(point => isInRect(point, room))) {
         text.next = { op, back, ...(inText && { line: pen.lineMatrix }) };
+        text.isHidden = false;
+      }
       // What is painted until the cover could hide a text that has moved.
       if (isWide && !inText && !(isMarked && text.place && !text.place.isMarked)) text.place = { op, back, isMarked };
     }
   }
 
+  offer(-1);
   for (const [index, operation] of ops.entries()) {
     const { op } = operation;
     if (inText && LINE_STARTS.has(op)) offer(index - 1);

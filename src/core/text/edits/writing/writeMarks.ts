@@ -7,18 +7,21 @@ import type { PageWriter } from './pageWriter';
 
 type FontNames = Pick<PageWriter, 'nameOf' | 'encode'>;
 
-/** Glyphs at their place on the page. */
-export interface PlacedMark extends Mark {
+/** What is drawn together, at its place on the page. */
+export interface WrittenMark extends Pick<Mark, 'pen' | 'shown' | 'advance'> {
   at: Point;
   u: Point;
-  /** The fragment whose place in the content they take. */
-  run: TextFragment;
   /** What the file says in the place of this glyph and perhaps its neighbours. */
   actual?: ActualText | undefined;
 }
 
+export interface PlacedMark extends WrittenMark, Mark {
+  /** The fragment whose place in the content they take. */
+  run: TextFragment;
+}
+
 /** In as few operations as the places of the glyphs allow. */
-export function writeMarks(marks: readonly PlacedMark[], fonts: FontNames): string {
+export function writeMarks(marks: readonly WrittenMark[], fonts: FontNames): string {
   const parts: string[] = [];
   /** What a `TJ` has so far, and where the pen stands after it. */
   let items: string[] = [];
@@ -61,7 +64,7 @@ export function writeMarks(marks: readonly PlacedMark[], fonts: FontNames): stri
 }
 
 /** By mark, where all glyphs that the text stands for are still together. */
-function wholeActualTexts(marks: readonly PlacedMark[]): (ActualText | undefined)[] {
+function wholeActualTexts(marks: readonly WrittenMark[]): (ActualText | undefined)[] {
   const starts = marks.flatMap(({ actual }, index) => (index && actual === marks[index - 1]?.actual ? [] : index));
   return starts.flatMap((start, rank) => {
     const count = (starts[rank + 1] ?? marks.length) - start;

@@ -83,6 +83,12 @@ function comeTo(app: AppWindow, box: ExtraBox): Point {
   return by;
 }
 
+/** Of what was on its page before it became a box: `before` is where it would stand, had no text moved. */
+export function noteCome(box: ExtraBox, before: ExtraBox, geom: PageGeom): void {
+  const [[x, y], [left, bottom]] = [placeOf(box, geom), placeOf(before, geom)];
+  taken.set(box, [x - left, y - bottom]);
+}
+
 /** Where a table stood when the editor was opened that is made of printed words. */
 export const stoodAt = (app: AppWindow, box: ExtraBox, geom: PageGeom): Rect => from(box, comeTo(app, box), geom);
 

@@ -23,7 +23,7 @@ import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions, changeExtras } from '../../../state/advancedEditor/editorUi';
 import { noteParagraphs } from '../../../state/advancedEditor/readParagraphs';
-import { leavingCount } from '../../../state/advancedEditor/textFlow';
+import { leavingCount, textFlow } from '../../../state/advancedEditor/textFlow';
 import { cleaningUi } from '../../../state/cleaning';
 import { sourceLookup } from '../../../state/document/document';
 import { advancedEditor } from '../../../state/frame/frame';
@@ -42,6 +42,7 @@ import { advancedEditorFeature } from '../feature';
 import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
 import { openBox, typeInBox } from '../objects/typeBox';
 import { openEditor } from '../openEditor';
+import { layOut } from './laidOutPages';
 import { geomOf } from './printedPages';
 
 const PAGE = {
@@ -329,8 +330,7 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(objects).toMatchObject([{ text: 'Avant la fin.\nDernier texte.' }]);
   const [first, second] = await linesIn(files.get('/a.pdf'));
   expect(first?.join()).toContain('Premier texte.');
-  expect(second).toMatchObject([/\d+ La suite\./, /\d+ Sa fin\./].map(line => expect.stringMatching(line)));
-  expect(Number.parseInt(second?.[0] ?? '', 10)).toBeLessThan(Math.min(...objects.map(({ rect }) => rect[1])));
+  expect(second).toEqual(['170 Avant la fin.', '150 Dernier texte.', '132 La suite.', '112 Sa fin.']);
 });
 
 test('the end of an invoice does not go to the page of the next one', async () => {
@@ -385,7 +385,42 @@ test('what came from the page before makes room for more lines, also above the r
   typeInBox(app, [11, 11], '\nencore');
   expect(await save(app, 'save', { closes: true })).toBe(true);
   const [first] = await linesIn(files.get('/a.pdf'));
-  expect(first).toEqual(['122 la fin.', '82 Dernier texte.']);
+  expect(first).toEqual(['170 Le début et', '146 encore', '122 la fin.', '82 Dernier texte.']);
+});
+
+test('of two paragraphs that came from the page before, the lower one stays below the upper one that has grown', async () => {
+  const text = '<<>> stream BT /F 12 Tf 20 106 Td (La suite.) Tj 0 -40 Td (Dernier texte.) Tj ET';
+  const { app, state, files } = await play({}, text);
+  const come = ['Le premier.', 'Le second.'].map(
+    (text, at): AddedText => ({
+      ...{ kind: 'text', id: `p7-${at}`, rotation: 0, rect: [18, 161.6 - at * 30, 150, 180 - at * 30] },
+      ...{ text, style: { ...DEFAULT_TEXT_STYLE, size: 12 } },
+    }),
+  );
+  app.doc.update(pages => changePage(pages, state().pages[0]?.id ?? '', () => ({ objects: come })));
+  openEditor(app);
+  const [page] = state().pages as [PageRef];
+  const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
+  noteParagraphs(app, page, await pageTextBlocks(source, 0));
+  const geom = geomOf(sizeIn(source, page) as PageSize, page);
+  const shown = () => app.get(layOut)(state().pages)[0]?.objects ?? [];
+  const topOf = (text: string) => shown().find(object => 'text' in object && object.text.startsWith(text))?.rect[3];
+  async function typeIn(id: string, added: string) {
+    const box = earlierBoxes(shown(), page.id, geom).find(({ box }) => box.id === id)?.box as ExtraBox;
+    takeUp(app, box, geom);
+    openBox(app, id);
+    typeInBox(app, [0, 0], added);
+    finishTyping(app);
+    await app.get(textFlow).follower?.settle();
+  }
+  await typeIn('p7-0', 'Encore\nplus\n');
+  await vi.waitFor(() => expect(topOf('Le second')).toBeLessThan(130));
+  const top = topOf('Le second');
+  await typeIn('p7-1', 'Et ');
+  expect(topOf('Et Le second')).toBeCloseTo(top ?? 0, 0);
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  const [first] = await linesIn(files.get('/a.pdf'));
+  expect(first).toEqual(['168 Encore', '154 plus', '140 Le premier.', '110 Et Le second.', '77 La suite.']);
 });
 
 test('a printed table of contents and bookmarks lead to the page to which a heading was pushed', async () => {
@@ -457,7 +492,10 @@ test('a footnote goes to the next page with its reference, and comes back with u
   openEditor(app);
   push(100, 60);
   await save(app, 'save');
-  expect(await linesIn(files.get('/a.pdf'))).toEqual([['170 Titre', '140 Premier texte'], []]);
+  expect(await linesIn(files.get('/a.pdf'))).toEqual([
+    ['170 Titre', '140 Premier texte'],
+    ['170 Dernier texte1', '14 1 Acte du 4 juin 1981.'],
+  ]);
   const [rule, text, note] = state().pages[1]?.objects ?? [];
   expect([rule, text, note]).toMatchObject([
     { kind: 'shape' },

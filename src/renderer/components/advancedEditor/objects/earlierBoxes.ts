@@ -10,12 +10,14 @@ import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { placesBefore } from '../../../../core/advancedEditor/layout/tablesInText';
 import { changePage } from '../../../../core/document/pageList';
 import { inflate, intersect } from '../../../../core/geometry/geometry';
+import { FRAME_PADDING } from '../../../../core/textStyle/textStyle';
 import { changeDraft } from '../../../state/advancedEditor/editorUi';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { useSlice } from '../../../window/hooks';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
+import { noteCome } from '../layout/carryBoxes';
 import { geomOf } from './displayFrame';
 
 interface EarlierBox {
@@ -64,14 +66,21 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
   const isFree = (box.kind === 'table' || !!arrived) && !places.some(other => intersect(inflate(other, -2), place));
   const others = arrivedObjects(record, geom).filter(other => other !== arrived);
   const around = [...places, ...others.map(other => arrivedBlock(other, geom, 0).bbox)];
-  const gap = arrived && gapBelow(arrived, around, geom);
-  const among = isFree && { isFree, ...(box.kind === 'table' && { stood }), ...(gap !== undefined && { gap }) };
+  // It keeps its place among the others from the start: they may have pushed each other.
+  const asText = arrived && {
+    ...{ push: true as const, gap: gapBelow(arrived, around, geom) ?? 0 },
+    // As high as its lines, from which the gap is measured.
+    height: box.height - 2 * FRAME_PADDING,
+  };
+  const among = isFree && { isFree, ...(box.kind === 'table' && { stood }), ...asText };
   const parts = new Set(found.parts);
+  const taken = { ...box, ...among };
+  if (isFree && asText) noteCome(taken, { ...found.box, height: taken.height }, geom);
   changeDraft(app, (pages, extras) => ({
     pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
     additions: {
       ...extras,
-      boxes: [...extras.boxes, { ...box, ...among }],
+      boxes: [...extras.boxes, taken],
     },
   }));
 }
