@@ -101,9 +101,9 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
   /** They can go with a signature all the same. */
-  const unmoved = flowing.flatMap(({ drawing }): PlacedDrawing[] => {
+  const unmoved = flowing.flatMap(({ drawing, added }): PlacedDrawing[] => {
     const { rect } = drawing;
-    if (!pictures.has(String(rect)) || drawings.some(other => String(other.rect) === String(rect))) return [];
+    if (added || !pictures.has(String(rect)) || drawings.some(other => String(other.rect) === String(rect))) return [];
     const before = movedBefore.find(({ zone }) => String(zone) === String(rect));
     return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
   });
