@@ -85,7 +85,7 @@ export function headingsAbove<Item extends Extents & { block?: TextBlock }>(
     ((first.block && block.fontSize > first.block.fontSize + LARGER) ||
       (block.bold && !first.block?.bold) ||
       (isCapital(block) && !(first.block && isCapital(first.block))) ||
-      NEW_PART.test(block.flowText)) &&
+      (NEW_PART.test(block.flowText) && /\s\S/.test(block.flowText))) &&
     block.lines.length < 3 &&
     !/[.,;]\s*$/.test(block.flowText);
   const column = fromTop(items.filter(item => sharesColumn(item, first)));

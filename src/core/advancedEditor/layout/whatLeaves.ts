@@ -3,6 +3,7 @@ import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
+import { fromTop } from './columns';
 import { dropOf, type FlowStage } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
@@ -144,9 +145,12 @@ export function whatLeaves(stage: FlowStage, settled: Settled) {
   const gone = new Set([...above, ...leaving.map(({ block }) => block.key)]);
   const signatures = settled.signatures.filter(({ texts, leaves }) => leaves || texts.some(({ key }) => gone.has(key)));
   if (!above.length && !signatures.length) return { ...along, leaving };
+  const [top] = fromTop(stage.upright);
+  // A page isn't emptied for them.
+  const canGo = ({ key, block }: Standing) => key !== top?.key || stayingOf(block.lines) > 0;
   const withAbove = leavingWith({
     whole: new Set([...above, ...signatures.flatMap(({ texts }) => texts.map(({ key }) => key))]),
-    ends: new Set(signatures.map(({ above }) => above.key)),
+    ends: new Set(signatures.flatMap(({ above }) => (canGo(above) ? above.key : []))),
   });
   return { ...alongWith(withAbove), leaving: withAbove };
 }
