@@ -22,12 +22,12 @@ const SALUTATION =
 const SUBJECT =
   /^(?:objet|concerne|[nv]os? ?\/? ?réf|réf|betreff|betr\.|ihr zeichen|subject|re:|asunto|ref\.)[^:]{0,20}:/i;
 const FAREWELL =
-  /\b(?:agréer|croire|recevoir)\b[^.]*,[^.]*\b(?:mes|nos|ma|notre|l['’]\p{L}+)\b|salutations|cordialement|^fait (?:à|en|pour)\b|^yours |\b(?:sincerely|faithfully)\b|^(?:kind|best|with)[^.]* regards|freundliche[nm]? gr(?:ü|u)(?:ß|ss)|hochachtungsvoll|atentamente|cordial saludo/iu;
+  /\b(?:agréer|croire|recevoir)\b[^.]*,[^.]*\b(?:mes|nos|ma|notre|l['’]\p{L}+)\b|salutations|cordialement|^fait (?:à|en|pour)(?!\p{L})|^yours |\b(?:sincerely|faithfully)\b|^(?:kind|best|with)[^.]* regards|freundliche[nm]? gr(?:ü|u)(?:ß|ss)|hochachtungsvoll|atentamente|cordial saludo/iu;
 
 const linesOf = ({ text }: TextBlock) => text.split('\n').map(line => line.trim());
-const isLong = ({ block }: Placed) => block.lines.length >= LONG && block.flowText.length > 120;
+export const isLong = ({ block }: Placed) => block.lines.length >= LONG && block.flowText.length > 120;
 
-const isFarewell = ({ block }: Placed) => FAREWELL.test(block.flowText);
+export const isFarewell = ({ block }: Placed) => FAREWELL.test(block.flowText);
 
 /** Letters have one in their head, also where that is the same on each page. */
 export const isSalutation = ({ flowText }: TextBlock) => SALUTATION.test(flowText.trim());

@@ -216,7 +216,11 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
     const own = lines.slice(staying).map(line => lineFrom(line, first.start));
     texts.push({ text: { ...look, lines: own, width, ...(table && { table }) }, area });
   }
-  return { written, texts: [...withNotes(texts, notes), ...notes] };
+  // A frame without text, such as that for a stamp, has its place among them.
+  const frames = tables
+    .filter(table => !texts.some(({ text }) => text.table === table))
+    .map((table): SeenText => ({ text: { ...placeAsText(table.area), table }, area: table.area }));
+  return { written, texts: [...withNotes(texts, notes), ...frames, ...notes] };
 }
 
 /** All of a paragraph as it stands on its page, and how it looks from the first line on that leaves. */

@@ -69,6 +69,11 @@ function gapWithin({ text: above }: Row, { text: below }: Row) {
 
 /** In points. */
 const LARGER = 0.5;
+/** Such headings can look as the text does. */
+export const NEW_PART =
+  /^\W*(?:annexe|appendi|anhang|anlage|anexo|chapitre|chapter|kapitel|cap[ií]tulo|partie|titre|article)\b/i;
+
+const isCapital = ({ flowText }: TextBlock) => /\p{Lu}{3}/u.test(flowText) && flowText === flowText.toUpperCase();
 
 /** The headings right above something: they go along, rather than stay alone. */
 export function headingsAbove<Item extends Extents & { block?: TextBlock }>(
@@ -77,7 +82,10 @@ export function headingsAbove<Item extends Extents & { block?: TextBlock }>(
 ): Item[] {
   const isHeading = ({ block }: Item) =>
     !!block &&
-    ((first.block && block.fontSize > first.block.fontSize + LARGER) || (block.bold && !first.block?.bold)) &&
+    ((first.block && block.fontSize > first.block.fontSize + LARGER) ||
+      (block.bold && !first.block?.bold) ||
+      (isCapital(block) && !(first.block && isCapital(first.block))) ||
+      (NEW_PART.test(block.flowText) && /\s\S/.test(block.flowText))) &&
     block.lines.length < 3 &&
     !/[.,;]\s*$/.test(block.flowText);
   const column = fromTop(items.filter(item => sharesColumn(item, first)));

@@ -124,7 +124,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
   const downs = goBelowObstacles(stage, pushed);
   const asides = changeColumns(stage, pushed);
   const floorOf = keepOnPage(stage, pushed, asides);
-  const { rows, leavingTables } = settleDrawings(stage, pushed, asides);
+  const { rows, leavingTables, signatures } = settleDrawings(stage, { pushed, asides, floorOf });
   pushTogether(bounds, pushed, key => (spacesBefore.get(key) ?? 0) - (pushedBefore.get(key) ?? 0));
   for (const [key, push] of risen) if (push) pushed.set(key, (pushedBefore.get(key) ?? 0) + push);
   for (const [key, push] of pushed) pushed.set(key, toHundredth(push));
@@ -146,6 +146,7 @@ export function pageFlow(inputs: FlowInputs): PageFlow {
     asides,
     floorOf,
     leavingTables,
+    signatures,
     texts,
     atFoot,
     drawings: placed,

@@ -69,6 +69,18 @@ test('what the last column has no room for goes on in the first one of the next 
   const columns = `${column(70, 'deux fois')}${column(320, 'neuf fois')}`;
   expect(joint(columns, `${column(70, 'onze fois')}${column(320, 'cent fois')}`)?.column).toBeCloseTo(70, 0);
   expect(joint(columns, FULL)).toBeUndefined();
+
+  const rest = (x: number, count: number) =>
+    `BT /F 11 Tf 14 TL ${x} 760 Td ${'(Le comité se réunit onze fois par an, à) Tj T* '.repeat(count)}(Brest.) Tj ET `;
+  expect(joint(columns, rest(70, 3) + rest(320, 5))?.column).toBeCloseTo(70, 0);
+  expect(joint(FULL, rest(70, 3) + rest(320, 5))).toBeUndefined();
+});
+
+test('texts side by side elsewhere on a page say nothing of how it goes on', () => {
+  const address = (x: number) =>
+    `BT /F 11 Tf 14 TL ${x} 800 Td (Service de l\\'urbanisme de Brest) Tj T* (Place de la Mairie) Tj T* (Deuxième étage) Tj ET `;
+  const next = line(760, 'Un retard donne lieu à une pénalité de dix euros.');
+  expect(joint(`${address(70)}${address(320)}${FULL}`, next)).toBeDefined();
 });
 
 test('a page is full where its text ends above its footnotes', () => {

@@ -7,7 +7,7 @@ import type { PageGeom } from './boxObjects';
 import { bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
 import { ABOVE_NOTE, plain } from './feet';
-import { isOneText, textColumns } from './nextColumn';
+import { isOneText, NEW_PART, textColumns } from './nextColumn';
 import type { PageFrame, PrintedPage } from './pageFrame';
 import { numbersIn, numbersOfThings } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
@@ -32,8 +32,6 @@ const FULL = 0.3;
 const SLACK_LINES = 0.5;
 /** In points, below a text that goes on on the next page. */
 const MOST_FREE = 80;
-const NEW_PART =
-  /^\W*(?:annexe|appendi|anhang|anlage|anexo|chapitre|chapter|kapitel|cap[ií]tulo|partie|titre|article)\b/i;
 const SENTENCE_END = /[.!?:;…»"”)]\s*$/;
 
 /** The paragraphs between header and footer, from above. */
@@ -65,6 +63,7 @@ const standsAnywhere = ({ block }: Placed, pages: readonly (readonly Placed[])[]
     }),
   );
 
+/** Long texts stand side by side. */
 function hasColumns(texts: readonly Placed[]) {
   const long = texts.filter(({ block }) => block.lines.length > 2);
   return long.some(a =>
@@ -75,24 +74,47 @@ function hasColumns(texts: readonly Placed[]) {
   );
 }
 
+/** The cells of one row of a table without rules. */
+const isRow = (texts: readonly Placed[]) =>
+  texts.length === 2 && texts.every(({ perp }) => Math.abs(perp[1] - (texts[0]?.perp[1] ?? 0)) < SAME_PLACE);
+
 /** Columns of one text are as wide as each other, in points. */
 const SAME_WIDTH = 5;
 
 const leftOf = (texts: readonly Extents[]) => Math.min(...texts.map(({ along }) => along[0]));
 const widthOf = (texts: readonly Extents[]) => Math.max(...texts.map(({ along }) => along[1])) - leftOf(texts);
 
-/** From the left, the columns with which the text of a page begins or ends. Just one where it has none. */
-function columnsAt(end: 'top' | 'foot', texts: readonly Placed[]): Placed[][] {
+const isAsWideAs = (a: readonly Extents[], b: readonly Extents[]) => Math.abs(widthOf(a) - widthOf(b)) < SAME_WIDTH;
+
+interface JoinedColumns {
+  /** From the left. Just one where the text has none. */
+  columns: Placed[][];
+  /** What stands side by side there. */
+  band: readonly (readonly Placed[])[];
+  /** These are no texts that could be others. */
+  isPlain: boolean;
+}
+
+/** The columns with which the text of a page begins or ends. `before` are those of the page before. */
+function columnsAt(end: 'top' | 'foot', texts: readonly Placed[], before?: JoinedColumns): JoinedColumns {
   const all = standing(
     texts.map(({ block }) => block),
     { edits: [], boxes: new Map() },
   );
   const band = bandsWithColumns(all).at(end === 'top' ? 0 : -1) ?? [];
   const columns = band.flatMap(textColumns).map(fromTop);
-  const goOn = columns.every(
-    (column, at) => column.some(({ isText }) => isText) && (!at || isOneText(columns[at - 1] ?? [], column)),
-  );
-  return columns.length > 1 && goOn ? columns : [[...texts]];
+  const standAs = (others: readonly (readonly Placed[])[] = []) =>
+    columns.length === others.length &&
+    columns.every((column, at) => Math.abs(leftOf(column) - leftOf(others[at] ?? [])) < SAME_PLACE);
+  const areAsWide = columns.every((column, at) => isAsWideAs(column, before?.columns[at] ?? []));
+  // However short they are, columns in the same places go on with their text.
+  const goOn =
+    columns.every(column => column.some(({ isText }) => isText)) &&
+    ((standAs(before?.columns) && areAsWide) ||
+      columns.every((column, at) => !at || isOneText(columns[at - 1] ?? [], column)));
+  if (columns.length > 1 && goOn) return { columns, band, isPlain: true };
+  const isPlain = !hasColumns(band.flat()) || (isRow(band.flat()) && (!before || standAs(before.band)));
+  return { columns: [[...texts]], band, isPlain };
 }
 
 /** As if they stood where the first one does. */
@@ -108,7 +130,7 @@ const above = (columns: readonly (readonly Placed[])[]) =>
 
 /** How far from the left of a page each of the columns begins in which its text ends. Nothing where it has none. */
 export function columnsOfPage(page: FramedPage): readonly number[] {
-  const columns = columnsAt('foot', bodyOf(page));
+  const { columns } = columnsAt('foot', bodyOf(page));
   const [from] = extentsAt(page.geom.view, page.geom.rotation).along;
   return columns.length > 1 ? columns.map(column => leftOf(column) - from) : [];
 }
@@ -158,7 +180,9 @@ export function jointOf(
 ): Joint | undefined {
   const [all, allOthers] = [bodyOf(page), bodyOf(next)];
   if (!all.length || !allOthers.length) return undefined;
-  const [own, following] = [columnsAt('foot', all), columnsAt('top', allOthers)];
+  const ending = columnsAt('foot', all);
+  const beginning = columnsAt('top', allOthers, ending);
+  const [own, following] = [ending.columns, beginning.columns];
   const columns = [...above(own), ...above(following)];
   const [texts = [], others = []] = [columns[own.length - 1], columns[own.length]];
   const first = others[0];
@@ -169,11 +193,11 @@ export function jointOf(
       isSalutation(block) ||
       numbersIn(block.flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)),
   );
-  const isPlain = hasColumns(all) === own.length > 1 && hasColumns(allOthers) === following.length > 1;
-  const isAsWide = own.length === 1 || Math.abs(widthOf(texts) - widthOf(others)) < SAME_WIDTH;
+  const isAsWide = own.length === 1 || isAsWideAs(texts, others);
   if (
     restarts ||
-    !isPlain ||
+    !ending.isPlain ||
+    !beginning.isPlain ||
     !isAsWide ||
     own.length < following.length ||
     beginsAnew(all, allOthers, start, next.geom.rotation)
@@ -299,6 +323,6 @@ export function gapWithin(
 
 /** Below the last paragraph of a page, before another one. */
 export function usualGap(page: FramedPage): number {
-  const [texts = []] = columnsAt('foot', bodyOf(page)).slice(-1);
+  const [texts = []] = columnsAt('foot', bodyOf(page)).columns.slice(-1);
   return texts.length ? gapBetween(lowest(texts), lowest(texts), [texts]) : 0;
 }

@@ -74,7 +74,7 @@ export function placedDrawings(
         partsOf(drawing, inputs, inFile([...(rows.get(key) ?? []), ...shut]), inFile(rowsBefore.get(key)));
       const parts = partsWith(gone?.shut);
       const { along: across, perp } = extentsAt(drawing.rect, rotation);
-      return parts || by.some(length => Math.abs(length) > 0.01)
+      return parts || gone || by.some(length => Math.abs(length) > 0.01)
         ? [
             {
               ...drawing,

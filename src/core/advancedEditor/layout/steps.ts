@@ -7,7 +7,8 @@ import { ALL_ROWS, isBelow, type LeavingRows, leavingRowsOf, standsAt } from './
 import { type ColumnItem, intoNextColumns } from './nextColumn';
 import { BELOW_TEXT, sumOf } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
-import { downAt, LEAST_GROWTH } from './standing';
+import { type Signature, signaturesIn, standsIn } from './signatures';
+import { downAt, LEAST_GROWTH, type Standing } from './standing';
 
 /** All that stands below what has grown or shrunk moves by as much. */
 export const pushesOf = ({ paragraphs, apart, spaced, spacedBefore, pushedBefore }: FlowStage): Pushes =>
@@ -100,6 +101,33 @@ export function keepOnPage(
   return floorOf;
 }
 
+interface Texts {
+  pushed: ReadonlyMap<string, number>;
+  asides: ReadonlyMap<string, Point>;
+  /** How far down a text may reach. */
+  floorOf(item: Extents): number;
+}
+
+/** Where the texts of the page stand, and which of them its end has no room for. */
+export function textsAtEnd(
+  { inputs, upright, former, pushedBefore, isRaised, cannotLeave }: FlowStage,
+  { pushed, asides, floorOf }: Texts,
+) {
+  const isLower = (item: Standing) => {
+    const old = former.get(item.key);
+    return (
+      asides.has(item.key) || !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01
+    );
+  };
+  return {
+    standing: inTheirColumns(upright, asides, inputs.geom.rotation),
+    isOver: (item: Standing) =>
+      (isRaised || isLower(item)) &&
+      !cannotLeave(item.block) &&
+      item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5,
+  };
+}
+
 /** Whether a picture without text can go to another page. */
 export const canGoOn = (
   { inside, drawing: { images, shapes } }: FlowingDrawing,
@@ -109,9 +137,29 @@ export const canGoOn = (
 /** In points: lengths are rounded. */
 const LEAST_OVER = 0.01;
 
-/** Which tables leave the page, or rows of them. What can't be drawn anew stays on it, and lines between columns end with the page. */
-export function settleDrawings(stage: FlowStage, pushed: Pushes, asides: ReadonlyMap<string, Point>) {
+/** In points: rules and marks are lower. */
+const LEAST_BOX = 20;
+
+/**
+ * Which tables leave the page, or rows of them, and the signatures that do, with the frames for a stamp beside them. What
+ * can't be drawn anew stays on it, and lines between columns end with the page.
+ */
+export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes }) {
   const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave } = stage;
+  const { pushed, asides } = texts;
+  const { standing, isOver } = textsAtEnd(stage, texts);
+  // A form field can't leave the page, and wouldn't be left alone there.
+  const fields = (inputs.fields ?? []).map(rect => extentsAt(rect, inputs.geom.rotation));
+  const signatures = signaturesIn(standing).filter(signature => !fields.some(field => standsIn(signature, field)));
+  const canBeDrawn = ({ drawing, inside }: FlowingDrawing) =>
+    !!drawing.shapes &&
+    !drawing.images.length &&
+    !upright.some(text => inside.has(text.key) && cannotLeave(text.block));
+  const isIn = (item: FlowingDrawing, signature: Signature<Standing>) =>
+    !item.added &&
+    canBeDrawn(item) &&
+    (item.inside.size > 0 || Math.min(...[item.along, item.perp].map(([from, to]) => to - from)) > LEAST_BOX) &&
+    standsIn(signature, item);
   const rows: Map<string, NonNullable<ReturnType<PushesAround['rows']['get']>>> = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
   const leavingTables = new Map<string, LeavingRows>();
@@ -132,7 +180,8 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes, asides: Readonl
     const leaving = leavingRowsOf(item, stage.view, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
     const texts = upright.filter(text => inside.has(text.key) && isBelow(text, leaving));
     const isPlain = drawing.shapes && !drawing.images.length;
-    if (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block))) {
+    const isSigned = !inside.size && signatures.some(signature => isIn(item, signature));
+    if (isSigned || (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block)))) {
       leavingTables.set(key, leaving);
       continue;
     }
@@ -140,5 +189,11 @@ export function settleDrawings(stage: FlowStage, pushed: Pushes, asides: Readonl
     const over = push - Math.max(before, heightNow(perp[0]) - end);
     if (over > 0) for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);
   }
-  return { rows, leavingTables };
+  const withFrames = signatures.map(signature => {
+    const own = apart.filter(item => isIn(item, signature));
+    const leaves = signature.texts.some(isOver) || own.some(({ key }) => leavingTables.has(key));
+    for (const { key } of leaves ? own : []) leavingTables.set(key, ALL_ROWS);
+    return { ...signature, leaves };
+  });
+  return { rows, leavingTables, signatures: withFrames };
 }

@@ -1,15 +1,17 @@
 // What no longer fits on its page, and what goes along with it.
 import { clamp } from '../../../shared/clamp';
-import type { Point } from '../../geometry/geometry';
+import { moveRect, type Point } from '../../geometry/geometry';
+import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
+import { fromTop } from './columns';
 import { dropOf, type FlowStage } from './flowStage';
-import { isBelow, type LeavingRows } from './leavingRows';
+import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
 import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
 import type { PlacedDrawing } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
 import type { Standing } from './standing';
-import { canGoOn, inTheirColumns } from './steps';
+import { canGoOn, inTheirColumns, type settleDrawings, textsAtEnd } from './steps';
 
 /** Where everything stands now. */
 interface Settled {
@@ -18,6 +20,7 @@ interface Settled {
   /** How far down a text may reach. */
   floorOf(item: Extents): number;
   leavingTables: ReadonlyMap<string, LeavingRows>;
+  signatures: ReturnType<typeof settleDrawings>['signatures'];
   texts: readonly PlacedParagraph[];
   atFoot: readonly PlacedParagraph[];
   drawings: readonly PlacedDrawing[];
@@ -36,21 +39,35 @@ function linesAbove({ block, perp, grown }: Standing, limit: number) {
   return clamp(Math.floor((perp[1] - limit + 0.5) / height), 0, length - 1);
 }
 
-/** Answers the paragraphs that leave the page, where `along` names those that have to in any case. */
-function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables }: Settled) {
-  const { upright, former, pushedBefore, drawnAround, isRaised, view, cannotLeave } = stage;
-  const { geom } = stage.inputs;
-  const standing = inTheirColumns(upright, asides, geom.rotation);
-  const isLower = (item: Standing) => {
-    const old = former.get(item.key);
-    return (
-      asides.has(item.key) || !old || dropOf(item, pushed) + item.grown > dropOf(old, pushedBefore) + old.grown + 0.01
-    );
+/** What has to leave in any case, by its keys. */
+interface TakenAlong {
+  whole: ReadonlySet<string>;
+  /** Paragraphs of which at least the last lines go. */
+  ends: ReadonlySet<string>;
+}
+
+const NOTHING: TakenAlong = { whole: new Set(), ends: new Set() };
+
+/** So many lines of a paragraph stay when its last ones go. */
+const stayingOf = ({ length }: { length: number }) => (length < 2 * LEAST_TOGETHER ? 0 : length - LEAST_TOGETHER);
+
+/** Answers the paragraphs that leave the page. */
+function leavingTexts(stage: FlowStage, settled: Settled) {
+  const { upright, apart, drawnAround, view, cannotLeave } = stage;
+  const { pushed, asides, floorOf, leavingTables } = settled;
+  const { standing, isOver } = textsAtEnd(stage, settled);
+  const free = standing.filter(item => !drawnAround.has(item.key) && !cannotLeave(item.block));
+  const over = free.filter(isOver);
+  const drawn = inTheirColumns(apart, asides, stage.inputs.geom.rotation)
+    .filter(({ inside, drawing }) => inside.size || drawing.images.length)
+    .map(({ key, along, perp }): Extents & { key: string; block?: TextBlock } => ({ key, along, perp }));
+  const tables = drawn.filter(({ key }) => leavingTables.get(key) === ALL_ROWS);
+  /** They never stay alone at the foot of the page. */
+  const headingsOf = ({ whole, ends }: TakenAlong) => {
+    const goes = ({ key, block }: Standing) => whole.has(key) || (ends.has(key) && !stayingOf(block.lines));
+    const leaving = [...over, ...free.filter(goes), ...tables];
+    return new Set(leaving.flatMap(item => headingsAbove([...free, ...drawn], item).map(({ key }) => key)));
   };
-  const canLeave = (item: Standing) => (isRaised || isLower(item)) && !cannotLeave(item.block);
-  const isOver = (item: Standing) => item.perp[0] - dropOf(item, pushed) - item.grown < floorOf(item) - 0.5;
-  const free = standing.filter(item => !drawnAround.has(item.key) && canLeave(item));
-  const headings = new Set(free.filter(isOver).flatMap(text => headingsAbove(free, text)));
   /** What stands in a table goes or stays with its row; undefined for other texts. */
   const leavesWithRow = new Map(
     upright.flatMap(item => {
@@ -59,26 +76,38 @@ function leavingTexts(stage: FlowStage, { pushed, asides, floorOf, leavingTables
       return table === undefined ? [] : [[item.key, !!rows && isBelow(item, rows)] as const];
     }),
   );
-  return (along: ReadonlySet<string>) =>
-    standing.flatMap((item): LeavingParagraph[] => {
+  return (along: TakenAlong) => {
+    const headings = headingsOf(along);
+    return standing.flatMap((item): LeavingParagraph[] => {
       const drop = dropOf(item, pushed);
       const [low, high] = [item.perp[0] - drop - item.grown, item.perp[1] - drop];
       const withRow = leavesWithRow.get(item.key);
-      const isWhole = headings.has(item) || along.has(item.key) || !!withRow;
-      if (!(withRow ?? (canLeave(item) && (isWhole || isOver(item))))) return [];
+      const isWhole = headings.has(item.key) || along.whole.has(item.key) || !!withRow;
+      const isEnd = along.ends.has(item.key);
+      if (!(withRow ?? (isWhole || isEnd ? !cannotLeave(item.block) : isOver(item)))) return [];
       const [left, right] = item.along;
       const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
       const end = view.perp[1] - floorOf(item);
-      return [{ block: item.block, ...place, end, staying: isWhole ? 0 : linesAbove(item, floorOf(item) + drop) }];
+      const fitting = isWhole ? 0 : linesAbove(item, floorOf(item) + drop);
+      const staying = isEnd ? Math.min(fitting, stayingOf(item.block.lines)) : fitting;
+      return [{ block: item.block, ...place, end, staying }];
     });
+  };
 }
 
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
 function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
   const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
-  const { things = [], geom } = inputs;
+  const { things = [], movedBefore = [], geom } = inputs;
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
+  /** They can go with a signature all the same. */
+  const unmoved = flowing.flatMap(({ drawing, added }): PlacedDrawing[] => {
+    const { rect } = drawing;
+    if (added || !pictures.has(String(rect)) || drawings.some(other => String(other.rect) === String(rect))) return [];
+    const before = movedBefore.find(({ zone }) => String(zone) === String(rect));
+    return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
+  });
   return (leaving: readonly LeavingParagraph[]) => {
     const gone = new Set(leaving.flatMap(({ block, staying }) => (staying < LEAST_TOGETHER ? block.key : [])));
     const moved = (place: PlacedParagraph): MovedText => {
@@ -88,19 +117,24 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     };
     const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf };
     const { pictureLeaves } = companions({ ...around, drawings: [] });
-    const marked = drawings.map(
-      (drawing): PlacedDrawing =>
-        pictures.has(String(drawing.rect)) && pictureLeaves(drawing.from, drawing.by)
-          ? { ...drawing, goesOn: true }
-          : drawing,
-    );
+    const marked = [
+      ...drawings.map(
+        (drawing): PlacedDrawing =>
+          pictures.has(String(drawing.rect)) && pictureLeaves(drawing.from, drawing.by)
+            ? { ...drawing, goesOn: true }
+            : drawing,
+      ),
+      ...unmoved.flatMap((drawing): PlacedDrawing[] =>
+        pictureLeaves(drawing.from, drawing.by) ? [{ ...drawing, goesOn: true }] : [],
+      ),
+    ];
     return { drawings: marked, companions: companions({ ...around, drawings: [...marked, ...tables] }) };
   };
 }
 
 export function whatLeaves(stage: FlowStage, settled: Settled) {
   const [leavingWith, alongWith] = [leavingTexts(stage, settled), takenAlong(stage, settled)];
-  const leaving = leavingWith(new Set());
+  const leaving = leavingWith(NOTHING);
   const along = alongWith(leaving);
   const leavingThings = [
     ...(stage.inputs.things ?? []).filter(rect => along.companions.alongText(rect)?.leaves),
@@ -108,7 +142,15 @@ export function whatLeaves(stage: FlowStage, settled: Settled) {
   ];
   // « Le Maire, » goes with the signature below it.
   const above = leavingThings.flatMap(rect => along.companions.textAbove(rect)?.block.key ?? []);
-  if (!above.length) return { ...along, leaving };
-  const withAbove = leavingWith(new Set(above));
+  const gone = new Set([...above, ...leaving.map(({ block }) => block.key)]);
+  const signatures = settled.signatures.filter(({ texts, leaves }) => leaves || texts.some(({ key }) => gone.has(key)));
+  if (!above.length && !signatures.length) return { ...along, leaving };
+  const [top] = fromTop(stage.upright);
+  // A page isn't emptied for them.
+  const canGo = ({ key, block }: Standing) => key !== top?.key || stayingOf(block.lines) > 0;
+  const withAbove = leavingWith({
+    whole: new Set([...above, ...signatures.flatMap(({ texts }) => texts.map(({ key }) => key))]),
+    ends: new Set(signatures.flatMap(({ above }) => (canGo(above) ? above.key : []))),
+  });
   return { ...alongWith(withAbove), leaving: withAbove };
 }

@@ -1,3 +1,4 @@
+import type { TableBox } from '../../../core/advancedEditor/additions/advancedExtras';
 import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
 import type { ContentsNumber } from '../../../core/advancedEditor/layout/contentsNumbers';
@@ -21,6 +22,15 @@ export interface FlowedPage {
   notes?: { own: PageNotes; staying: number };
 }
 
+/** A table that can be changed, where the next page has the rest of it. */
+export interface GoingRows {
+  /** The id of the table. */
+  table: string;
+  staying: TableBox;
+  /** The rows that no longer fit, where they would stand on their own page. */
+  going: TableBox;
+}
+
 /** A page that also takes what no longer fits on the one before. */
 export interface ArrivalPage extends FlowedPage {
   /** The page before. */
@@ -36,6 +46,8 @@ export interface ArrivalPage extends FlowedPage {
   begins?: { block: TextBlock; words: string } | undefined;
   /** The page began with a heading. */
   isBeforeHeading?: true | undefined;
+  /** These are what comes. */
+  rows?: GoingRows | undefined;
 }
 
 /** An empty page with the header and footer of its neighbours, for what no longer fits. */

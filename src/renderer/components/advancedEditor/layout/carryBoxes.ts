@@ -1,5 +1,5 @@
 // Added boxes go where the text around them goes, as do things that were on the page before the editor was opened.
-import type { AdvancedExtras, ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import type { AdvancedExtras, ExtraBox, TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { Obstacle } from '../../../../core/advancedEditor/layout/boxMoves';
 import { type PageGeom, toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import type { FlowInputs } from '../../../../core/advancedEditor/layout/pageFlow';
@@ -11,7 +11,7 @@ import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { boxInHand, type TypedBox } from '../../../state/advancedEditor/boxInHand';
 import { additions } from '../../../state/advancedEditor/editorUi';
-import { type FlowedPage, textFlow } from '../../../state/advancedEditor/textFlow';
+import { type FlowedPage, type GoingRows, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { geomOf } from './printedPages';
@@ -155,12 +155,15 @@ function typedElsewhere(typed: TypedBox, before: ExtraBox, move: (box: TypedBoxK
   return { ...typed, before: before as TypedBoxKind, history };
 }
 
+interface Going {
+  flowOf(pageId: string): FlowedPage | undefined;
+  goesOn(pageId: string): boolean;
+  /** Where some rows of a table go on. */
+  rowsOf(table: string): GoingRows | undefined;
+}
+
 /** The boxes where the written pages have them. `leaving` are those that go to another page, where they would stand on their own. */
-export function writtenBoxes(
-  boxes: readonly ExtraBox[],
-  { flowOf, goesOn }: { flowOf(pageId: string): FlowedPage | undefined; goesOn(pageId: string): boolean },
-  geomOf: GeomOf,
-) {
+export function writtenBoxes(boxes: readonly ExtraBox[], { flowOf, goesOn, rowsOf }: Going, geomOf: GeomOf) {
   const leaving: ExtraBox[] = [];
   const staying = boxes.flatMap((box): ExtraBox[] => {
     const flow = flowOf(box.page)?.flow;
@@ -173,6 +176,13 @@ export function writtenBoxes(
     const by = leaves || flow.boxes.has(box.id) ? along?.by : flow.companions.withinPage(rect);
     const placed = movedBy(base, by ?? NOWHERE, geom);
     const isThere = Math.hypot(placed.x - box.x, placed.y - box.y) < LEAST;
+    const rows = leaves ? undefined : rowsOf(box.id);
+    if (rows) {
+      const move = (part: TableBox) =>
+        isThere ? part : { ...part, x: part.x + placed.x - box.x, y: part.y + placed.y - box.y };
+      leaving.push(move(rows.going));
+      return [move(rows.staying)];
+    }
     if (leaves) leaving.push(isThere ? box : placed);
     return leaves ? [] : [isThere ? box : placed];
   });

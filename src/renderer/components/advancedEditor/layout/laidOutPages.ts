@@ -44,7 +44,11 @@ export const writeOut = derive(
       const going = new Set([...flow.sheets.keys(), ...Array.from(flow.arrivals.values(), ({ from }) => from)]);
       const { leaving, staying } = writtenBoxes(
         extras.boxes,
-        { flowOf: id => flow.arrivals.get(id) ?? flow.pages.get(id), goesOn: id => going.has(id) },
+        {
+          flowOf: id => flow.arrivals.get(id) ?? flow.pages.get(id),
+          goesOn: id => going.has(id),
+          rowsOf: id => [...flow.arrivals.values()].find(({ rows }) => rows?.table === id)?.rows,
+        },
         id => {
           const page = pages.find(page => page.id === id);
           const size = page && sizeOf(page);

@@ -1,4 +1,5 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
 import {
@@ -28,6 +29,7 @@ import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../.
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
+import { goingRows, longTables } from '../tables/rowsOnward';
 import { writtenBoxes } from './carryBoxes';
 import { type ChangedPage, flowedPage } from './flowedPage';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
@@ -53,14 +55,16 @@ export async function planOnward(
   const known = app.get(textFlow);
   const arrivals = new Map<string, ArrivalPage>();
   const sheets = new Map<string, Sheet>();
-  if ([...flows.values()].some(({ flow }) => hasLeaving(flow))) {
+  const tables = new Map(app.get(longTables).map(table => [table.page, table]));
+  if (tables.size || [...flows.values()].some(({ flow }) => hasLeaving(flow))) {
     const { pages } = app.get(documentState);
     const byId = new Map(changes.map(change => [change.page.id, change]));
     for (const [index, page] of pages.entries()) {
       const flowed = flows.get(page.id);
-      if (!flowed || !hasLeaving(flowed.flow) || arrivals.has(page.id)) continue;
+      const table = flowed && !hasLeaving(flowed.flow) ? tables.get(page.id) : undefined;
+      if (!flowed || !(table || hasLeaving(flowed.flow)) || arrivals.has(page.id)) continue;
       const start = byId.get(page.id)?.page ?? page;
-      const { chain, ends } = await followChain(app, { ...flowed, page: start }, index, byId);
+      const { chain, ends } = await followChain(app, { ...flowed, page: start, table }, index, byId);
       for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
       if (ends) sheets.set(ends.id, await sheetFor(app, ends));
     }
@@ -77,6 +81,8 @@ export async function planOnward(
 
 interface Link extends FlowedPage {
   page: PageRef;
+  /** Only rows of this one leave the page. */
+  table?: TableBox | undefined;
 }
 
 /** The pages that make room, one after the other, and the one after which a page is added. */
@@ -86,10 +92,11 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
   // It may have been changed since those were listed.
   const changeOf = (page: PageRef): ChangedPage =>
     changes.get(page.id) ?? { page, before: beforeDraft?.pages.find(({ id }) => id === page.id), obstacles: [] };
-  for (let last = start; hasLeaving(last.flow); ) {
+  for (let last = start; last.table || hasLeaving(last.flow); ) {
     const next = pages[index + chain.length + 1];
     const arrival = next && (await arrivalOn(app, last, changeOf(next)));
-    if (!arrival) return { chain, ends: last.page };
+    // Such rows then get pages of their own.
+    if (!arrival) return { chain, ends: last.table ? undefined : last.page };
     if (chain.length === MOST_PAGES) {
       const kept = chain.slice(
         0,
@@ -98,7 +105,8 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
           chain.findLastIndex(({ isBeforeHeading }) => isBeforeHeading),
         ),
       );
-      return { chain: kept, ends: (kept.at(-1) ?? start).page };
+      const end = kept.at(-1) ?? start;
+      return { chain: kept, ends: end.table ? undefined : end.page };
     }
     chain.push(arrival);
     last = arrival;
@@ -136,12 +144,15 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
     : jointOf(framed, nextFramed, { start: await printedTexts(source, 0), ends: flow.margins.bottom });
   if (!joint) return undefined;
-  const isParted = comers.length > 0 || joint.parted || repeatedHeading(framed, nextFramed);
+  const repeated = repeatedHeading(framed, nextFramed);
+  const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
+  const rows = last.table && goingRows(last.table, framed, nextFramed, shown.height);
+  if (last.table && (!rows || !repeated || comers.length)) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leaving } = writtenBoxes(
     app.get(additions).boxes.filter(box => box.page === page.id),
-    { flowOf: () => last, goesOn: () => true },
+    { flowOf: () => last, goesOn: () => true, rowsOf: id => (id === rows?.table ? rows : undefined) },
     () => geom,
   );
   const pushed = withLeavingBoxes(push(page, last), leaving, size);
@@ -157,7 +168,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   // Rows come to stand below the heading of their table.
   const [table, ...otherTables] = leavings.tables;
   const isTable = !!table && !otherTables.length && leavings.texts.every(text => text.table === table);
-  const heading = isTable ? repeatedHeading(framed, nextFramed) : undefined;
+  const heading = isTable || rows ? repeated : undefined;
   const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
   const [above, below] = (!heading && joint.parted) || [];
   // Its words flow on with those that are there.
@@ -170,7 +181,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
   const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
   const textHeight = lowest > top ? lowest - top + (gapWithin(lowestText, first, aside) ?? joint.gap) : 0;
-  const arriving = heading && table ? table.bottom - table.top : textHeight;
+  const arriving = rows ? rows.going.height : heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);
   if ((!arriving && !begins) || arriving + notesHeight > MOST_ARRIVING * nextShown.height) return undefined;
 
@@ -182,6 +193,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     asked?.obstacles.length === change.obstacles.length &&
     change.obstacles.every((box, at) => box === asked?.obstacles[at]) &&
     known.from === page.id &&
+    known.rows === rows &&
     Math.abs(known.arriving - arriving) < 0.01 &&
     Math.abs(known.notesHeight - notesHeight) < 0.01 &&
     known.begins?.words === begins?.words
@@ -205,6 +217,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     notesHeight,
     begins,
     isBeforeHeading,
+    rows,
   };
   answered.set(arrival, change);
   return arrival;

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { movedBox, nudgedBox } from '../../../../core/advancedEditor/additions/placeBox';
+import { changeTable } from '../../../../core/advancedEditor/additions/tables';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
@@ -252,6 +254,58 @@ test('rows that leave their page go to the next one, before the text below the t
   expect(order.flat()).toEqual([...Array.from({ length: 9 }, (_, row) => `L${row}`), 'Signature']);
   app.doc.undo();
   expect(state().pages).toEqual(before);
+});
+
+test('where the table goes on on the next page, rows that leave stand below its heading there, with what hides them', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  const table = (rows: readonly string[]) => {
+    const ends = [15, 70, 125].map(x => `${x} 185 m ${x} ${185 - 20 * rows.length} l S `);
+    const lines = [...rows, ''].map((_, row) => `15 ${185 - 20 * row} m 125 ${185 - 20 * row} l S `);
+    const words = rows.map((row, at) =>
+      [row, row === 'Objet' ? 'Prix' : `${at},50`].map(
+        (word, cell) => `BT /F 10 Tf ${20 + 55 * cell} ${171 - 20 * at} Td (${word}) Tj ET `,
+      ),
+    );
+    return `<<>> stream ${[...ends, ...lines, ...words.flat()].join('')}`;
+  };
+  await open(
+    '/a.pdf',
+    handmade('A B C', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: table(['Objet', 'Lampe', 'Lit', 'Buffet', 'Miroir', 'Commode', 'Fauteuil', 'Armoire']),
+      Btext: table(['Objet', 'Pendule', 'Tableau']),
+      Ctext: table(['Objet', 'Vase']),
+    }),
+  );
+  const [first] = state().pages as [PageRef];
+  app.doc.update(pages => addRedactions(pages, first.id, [[18, 27, 68, 43]]));
+  openEditor(app);
+  await convertTable(app, first.id, [13, 13, 127, 177]);
+  changeSelected(app, 'table', table => changeTable(table, 'addRow', 1));
+  changeSelected(app, 'table', table => ({ ...table, cells: table.cells.with(1, ['Malle', '9,50']) }));
+  await finish(app);
+
+  const pages = state().pages;
+  const textsOf = ({ objects }: PageRef) => objects.flatMap(object => (object.kind === 'text' ? object : []));
+  expect(
+    pages.map(page =>
+      textsOf(page)
+        .map(({ text }) => text)
+        .slice(-2),
+    ),
+  ).toEqual([['Fauteuil', '6,50'], ['Armoire', '7,50'], []]);
+  const [, next] = pages as [PageRef, PageRef];
+  const [hidden] = textsOf(next) as [AddedText];
+  // Between the heading and what came below it.
+  expect(centerOf(hidden.rect)[1]).toBeCloseTo(155, -1);
+  expect(next.textEdits.map(({ style }) => Math.round(style?.pushed ?? 0))).toEqual([20, 20, 20, 20]);
+  expect([pages[0]?.redactions.length, next.redactions.map(zone => isInRect(centerOf(hidden.rect), zone))]).toEqual([
+    0,
+    [true],
+  ]);
 });
 
 test.each([

@@ -9,12 +9,12 @@ import { displaySize, type PageSize, totalRotation } from '../../../../core/geom
 import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
-import { textFlow } from '../../../state/advancedEditor/textFlow';
+import { type GoingRows, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { countOn, leavesNumbers } from '../layout/countOn';
-import { framedPage } from '../layout/printedPages';
+import { type FramedPrint, framedPage } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
 
 /** In points: what is closer to the foot of a page may not be printed. */
@@ -46,7 +46,39 @@ export const longTables = derive(
 /** Tables whose rows have no better place: they are left as they are. */
 const unparted = new WeakSet<TableBox>();
 
-export const rowsToPlace = (app: AppWindow) => app.get(longTables).filter(table => !unparted.has(table));
+export function rowsToPlace(app: AppWindow) {
+  const goingOn = new Set(Array.from(app.get(textFlow).arrivals.values(), ({ rows }) => rows?.table));
+  return app.get(longTables).filter(table => !unparted.has(table) && !goingOn.has(table.id));
+}
+
+/** How far down a table may reach, from the top of the page as it is shown. */
+function floorOf({ blocks, frame, geom }: FramedPrint, height: number) {
+  const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const feet = blocks
+    .filter(({ key }) => frame.texts.has(key))
+    .map(({ bbox }) => transformRect(toShown, bbox)[1])
+    .filter(top => top > height / 2);
+  return Math.min(height - LEAST_MARGIN, ...feet);
+}
+
+const withoutOrigin = ({ printedIn: _, printedBy: _by, push: _push, stood: _stood, ...part }: TableBox): TableBox =>
+  part;
+
+const known = new WeakMap<TableBox, GoingRows>();
+
+/** The rows of a table for which its page has no room, as one that can stand below the heading on the next page. */
+export function goingRows(table: TableBox, page: FramedPrint, next: FramedPrint, height: number) {
+  const last = known.get(table);
+  if (last) return last;
+  const texts = next.blocks.map(({ flowText }) => flowText);
+  const { staying, further } = partedTable(table, floorOf(page, height), { room: [0, Infinity], texts });
+  const [rest, ...others] = further;
+  if (!staying || !rest || others.length) return undefined;
+  const going = { ...withoutOrigin(rest), id: extraId('table'), y: staying.y + staying.height };
+  const rows: GoingRows = { table: table.id, staying, going };
+  known.set(table, rows);
+  return rows;
+}
 
 /** Puts the rows that no longer fit on pages of their own, after that of their table. */
 export async function placeRows(app: AppWindow): Promise<void> {
@@ -59,12 +91,7 @@ export async function placeRows(app: AppWindow): Promise<void> {
     if (!framed || !size) continue;
     const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
     const { height } = displaySize(size, page.rotation);
-    const toShown = viewportTransform(framed.geom.view, 1, framed.geom.rotation);
-    const feet = framed.blocks
-      .filter(({ key }) => framed.frame.texts.has(key))
-      .map(({ bbox }) => transformRect(toShown, bbox)[1])
-      .filter(top => top > height / 2);
-    const { staying, further } = partedTable(table, Math.min(height - LEAST_MARGIN, ...feet), {
+    const { staying, further } = partedTable(table, floorOf(framed, height), {
       room: sheet.room,
       texts: sheet.blocks.map(({ flowText }) => flowText),
     });
@@ -73,10 +100,9 @@ export async function placeRows(app: AppWindow): Promise<void> {
       continue;
     }
     const added = further.map(() => ({ ...sheet.page, id: newPageId() }));
-    const parts = further.map(({ printedIn: _, printedBy: _by, push: _push, stood: _stood, ...part }, at): TableBox => {
-      const id = extraId('table');
-      return { ...part, id, page: added[at]?.id ?? '' };
-    });
+    const parts = further.map(
+      (part, at): TableBox => ({ ...withoutOrigin(part), id: extraId('table'), page: added[at]?.id ?? '' }),
+    );
     if (staying) unparted.add(staying);
     if (leavesNumbers(pages, new Map([[page.id, sheet]]), numbers)) app.set(textFlow, { areRowsUncounted: true });
     changeDraft(app, (pages, extras) => ({
