@@ -5,8 +5,10 @@ import { changeAttachments } from '../../state/attachments/attachments';
 import { binaries } from '../../state/comments/comments';
 import { panelState } from '../../state/frame/panels';
 import { setStatus } from '../../state/frame/status';
+import { lookAgain } from '../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../window/appWindow';
 import { pick } from '../../window/pick';
+import { takesSaved } from '../files/incoming/takesSaved';
 import { LARGEST_FILE, tellTooLarge } from '../files/incoming/tooLarge';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
 import { mayAttach } from './mayAttach';
@@ -14,6 +16,7 @@ import { mayAttach } from './mayAttach';
 export interface GivenFile {
   name: string;
   bytes: Uint8Array;
+  location?: string | undefined;
 }
 
 export const newAttachment = ({ name, bytes }: GivenFile): Attachment => {
@@ -35,7 +38,7 @@ export function withoutTooLarge<File extends GivenFile>(app: AppWindow, files: r
 export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
   if (!mayAttach(app)) return;
   const added = withoutTooLarge(app, files).map(newAttachment);
-  if (added.length === 0 || !(await unlockAttachments(app))) return;
+  if (added.length === 0 || !(await takesSaved(app, files)) || !(await unlockAttachments(app))) return;
 
   const names = new Set(added.map(({ name }) => name));
   await changeAttachments(app, list => {
@@ -43,6 +46,7 @@ export async function attachFiles(app: AppWindow, files: readonly GivenFile[]) {
       names.has(name) && !folder && list.filter(other => other.name === name && !other.folder).length === 1;
     return [...list.filter(file => !isReplaced(file)), ...added];
   });
+  lookAgain(app);
   app.set(panelState, { open: 'attachments' });
   if (added.length === files.length)
     setStatus(app, t('{length} fichier(s) joint(s) : pensez à enregistrer le document.', { length: added.length }));

@@ -7,7 +7,7 @@ import { startBates } from '../../state/bates/startBates';
 import type { AppWindow } from '../../window/appWindow';
 import { useAppWindow } from '../../window/hooks';
 import { askRepeated } from '../batch/askRepeated';
-import { takesSaved } from '../files/list/takesSaved';
+import { takesSaved } from '../files/incoming/takesSaved';
 import { settlePortfolios } from './settlePortfolios';
 import type { Plan } from './usePlan';
 

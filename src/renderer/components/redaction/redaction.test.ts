@@ -15,6 +15,7 @@ import { selection } from '../../state/selection';
 import { readStoredJson, writeStoredJson } from '../../state/storage/storage';
 import { chooseTool } from '../../state/tools';
 import { keepChanges } from '../document/keepChanges';
+import { addFiles } from '../files/incoming/addFiles';
 import { writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { recoveryFeature } from '../recovery/feature';
@@ -168,6 +169,17 @@ test.each<[string, { password?: string; bySave: boolean }]>([
   await vi.waitFor(() => expect(said()).toContain('ne se lisent plus nulle part'));
   expect(document.querySelector('.traces')).toBeNull();
   expect(JSON.stringify({ ...localStorage })).not.toContain('Dupont');
+});
+
+test('what comes into the document after its redaction is looked through when it is saved', async () => {
+  const { app, mark, said, idle } = await play();
+  mark(ON_TEXT);
+  await Promise.all([save(app, 'save'), answer('va être supprimé définitivement', 'Remplacer')]);
+  await vi.waitFor(() => expect(said()).toContain('ne se lisent plus nulle part'));
+  await addFiles(app, [{ name: 'b.pdf', bytes: handmade('Dupont') }]);
+  await idle();
+  await save(app, 'save');
+  await vi.waitFor(() => expect(said()).toContain('se lisent encore ailleurs'));
 });
 
 test('a text for covers that was chosen for another document is told before it is written', async () => {

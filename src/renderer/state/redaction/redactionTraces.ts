@@ -24,7 +24,7 @@ const NOTHING = {
   traces: [] as readonly Trace[],
   /** What they are in, if not the document. */
   copy: null as ToldCopy | null,
-  /** Some have come with pages of another document, and were not looked for in this one. */
+  /** Some have come with pages of another document, or these pages after them: they were not looked for. */
   areNew: false,
   /** The document had some when it was last looked through. */
   areLeft: false,
@@ -76,6 +76,11 @@ export const allRemoved = (app: AppWindow, removedTexts: readonly string[] = [])
 /** Pages have come from a document where this was redacted: the next save tells whether they still say it. */
 export function learnRemoved(app: AppWindow, removedTexts: readonly string[]) {
   if (removedTexts.length) app.set(redactionTraces, { removed: allRemoved(app, removedTexts), areNew: true });
+}
+
+/** Something has come into the document that may say what was removed: the next save looks for it. */
+export function lookAgain(app: AppWindow) {
+  if (app.get(redactionTraces).removed.length) app.set(redactionTraces, { areNew: true });
 }
 
 /** The document was made of one that was redacted in another tab: the user is told here, where the places are. */

@@ -7,17 +7,20 @@ import { documentState } from '../../../state/document/document';
 import type { LoadChoices } from '../../../state/document/documentOpening';
 import { isLocked } from '../../../state/document/protection';
 import { bookmarksWith } from '../../../state/document/sourceLists';
+import { lookAgain } from '../../../state/redaction/redactionTraces';
 import { selection, selectPages } from '../../../state/selection';
 import type { AppWindow } from '../../../window/appWindow';
 import { notOpened } from '../opening/notOpened';
 import { tellCreated } from './finishCreated';
 import { noLongerLocked, takeableFiles } from './takeable';
+import { takesSaved } from './takesSaved';
 
 /** Of those that may be taken, opened beside the document. Nothing when there is none: the user knows why. */
 export async function pagesOf(app: AppWindow, files: readonly DocumentFile[], choices?: LoadChoices) {
-  const taken = await takeableFiles(app, files);
+  const taken = (await takesSaved(app, files)) ? await takeableFiles(app, files) : [];
   if (taken.length === 0) return undefined;
   try {
+    lookAgain(app);
     return {
       pages: (await app.doc.load(taken, choices)).pages,
       join: taken.map(({ name }) => name).join(', '),

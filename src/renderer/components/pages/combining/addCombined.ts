@@ -10,6 +10,7 @@ import type { DocumentSource } from '../../../pdf/opening/source';
 import { nextTask } from '../../../pdf/workers/nextTask';
 import { authorRights, isLocked } from '../../../state/document/protection';
 import { bookmarksWith, loadBookmarks } from '../../../state/document/sourceLists';
+import { lookAgain } from '../../../state/redaction/redactionTraces';
 import { selectArrived } from '../../../state/selection';
 import type { ActionWindow } from '../../../window/appWindow';
 import { insertAdded } from '../../files/incoming/addFiles';
@@ -53,6 +54,7 @@ export async function addCombined(app: ActionWindow, read: readonly ReadItem[], 
       }));
     } else await insertAdded(app, added, indexIn);
     selectArrived(app, added);
+    lookAgain(app);
     tellCreated(
       app,
       t('{length} page(s) de {length2} fichier(s) ajoutée(s){x}.', {

@@ -5,7 +5,7 @@ import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { setStatus, status } from '../../../state/frame/status';
 import type { ActionWindow } from '../../../window/appWindow';
 import { useAppWindow } from '../../../window/hooks';
-import { takesSaved } from '../../files/list/takesSaved';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { useDialogWork } from '../../kit/dialogs/useDialogWork';
 import { type Added, withStale } from './addFrom';

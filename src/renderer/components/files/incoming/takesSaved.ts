@@ -6,7 +6,10 @@ import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 
 /** Whether to work on files as they are on disk, though some are open with changes: redacted words would be back. */
-export async function takesSaved(app: AppWindow, files: readonly { location?: string }[]): Promise<boolean> {
+export async function takesSaved(
+  app: AppWindow,
+  files: readonly { location?: string | undefined }[],
+): Promise<boolean> {
   const documents = await openInTabs(app);
   const changed = documents.filter(
     ({ dirty, location }) =>
