@@ -12,9 +12,12 @@ const withSpans = ({ spans: _, ...object }: AddedText, spans: readonly TextSpan[
   return { ...object, ...(styled && { spans: styled }) };
 };
 
-/** What is typed looks like what it replaces, else like the letter before it. */
-const ownStyle = ({ spans = [] }: AddedText, [start, end]: Part): SpanStyle =>
-  styleAt(spans, start < end ? start : Math.max(0, start - 1)) ?? {};
+/** What is typed looks like what it replaces, else like the letter before it. Before a raised one, it stands on the line. */
+function ownStyle({ spans = [], text }: AddedText, [start, end]: Part): SpanStyle {
+  const style = styleAt(spans, start < end ? start : Math.max(0, start - 1)) ?? {};
+  const { script, size: _, ...level } = style;
+  return script && end === 0 && text ? level : style;
+}
 
 /** How the letters of a part look. */
 export const styleOfPart = (object: AddedText, part: Part): TextStyle => ({
