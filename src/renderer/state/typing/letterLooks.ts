@@ -157,7 +157,7 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
   return makeEdit(block, plain, { charStyles: unlessEmpty(charStyles) });
 }
 
-const isRaised = ({ rise = 0, script }: LetterLook) => rise > 0 || script === 'super';
+export const isRaised = ({ rise = 0, script }: LetterLook) => rise > 0 || script === 'super';
 
 /** An edit can say of letters that they are raised or lowered; printed ones have the size in which they are seen. */
 export function withScript(look: LetterLook): LetterLook {
