@@ -12,10 +12,12 @@ const withSpans = ({ spans: _, ...object }: AddedText, spans: readonly TextSpan[
   return { ...object, ...(styled && { spans: styled }) };
 };
 
-/** What is typed looks like what it replaces, else like the letter before it. */
+/** What is typed looks like what it replaces, else like the letter before it. Before a raised one, it stands on the line. */
 function ownStyle({ text, spans = [] }: AddedText, [start, end]: Part): SpanStyle {
   const at = start < end ? start : Math.max(0, start - 1);
-  const { charSpacing, ...own } = styleAt(spans, at) ?? {};
+  const { charSpacing, ...look } = styleAt(spans, at) ?? {};
+  const { script, size: _, ...level } = look;
+  const own: SpanStyle = script && end === 0 && text ? level : look;
   // A space is stretched where its line is justified: letters stand as close as those of the word before.
   const letter = /\s/.test(text.charAt(at)) ? text.slice(0, at).trimEnd().length - 1 : at;
   const spacing = letter === at ? charSpacing : styleAt(spans, letter)?.charSpacing;

@@ -108,6 +108,18 @@ describe('a printed table', () => {
     expect(found?.rowHeights?.reduce((sum, share) => sum + share)).toBeCloseTo(1);
   });
 
+  test('keeps the number of a note small and raised behind its amount', () => {
+    const parts = [word('4,80', 110, 50), { ...word('2', 130, 54), height: 6 }];
+    const apart = { ...word('3', 134, 54), height: 6 };
+    const noted = { ...word('4,802', 110, 50), parts };
+    const found = printedTable({ words: [...words.slice(0, 3), noted, apart] }, [0, 40, 200, 100]);
+    expect(found?.cells[1]).toEqual(['Papier', '4,802 3']);
+    expect(found?.looks?.[1]?.[1]?.spans).toMatchObject([
+      { start: 4, end: 5, style: { script: 'super' } },
+      { start: 6, end: 7, style: { script: 'super' } },
+    ]);
+  });
+
   test('has letters that leave each cell in one line', () => {
     const wide = word('MMMMMMMM', 10, 65);
     const found = printedTable({ words: [...words, wide] }, [9, 40, 132, 100]);

@@ -9,9 +9,10 @@ import { moveRect, type Rect } from '../../geometry/geometry';
 import type { PlainShape } from '../../pageObjects/plainShapes';
 import { cellFinder, type DrawnTable } from '../../tables/findDrawnTables';
 import type { TextLook } from '../../text/lines/flow';
+import { isRaised } from '../../text/raisedDigits';
 import type { PrintedWord } from '../../text/rewriting/cutZone';
 import { partsBeside } from '../../textStyle/textSpans';
-import { SPAN_KEYS, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
+import { SPAN_KEYS, shownSize, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
 import { CELL_MARGIN, differences, linesInCell, textStyle } from '../layout/boxObjects';
 import { unbrokenCell } from '../layout/objectBox';
 import { toHundredth } from '../layout/pushes';
@@ -102,17 +103,41 @@ const BEHIND_RULE = 7;
 
 /** The texts of two cells that touch each other were read as one word. */
 function partedAtRules(word: PrintedWord, xs: readonly number[]): readonly PrintedWord[] {
-  const { parts = [], ...whole } = word;
+  const { parts = [] } = word;
   const begins = parts.map(({ x }, at) => at > 0 && xs.some(edge => x > edge - IN_LINE && x < edge + BEHIND_RULE));
-  if (!begins.includes(true)) return [whole];
-  const words: PrintedWord[] = [];
-  for (const [at, part] of parts.entries()) {
-    const last = words.at(-1);
-    if (!last || begins[at]) words.push({ ...part });
-    else Object.assign(last, { text: last.text + part.text, width: part.x + part.width - last.x });
-  }
-  return words;
+  if (!begins.includes(true)) return [word];
+  const starts = parts.flatMap((_, at) => (at === 0 || begins[at] ? at : []));
+  return starts.map((start, index) => asWord(parts.slice(start, starts[index + 1])));
 }
+
+type Part = Omit<PrintedWord, 'parts'>;
+
+function asWord(parts: readonly Part[]): PrintedWord {
+  const [first, last] = [parts[0], parts.at(-1)] as [Part, Part];
+  return { ...first, text: parts.map(({ text }) => text).join(''), width: last.x + last.width - first.x, parts };
+}
+
+/** The words of a line, cut where small letters are raised, as the number of a note behind an amount. */
+function cutAtRaised(line: readonly PrintedWord[]): Piece[][] {
+  const all = line.flatMap((word): readonly Part[] => word.parts ?? [word]);
+  const tallest = all.reduce((most, part) => (part.height > most.height ? part : most), all[0] as Part);
+  const isSmall = ({ y, height }: Part) => isRaised(y - tallest.y, height, tallest.height);
+  return line.map(word => {
+    const pieces: { parts: Part[]; isSmall: boolean }[] = [];
+    for (const part of word.parts ?? [word]) {
+      const last = pieces.at(-1);
+      if (last?.isSmall === isSmall(part)) last.parts.push(part);
+      else pieces.push({ parts: [part], isSmall: isSmall(part) });
+    }
+    return pieces.map(({ parts, isSmall }) => {
+      const piece = pieces.length > 1 ? asWord(parts) : word;
+      return isSmall ? { ...piece, beside: tallest.height } : piece;
+    });
+  });
+}
+
+/** `beside`: it is raised, and so high are the letters beside it. */
+type Piece = PrintedWord & { beside?: number };
 
 /** A printed table by its rules, where it has them: a cell then keeps all of its lines. */
 export function ruledTable(parts: PrintedParts, { xs, ys, cells, table }: DrawnTable): Printed {
@@ -145,9 +170,10 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
     ys.map(y => top - y),
   );
   const size = heaviest(words.map(({ height }) => [toHundredth(height), 1] as const)) ?? USUAL_SIZE;
-  const styleOf = stylesOf(words, familyOf);
   const usual = textStyle({ size });
   const lines = grid.words.map(row => row.map(cell => groupLines(cell) as PrintedWord[][]));
+  const pieces = lines.map(row => row.map(cell => cell.flatMap(cutAtRaised)));
+  const styleOf = stylesOf(pieces.flat(3), familyOf);
   const aligned = xs.slice(1).map((_, column) =>
     alignment(
       lines.map(row => row[column] ?? []),
@@ -169,10 +195,8 @@ function tableIn(grid: Grid, { words, shapes = [], familyOf = ({ family }) => fa
       const own = first ? cell : (lines[like ?? -1]?.[c] ?? []);
       const look = own.length ? placeOfLines(own, [like ?? r, c], grid, aligned[c]?.[like ?? r]) : {};
       // An empty cell of a total is bold like its others.
-      const beside = first ? cell : (row[nearest(row, c) ?? -1] ?? own);
-      const { style, spans } = lettersOf(
-        beside.map(line => line.map(word => ({ text: word.text, style: styleOf(word) }))),
-      );
+      const beside = first ? c : nearest(row, c);
+      const { style, spans } = lettersOf(pieces[r]?.[beside ?? -1] ?? pieces[like ?? -1]?.[c] ?? [], styleOf);
       const letters = differences({ ...usual, ...style, ...look.style }, usual);
       return {
         ...look,
@@ -209,7 +233,7 @@ const [NARROWEST, WIDEST] = [70, 130];
 const SEEN = 1.5;
 
 /** Gives the style in which a word is written. */
-function stylesOf(words: readonly PrintedWord[], familyOf: (look: TextLook) => string) {
+function stylesOf(words: readonly Piece[], familyOf: (look: TextLook) => string) {
   const keyOf = ({ look, height }: PrintedWord) => JSON.stringify([look, toHundredth(height)]);
   const styles = new Map(
     [...groupBy(words, keyOf)].map(([key, alike]) => {
@@ -222,7 +246,12 @@ function stylesOf(words: readonly PrintedWord[], familyOf: (look: TextLook) => s
       return [key, Math.abs(scale - 100) > SEEN ? { ...style, hScale: toHundredth(scale) } : style] as const;
     }),
   );
-  return (word: PrintedWord) => styles.get(keyOf(word)) as TextStyle;
+  const raised = { size: 1, script: 'super' } as const;
+  return (word: Piece): TextStyle => {
+    const style = styles.get(keyOf(word)) as TextStyle;
+    if (!word.beside) return style;
+    return { ...style, ...raised, size: toHundredth(Math.min(word.beside, word.height / shownSize(raised))) };
+  };
 }
 
 type Lines = readonly (readonly PrintedWord[])[];
@@ -292,14 +321,18 @@ function placeOfLines(
 }
 
 /** The style of most letters of a cell, and the parts that look otherwise. */
-function lettersOf(lines: readonly (readonly { text: string; style: TextStyle }[])[]) {
+function lettersOf(words: readonly (readonly Piece[])[], styleOf: (piece: Piece) => TextStyle) {
   const parts: { start: number; end: number; style: TextStyle }[] = [];
   let at = 0;
-  for (const { text, style } of lines.flat()) {
-    const last = parts.at(-1);
-    if (last?.style === style) last.end = at + text.length;
-    else parts.push({ start: at, end: at + text.length, style });
-    at += text.length + 1;
+  for (const word of words) {
+    for (const piece of word) {
+      const [style, end] = [styleOf(piece), at + piece.text.length];
+      const last = parts.at(-1);
+      if (last?.style === style) last.end = end;
+      else parts.push({ start: at, end, style });
+      at = end;
+    }
+    at++;
   }
   const [[style] = []] = [...groupBy(parts, ({ style }) => style)]
     .map(([style, alike]) => [style, alike.reduce((sum, { start, end }) => sum + end - start, 0)] as const)

@@ -397,6 +397,17 @@ test('between level lines, a text that goes on in its cell stays in one row', ()
   expect(cells()).toMatchObject({ A2: 'Fauteuil de bureau à roulettes', B2: 4, A3: 'Chaise', B3: 12, C3: 45 });
 });
 
+test('between level lines, a balance and the operation below it are two rows', () => {
+  const rules = [740, 700].map(y => ({ y, x1: 50, x2: 530, color: '000000' }));
+  const words = [
+    ...text(746, ['Date', 50, 75], ['Libellé', 120, 160], ['Débit', 400, 425], ['Crédit', 500, 525]),
+    ...text(728, ['Report du feuillet', 120, 205], ['69 537,93', 480, 525]),
+    ...text(716, ['14.10', 50, 75], ['CHEQUE 0013327', 120, 200], ['11 700,03', 380, 425]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
+  expect(cells()).toMatchObject({ B2: 'Report du feuillet', D2: 69537.93, B3: 'CHEQUE 0013327', C3: 11700.03 });
+});
+
 test('a long name that ends with a number stays one row, and a short price stays beside its quantity', () => {
   const row = (y: number, name: string, ...amounts: [text: string, end: number][]) => [
     word(name, 50, y, 5 * name.length, { startsCell: true }),

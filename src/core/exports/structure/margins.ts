@@ -3,6 +3,7 @@ import { heaviest } from '../../../shared/heaviest';
 import { sameBytes } from '../../pdf/strings';
 import { edgeShape } from '../../text/lines/edgeShape';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
+import { endOf } from '../pages/segments';
 import { noteMarks } from './notes';
 import { type MarginPart, numberedText, onlyPage } from './pageNumbers';
 
@@ -49,6 +50,22 @@ function marginOf({ y }: DocxLine, { width, height }: DocxPage): Margin | undefi
 
 const tablesOf = ({ segments }: DocxLine) => segments.flatMap(({ cell }) => (cell ? [cell.table] : []));
 
+/** Of a table without drawn cells: fewer texts beside each other may be a header. */
+const LEAST_COLUMNS = 3;
+/** In text sizes, from the names of its columns to its first row. */
+const NEAR = 3;
+
+/** Whether a line names the columns of a table right below it. */
+function isOverColumns({ y, size, segments }: DocxLine, { lines }: DocxPage): boolean {
+  if (segments.length < LEAST_COLUMNS) return false;
+  const below = lines.filter(line => line.y < y - size / 2 && line.y > y - NEAR * size);
+  return below.some(({ segments: row }) => {
+    const over = segments.map(one => row.findIndex(other => one.x < endOf(other) && endOf(one) > other.x));
+    const columns = new Set(over.filter(at => at >= 0));
+    return columns.size >= LEAST_COLUMNS && 2 * columns.size > segments.length;
+  });
+}
+
 type Place = 'left' | 'center' | 'right';
 const PLACES: readonly Place[] = ['left', 'center', 'right'];
 
@@ -78,9 +95,12 @@ function marginText(line: DocxLine, page: DocxPage) {
 export function splitMargins(pages: readonly DocxPage[]): SplitPages {
   const found = pages.flatMap((page, index) => {
     const tables = new Set(page.lines.flatMap(line => (marginOf(line, page) ? [] : tablesOf(line))));
+    const columnNames = page.lines.find(line => marginOf(line, page) === 'header' && isOverColumns(line, page));
     return page.lines.flatMap(line => {
       // The first rows of a table on the page belong to that.
-      const margin = tablesOf(line).some(table => tables.has(table)) ? undefined : marginOf(line, page);
+      const edge = marginOf(line, page);
+      const isNamed = edge === 'header' && !!columnNames && line.y <= columnNames.y;
+      const margin = isNamed || tablesOf(line).some(table => tables.has(table)) ? undefined : edge;
       const text = margin ? marginText(line, page) : '';
       return margin && text ? [{ margin, page: index, text, line }] : [];
     });

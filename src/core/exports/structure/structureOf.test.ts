@@ -313,6 +313,23 @@ test('a paragraph goes on over the end of a page, without its headers and footer
   ]);
 });
 
+test('the names of columns that stand at the top of every page belong to the table below them, not to the header', () => {
+  const page = (first: number) => {
+    const rows = Array.from(
+      { length: 20 },
+      (_, index) => `21${first + index}     Photocopieur multifonction       1 891,5${index % 10}        239,16`,
+    );
+    return drawnPage(`Registre des biens
+
+Numero   Designation                      Valeur brute      Dotation
+${rows.join('\n')}${'\n'.repeat(40)}Syndicat du Vermois`);
+  };
+  const { header, pages } = structureOf([page(10), page(40)]);
+  expect(header.map(({ parts }) => parts)).toEqual([['Registre des biens']]);
+  const names = pages.flatMap(({ items }) => items.flatMap(itemOutline)).join('\n');
+  expect(names.match(/Numero \| Designation \| Valeur brute \| Dotation/g)).toHaveLength(2);
+});
+
 test('stamped numbers, which no header can show, stay on their pages', () => {
   const { header, pages } = structureOf(['000123', '000124'].map(number => drawnPage(`Pièce ${number}`)));
   expect([header, pages.map(({ items }) => items.flatMap(itemOutline))]).toEqual([

@@ -36,6 +36,8 @@ export interface EditStyle extends Partial<Omit<TextStyle, Paragraph>> {
   /** A font of the document, by its family name. */
   fontName?: string;
   highlight?: Rgb;
+  /** Like a text on the line, where what stood in its place was raised, as the number of a note. */
+  isLevel?: true;
 
   // Only for the whole block.
   align?: TextStyle['align'] | 'distribute' | 'distributeChars';

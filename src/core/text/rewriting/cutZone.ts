@@ -55,10 +55,10 @@ export interface PrintedWord extends PdfWord {
 const partsOf = ({ letters }: LineWord) =>
   [...groupBy(letters, ({ run }) => run)].map(([{ style }, own]) => {
     const [first, last] = [own[0], own.at(-1)] as [Placed, Placed];
-    const { origin } = first.glyph;
+    const { origin, place } = first.glyph;
     const width = dot(vectorBetween(origin, glyphEnd(last.glyph, style)), style.u);
     const text = own.map(({ text }) => text).join('');
-    return { text, x: origin[0], y: origin[1], width, height: style.fs, look: lookOf(style) };
+    return { text, x: origin[0], y: place[1], width, height: style.fs, look: lookOf(style) };
   });
 
 /** A word belongs to the zone that has its middle, a third of its size above the baseline. Slanted ones stay as printed. */

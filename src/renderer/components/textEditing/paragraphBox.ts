@@ -91,7 +91,9 @@ export function pasteText(app: AppWindow, habits: TypingHabits, span: Span, data
   const present = app.get(textEditing).typed?.history.present;
   if (!present) return;
   const clause = clauseWith(app, data);
-  const text = clause?.text ?? habits.pasted(data);
+  // On a scan, nothing pasted is raised: what is copied has signs for that.
+  const copied = clause && (present.edit.scan ? data.replaceAll('\r', '') : clause.text);
+  const text = copied ?? habits.pasted(data);
   const place = withOwnMark(present.edit.text, span, text);
   typeLetters(app, place, text, selects, clause && looksInParagraph(clause));
   if (clause) habits.brought?.(app, clause, place[0]);
@@ -121,8 +123,7 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
     },
     copy([start, end], data) {
       if (!app.get(authorRights).copying) return data.clearData();
-      data.setData('text/plain', present()?.edit.text.slice(start, end) ?? '');
-      copyClause(app, [start, end]);
+      data.setData('text/plain', copyClause(app, [start, end]));
       habits.copied?.(app, [start, end]);
     },
     toggle(format) {

@@ -40,6 +40,19 @@ test.each<[string, [old: string, by: string][], string]>([
     [['1', '1 du maire']],
     'Copie conforme du *acte* *signe*^1^ *du* *maire* ici',
   ],
+  [
+    'a text with a note is replaced by one that has the same digit',
+    [['Copie conforme du acte signe1 ici', '31 110,01 ici']],
+    '31 110,01 ici',
+  ],
+  [
+    'a text is typed anew before the number of its note',
+    [
+      ['Copie conforme du acte signe', ''],
+      ['', '31 110,01'],
+    ],
+    '31 110,01^1^ ici',
+  ],
 ])('letters are written as they were seen while they were typed: %s', async (_, changes, expected) => {
   const page = pageWith(
     'BT /F 10 Tf 50 700 Td (Copie conforme du ) Tj /B 10 Tf (acte signe) Tj /F 6 Tf 140 4 Td (1) Tj /F 10 Tf 3 -4 Td ( ici) Tj ET',
@@ -50,6 +63,7 @@ test.each<[string, [old: string, by: string][], string]>([
   for (const [old, by] of changes) {
     const start = edit.text.indexOf(old);
     const same = by.startsWith(old) ? old.length : 0;
+    if (!by) edit = replaceLetters(edit, block, [start, start + old.length], '');
     // Letter by letter, as it is typed: the first one takes the place of what was selected.
     for (const [index, letter] of Array.from(by.slice(same)).entries()) {
       const at = start + same + index;

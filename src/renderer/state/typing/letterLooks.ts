@@ -91,7 +91,7 @@ export const lookBefore = (looks: LetterLooks, position: number) =>
   styleAt(looks, Math.max(0, position - 1)) ?? looks.at(-1)?.style;
 
 /** As they are written: see `modelPlaces`. */
-function inheritedLooks(block: TextBlock, text: string): LetterLooks {
+function inheritedLooks(block: TextBlock, text: string, isLevel: (at: number) => boolean): LetterLooks {
   const looks = printedLooks(block);
   const { flowText } = block;
   if (text === flowText) return looks;
@@ -99,7 +99,7 @@ function inheritedLooks(block: TextBlock, text: string): LetterLooks {
   const placeOf = modelPlaces(flowText, text, change, place => !!styleAt(looks, place)?.rise);
   const inherited: StyleRange<LetterLook>[] = [];
   for (let at = 0; at < text.length; at++) {
-    const style = styleAt(looks, Math.min(placeOf(at), flowText.length - 1)) ?? looks[0]?.style;
+    const style = styleAt(looks, Math.min(placeOf(at, isLevel(at)), flowText.length - 1)) ?? looks[0]?.style;
     const last = inherited.at(-1);
     if (last && last.style === style) last.end = at + 1;
     else if (style) inherited.push({ start: at, end: at + 1, style });
@@ -119,11 +119,15 @@ export function looksOf(edit: TextEdit, block: TextBlock): LetterLooks {
 }
 
 function editedLooks({ text, style, charStyles = [] }: TextEdit, block: TextBlock): LetterLooks {
-  const whole = applyRangeStyle<LetterLook>(inheritedLooks(block, text), 0, text.length, style ?? {});
+  const inherited = inheritedLooks(block, text, at => !!styleAt(charStyles.toReversed(), at)?.isLevel);
+  const whole = applyRangeStyle<LetterLook>(inherited, 0, text.length, style ?? {});
   // Of an edit's ranges the first one counts.
   return charStyles
     .toReversed()
-    .reduce((looks, { start, end, style }) => applyRangeStyle(looks, start, end, style), whole);
+    .reduce(
+      (looks, { start, end, style }) => applyRangeStyle(looks, start, end, { ...style, isLevel: undefined }),
+      whole,
+    );
 }
 
 /** The edit whose letters look so. */
@@ -134,17 +138,26 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
   );
   const plain = { ...edit, ...(common.length && { style: Object.fromEntries(common) }) };
   const usual = looksOf(plain, block);
+  const isLevel = true as const;
+  let level: LetterLooks | undefined;
+  /** Where the number of a note stood, and the text now has another one by chance. */
+  const levelAt = (at: number) => {
+    level ??= editedLooks({ ...plain, charStyles: [{ start: 0, end: plain.text.length, style: { isLevel } }] }, block);
+    return styleAt(level, at);
+  };
   const edges = [...new Set([...usual, ...looks].flatMap(({ start, end }) => [start, end]))].sort((a, b) => a - b);
   let charStyles: StyleRange<EditStyle>[] = [];
   for (const [index, end] of edges.slice(1).entries()) {
     const start = edges[index] as number;
-    const difference = differenceOf(styleAt(usual, start), styleAt(looks, start));
+    const [before, look] = [styleAt(usual, start), styleAt(looks, start)];
+    const isLowered = !!before?.rise && !!look && !look.rise && !look.script;
+    const difference = isLowered ? { ...differenceOf(levelAt(start), look), isLevel } : differenceOf(before, look);
     if (difference) charStyles = applyRangeStyle(charStyles, start, end, difference);
   }
   return makeEdit(block, plain, { charStyles: unlessEmpty(charStyles) });
 }
 
-const isRaised = ({ rise = 0, script }: LetterLook) => rise > 0 || script === 'super';
+export const isRaised = ({ rise = 0, script }: LetterLook) => rise > 0 || script === 'super';
 
 /** An edit can say of letters that they are raised or lowered; printed ones have the size in which they are seen. */
 export function withScript(look: LetterLook): LetterLook {
@@ -167,9 +180,11 @@ function differenceOf(usual: LetterLook | undefined, look: LetterLook | undefine
   return Object.keys(difference).length ? difference : undefined;
 }
 
-/** After the number of a footnote, a text goes on as it was before that. */
-function lookToGoOn(looks: LetterLooks, position: number, added: string) {
+/** After the number of a footnote, a text goes on as it was before that. So does one whose number alone was left. */
+function lookToGoOn(block: TextBlock, looks: LetterLooks, position: number, added: string) {
   const before = lookBefore(looks, position);
+  const [first] = printedLooks(block);
+  if (position === 0 && before && isRaised(before) && first && !isRaised(first.style)) return first.style;
   if (!before || !isRaised(before) || GOES_ON.test(added)) return before;
   return looks.findLast(({ start, style }) => start < position && !isRaised(style))?.style ?? before;
 }
@@ -187,7 +202,7 @@ export function replaceParts(
   let { text } = edit;
   for (const [start, end] of parts.toReversed()) {
     const look =
-      (start < end ? styleAt(looks, start) : lookToGoOn(looks, start, added)) ?? printedLooks(block)[0]?.style;
+      (start < end ? styleAt(looks, start) : lookToGoOn(block, looks, start, added)) ?? printedLooks(block)[0]?.style;
     const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
     looks = [...cut(looks, [0, start]), ...(added ? [typed] : []), ...cut(looks, [end, text.length], typed.end - end)];
     text = text.slice(0, start) + added + text.slice(end);

@@ -6,14 +6,15 @@ export const GOES_ON = /^[\p{L}\p{N}]*$/u;
 
 /**
  * Where in the old text a letter stands whose look one of the new text has: its own place, that of a word which it replaces, or
- * of the letter before. After the number of a footnote, the text goes on as it was before that.
+ * of the letter before. After the number of a footnote, the text goes on as it was before that. What has to be level looks like
+ * the nearest letter that is.
  */
 export function modelPlaces(
   before: string,
   text: string,
   { oldPlace, replacedBy }: Pick<TextChange, 'oldPlace' | 'replacedBy'>,
   isRaised: (place: number) => boolean,
-): (at: number) => number {
+): (at: number, isLevel: boolean) => number {
   const replacedIn = new Map<string, readonly number[]>();
   function replaced(from: number, to: number) {
     const key = `${from} ${to}`;
@@ -26,7 +27,14 @@ export function modelPlaces(
     replacedIn.set(key, found);
     return found;
   }
-  return at => {
+  function levelPlace(place: number) {
+    let [last, next] = [place, place];
+    while (last >= 0 && isRaised(last)) last--;
+    if (last >= 0) return last;
+    while (next < before.length && isRaised(next)) next++;
+    return next < before.length ? next : place;
+  }
+  function placeOf(at: number) {
     const place = oldPlace(at);
     if (place !== undefined) return place;
     const { from, to, rank } = replacedBy(at);
@@ -41,5 +49,6 @@ export function modelPlaces(
     let first = rank;
     while (first > 0 && !isBlank(text.charAt(at - rank + first - 1))) first--;
     return models[Math.min(first, models.length - 1)] as number;
-  };
+  }
+  return (at, isLevel) => (isLevel ? levelPlace(placeOf(at)) : placeOf(at));
 }

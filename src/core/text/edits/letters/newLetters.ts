@@ -64,7 +64,7 @@ export async function lettersOfEdit(
   const modelPlace = modelPlaces(flow.text, text, { oldPlace, replacedBy }, place => !!units[place]?.isRaised);
   /** Nothing stands where two lines join. */
   function modelAt(at: number): OldLetter {
-    const place = modelPlace(at);
+    const place = modelPlace(at, !!editAt(at).isLevel);
     return (units[place] ?? units[place - 1] ?? units[place + 1] ?? units.find(Boolean)) as OldLetter;
   }
 

@@ -7,6 +7,7 @@ const KEYS: readonly (keyof EditStyle)[] = [
   'italic',
   'size',
   'script',
+  'isLevel',
   'hScale',
   'charSpacing',
 ];

@@ -18,13 +18,12 @@ export function textBox(app: AppWindow): BoxText {
     paste(span, data) {
       const text = data.getData('text/plain').replace(/\r\n?/g, '\n');
       const clause = clauseWith(app, text);
-      typeText(app, span, text, clause && looksInAdded(clause));
+      typeText(app, span, clause?.text ?? text, clause && looksInAdded(clause));
     },
     copy([start, end], data) {
       const { object } = typed()?.history.present ?? {};
       if (!object) return;
-      data.setData('text/plain', object.text.slice(start, end));
-      copyAdded(app, object, [start, end]);
+      data.setData('text/plain', copyAdded(app, object, [start, end]));
     },
     toggle(format) {
       const present = typed();

@@ -220,3 +220,13 @@ test('a clause that is pasted in a text box keeps its formats, also on its way b
     charStyles: [{ start: 5, end: 6, style: { script: 'super' } }],
   });
 });
+
+test('a copied amount is not joined by the number of its note', async () => {
+  const text = `<<>> stream ${TEXT} BT /F 12 Tf 20 80 Td (Total 1 200,00) Tj /F 7 Tf 76.7 4 Td (2) Tj ET`;
+  const { box, data, type } = await edit(text, `<<>> stream ${TEXT}`);
+  box.copy([0, await type(0, 'Total')], data);
+  expect(data.getData('text/plain')).toBe('Total 1 200,00²');
+  const at = await type(1, 'Premier');
+  box.paste([at, at], data);
+  expect(box.present()?.text).toBe('Premier texteTotal 1 200,002');
+});

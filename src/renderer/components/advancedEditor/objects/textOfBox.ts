@@ -55,16 +55,16 @@ export function textOfBox(app: AppWindow): BoxText {
       const text = data.getData('text/plain').replace(/\r\n?/g, '\n');
       const clause = clauseWith(app, text);
       const { box } = present()?.history.present ?? {};
-      type(span, clause ? text : joinLines(text), clause && looksInAdded(clause));
+      // In a cell, nothing pasted is raised: the text has signs for that.
+      const written = clause && box?.kind === 'text' ? clause.text : text;
+      type(span, clause ? written : joinLines(text), clause && looksInAdded(clause));
       if (clause && box) tellOfNotes(app, clause, box.page, box.id);
     },
     copy(shown, data) {
       const typed = present();
       if (!typed) return;
       const object = asObject(typed.history.present.box, typed.cell);
-      const span = typedSpan(typed, shown);
-      data.setData('text/plain', object.text.slice(...span));
-      copyAdded(app, object, span);
+      data.setData('text/plain', copyAdded(app, object, typedSpan(typed, shown)));
     },
     toggle: format => toggleInBox(app, format),
     step: step => void stepBackInBox(app, step),
