@@ -32,7 +32,9 @@ export const askToOpen = (app: AppWindow) =>
 /** Scans have their text corrected on the page. */
 export async function convert(app: AppWindow) {
   if (!mayEdit(app)) return app.set(advancedEditor, { intro: false });
-  if (await startEditable(app)) return app.set(advancedEditor, { intro: false });
+  const isScan = await startEditable(app);
+  app.set(advancedEditor, { intro: false });
+  if (isScan) return;
   finishTyping(app);
   // The corrected paragraph is known by its edit, which the new file would no longer have.
   if (!app.get(advancedEditor).roomFor) await settleCome(app, t('Rendre éditable'));

@@ -6,7 +6,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { objectsUi } from '../addedObjects';
 import { baseName, documentState } from '../document/document';
 import { reopenBuilt } from '../document/reopenBuilt';
-import { untilFree } from '../frame/status';
+import { setHint, status, untilFree } from '../frame/status';
 import { textEditing } from '../typing/textEditing';
 
 const isTyping = (app: AppWindow) => {
@@ -34,6 +34,7 @@ export async function settleCome(app: AppWindow, label: string): Promise<void> {
   if (!holds() || !(await untilFree(app)) || !holds() || isTyping(app)) return;
   const { sources, following } = app.get(documentState);
   if (following || sources.some(({ signatureCount, attachmentsLocked }) => signatureCount || attachmentsLocked)) return;
+  const { message, hint } = app.get(status);
   await app.run(
     label,
     async ({ signal }) => {
@@ -49,4 +50,6 @@ export async function settleCome(app: AppWindow, label: string): Promise<void> {
     },
     { isQuick: true },
   );
+  // What to do with the tool in hand.
+  if (message && message === hint && !app.get(status).message) setHint(app, hint);
 }
