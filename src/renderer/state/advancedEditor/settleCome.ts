@@ -14,16 +14,15 @@ const isTyping = (app: AppWindow) => {
   return !!(typed || awaited || pendingOpen || app.get(objectsUi).typed);
 };
 
-/** What a save would tell the user of, it has to find when it comes. */
-const isWhole = (built: BuildResult) =>
+/** What a save would tell the user of, it has to find when it comes: `isSaved` says that the last one has. */
+const isWhole = (built: BuildResult, isSaved: boolean) =>
   !built.failedFields.length &&
   !built.failedTextEdits &&
   !built.lostBinaries &&
   !built.missingLetters.size &&
   !built.untaggedPages &&
   !built.correctedScansKept &&
-  !built.wasArchive &&
-  !built.hasOldInvoiceData;
+  (isSaved || (!built.wasArchive && !built.hasOldInvoiceData));
 
 /**
  * For whoever is about to change texts: the document goes on from a file of its own in which such text is found as
@@ -38,10 +37,10 @@ export async function settleCome(app: AppWindow, label: string): Promise<void> {
   await app.run(
     label,
     async ({ signal }) => {
-      const { snapshot } = app.get(documentState);
+      const { snapshot, dirty } = app.get(documentState);
       const choices = { title: app.get(baseName), isWhole: true, keepLayerState: false, signal };
       const built = await app.doc.build(clearRedactions(snapshot.pages), choices);
-      if (isWhole(built))
+      if (isWhole(built, !dirty))
         await reopenBuilt(app, snapshot, built.bytes, {
           ...{ unsaved: true, marked: snapshot.pages },
           // Whoever has begun to type goes on with what he sees.
