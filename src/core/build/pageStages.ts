@@ -1,7 +1,8 @@
 import { keepZones } from '../accessibility/zones/keepZones';
 import { drawnBox } from '../addedObjects/drawnBox';
 import { loadFaces } from '../addedObjects/textRuns';
-import { isOfText, readToWrite, writeContinued } from '../advancedEditor/layout/writeContinued';
+import { isOfText } from '../advancedEditor/layout/continuation';
+import { readToWrite, writeContinued } from '../advancedEditor/layout/writeContinued';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { loseContent } from '../document/losses';

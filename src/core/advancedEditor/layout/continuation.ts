@@ -1,4 +1,4 @@
-import type { AddedText } from '../../addedObjects/addedObject';
+import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import { layoutTextObject } from '../../addedObjects/textLayout';
 import type { Rgb } from '../../geometry/color';
 import { applyRangeStyle } from '../../textStyle/textSpans';
@@ -278,3 +278,9 @@ export const isContinuedRule = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+
 
 /** Of a table that has come along: what is drawn around its cells and behind them. `continuedShapes` names it so. */
 export const isContinuedShape = ({ id }: Pick<AddedText, 'id'>) => /^p\d+(?:\+\d+)*-t\d+-\d+$/.test(id);
+
+/** What has come to a page and is text of it in the file: see `writeContinued`. */
+export type OfText = AddedText | AddedShape;
+
+export const isOfText = (object: AddedObject): object is OfText =>
+  isContinued(object) || isContinuedRule(object) || isContinuedShape(object);

@@ -1,7 +1,6 @@
 // What has come from the page before becomes text of its new page in the file: whoever opens that finds paragraphs and
 // tables there as on any other page, and not boxes that lie on it.
 import { groupBy } from '../../../shared/groupBy';
-import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import { type DrawingTools, drawShape } from '../../addedObjects/file/drawObject';
 import { createForm } from '../../addedObjects/file/layerForm';
 import { writeText } from '../../addedObjects/file/writeText';
@@ -20,14 +19,9 @@ import { textBlocks } from '../../text/lines/textBlocks';
 import type { PageText } from '../../text/pageText';
 import { readPageText } from '../../text/readPageText';
 import { type Replacements, rewriteContent, setPageContent } from '../../text/rewriting/rewriteContent';
-import { isContinued, isContinuedNote, isContinuedRule, isContinuedShape } from './continuation';
+import { isContinuedNote, isContinuedRule, type OfText } from './continuation';
 import { type Extents, extentsAt } from './pushes';
 import { sameAngle } from './standing';
-
-type OfText = AddedText | AddedShape;
-
-export const isOfText = (object: AddedObject): object is OfText =>
-  isContinued(object) || isContinuedRule(object) || isContinuedShape(object);
 
 /** Texts are numbered as they are read. */
 const numberOf = ({ kind, id }: OfText) => (kind === 'text' ? Number.parseInt(id.replace(/^.*-n?/, ''), 10) : -1);

@@ -4,6 +4,7 @@ import { ADVANCED_TOOLS } from '../../advancedTools';
 import { t } from '../../i18n';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
+import { settleCome } from '../../state/advancedEditor/settleCome';
 import { textFlow } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { mayCopy, mayModify } from '../../state/document/protection';
@@ -31,8 +32,13 @@ export const askToOpen = (app: AppWindow) =>
 /** Scans have their text corrected on the page. */
 export async function convert(app: AppWindow) {
   if (!mayEdit(app)) return app.set(advancedEditor, { intro: false });
-  if (await startEditable(app)) app.set(advancedEditor, { intro: false });
-  else openEditor(app);
+  const isScan = await startEditable(app);
+  app.set(advancedEditor, { intro: false });
+  if (isScan) return;
+  finishTyping(app);
+  // The corrected paragraph is known by its edit, which the new file would no longer have.
+  if (!app.get(advancedEditor).roomFor) await settleCome(app, t('Rendre éditable'));
+  openEditor(app);
 }
 
 /** Whoever may read the text in an editor could copy it from there. */

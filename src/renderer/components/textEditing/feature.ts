@@ -79,6 +79,16 @@ export const textEditingFeature: Feature = {
       watch(
         app,
         toolSettings,
+        ({ tool }) => tool === 'editText',
+        isEditing =>
+          isEditing &&
+          void import('../../state/advancedEditor/settleCome').then(({ settleCome }) =>
+            settleCome(app, t('Modifier le texte')),
+          ),
+      ),
+      watch(
+        app,
+        toolSettings,
         ({ tool }) => tool,
         () => app.get(textEditing).awaited && app.set(textEditing, { awaited: null }),
       ),

@@ -154,6 +154,12 @@ export function withSaved(history: DocumentHistory, file: FileName, at: Document
   return { ...history, file, saved };
 }
 
+/** The document is in another file now, which holds the same. Undo leads back to what it was, with the files of that time. */
+export function withOtherFile(history: DocumentHistory, next: DocumentSnapshot): DocumentHistory {
+  const { steps, saved } = history;
+  return { ...history, steps: { ...steps, present: next }, saved: saved === steps.present ? next : saved };
+}
+
 export const hasSaved = ({ saved }: DocumentHistory) => saved !== EMPTY_SNAPSHOT;
 
 /** What the window reads of it in `documentState`. */

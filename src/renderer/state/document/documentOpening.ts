@@ -39,6 +39,8 @@ interface ReopenChoices {
   unsaved?: boolean;
   /** The document's pages with the redaction zones that they still have. */
   marked?: Pages;
+  /** The file holds the same as the document: what was done can still be undone. Asked at the end whether it may go on. */
+  mayGoOn?: () => boolean;
 }
 
 /** What a follow window is sent. */
@@ -54,6 +56,8 @@ interface OpenDocument {
   begin(opened: DocumentSnapshot, origin: Origin, whole?: Promise<DocumentSnapshot>): Promise<void> | undefined;
   /** The same document, under other records: undo begins anew. */
   restart(opened: DocumentSnapshot, origin: Origin): void;
+  /** The same document from another file: undo leads back. */
+  goOn(next: DocumentSnapshot): void;
   /** More became known of its files. */
   know(change: (snapshot: DocumentSnapshot) => DocumentSnapshot): void;
   releaseUnused(): void;
@@ -142,15 +146,15 @@ export function createOpening(
     /**
      * Goes on from the file that was made of the state `at`, and answers whether it did: not when the document has been
      * changed since. It is the same document to the window: its pages and comments keep their ids, and it keeps the
-     * settings that are in no file. Undo begins anew.
+     * settings that are in no file. Undo begins anew, unless `mayGoOn` is given.
      */
-    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked }: ReopenChoices = {}) {
+    async reopen(made: DocumentFile, at: DocumentSnapshot, { unsaved, marked, mayGoOn }: ReopenChoices = {}) {
       const written = await load([made], { beside: [] });
       const pages = await comments.again(written, at.pages);
       const source = sources.get(pages[0]?.sourceId ?? '');
       const form = await readFormAhead(app, source);
       if (source) await showLayersAsBefore(source, sources.usedBy(at), at.extras.layerEdits);
-      if (!document.isPresent(at) || pages.length !== at.pages.length) {
+      if (!document.isPresent(at) || pages.length !== at.pages.length || mayGoOn?.() === false) {
         document.releaseUnused();
         return false;
       }
@@ -159,7 +163,8 @@ export function createOpening(
       const extras = { ...written.extras, ...kept, formValues };
       const present = asBefore({ pages, extras }, at.pages, marked);
       const { file } = app.get(documentState);
-      if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });
+      if (mayGoOn) document.goOn(present);
+      else if (!unsaved) document.restart(present, { file, saved: present, isItsFile: true });
       else {
         // The save will replace a signed file, and must still ask.
         const signatures = sources.usedBy(at).reduce((count, source) => count + source.signatureCount, 0);

@@ -25,6 +25,7 @@ import {
   withDraft,
   withKnown,
   withKnownPages,
+  withOtherFile,
   withoutDraft,
   withReceived,
   withSaved,
@@ -83,6 +84,11 @@ export function createDocumentStore(
     publish(newHistory(opened, origin));
   }
 
+  function goOn(next: DocumentSnapshot) {
+    sources.stopWaiting();
+    publish(withOtherFile(history, next));
+  }
+
   function begin(opened: DocumentSnapshot, origin: Origin, whole?: Promise<DocumentSnapshot>) {
     edition++;
     arrival = whole && complete(opened, whole);
@@ -131,6 +137,7 @@ export function createDocumentStore(
     isPresent: at => isPresent(history, at),
     begin,
     restart,
+    goOn,
     know,
     releaseUnused,
   });

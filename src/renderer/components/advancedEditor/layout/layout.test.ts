@@ -23,6 +23,7 @@ import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions, changeExtras } from '../../../state/advancedEditor/editorUi';
 import { noteParagraphs } from '../../../state/advancedEditor/readParagraphs';
+import { settleCome } from '../../../state/advancedEditor/settleCome';
 import { leavingCount, textFlow } from '../../../state/advancedEditor/textFlow';
 import { cleaningUi } from '../../../state/cleaning';
 import { sourceLookup } from '../../../state/document/document';
@@ -386,6 +387,26 @@ test('what came from the page before makes room for more lines, also above the r
   expect(await save(app, 'save', { closes: true })).toBe(true);
   const [first] = await linesIn(files.get('/a.pdf'));
   expect(first).toEqual(['170 Le début et', '146 encore', '122 la fin.', '82 Dernier texte.']);
+});
+
+test('before it is changed, what came from the page before becomes text of its page, and undo still takes all back', async () => {
+  const { app, state, push } = await play();
+  const { snapshot } = state();
+  openEditor(app);
+  push(45, 110);
+  await finish(app);
+  const [, before] = state().pages;
+  await settleCome(app, 'Modifier le texte');
+  const [, page] = state().pages as [PageRef, PageRef];
+  const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
+  const texts = (await pageTextBlocks(source, page.pageIndex)).map(({ flowText }) => flowText);
+  expect([before?.objects.length, page.objects, page.id, texts]).toEqual([
+    ...[2, [], before?.id],
+    ['Premier texte', 'Dernier texte'],
+  ]);
+  expect(state().dirty).toBe(true);
+  app.doc.undo();
+  expect([state().snapshot, state().canUndo, state().dirty]).toEqual([snapshot, false, false]);
 });
 
 test('of two paragraphs that came from the page before, the lower one stays below the upper one that has grown', async () => {

@@ -1,0 +1,54 @@
+// Text that has come from the page before is text of its page in every file, and an object of it until then.
+import { isOfText } from '../../../core/advancedEditor/layout/continuation';
+import type { BuildResult } from '../../../core/build/build';
+import { clearRedactions } from '../../../core/redaction/zones';
+import type { AppWindow } from '../../window/appWindow';
+import { objectsUi } from '../addedObjects';
+import { baseName, documentState } from '../document/document';
+import { reopenBuilt } from '../document/reopenBuilt';
+import { setHint, status, untilFree } from '../frame/status';
+import { textEditing } from '../typing/textEditing';
+
+const isTyping = (app: AppWindow) => {
+  const { typed, awaited, pendingOpen } = app.get(textEditing);
+  return !!(typed || awaited || pendingOpen || app.get(objectsUi).typed);
+};
+
+/** What a save would tell the user of, it has to find when it comes: `isSaved` says that the last one has. */
+const isWhole = (built: BuildResult, isSaved: boolean) =>
+  !built.failedFields.length &&
+  !built.failedTextEdits &&
+  !built.lostBinaries &&
+  !built.missingLetters.size &&
+  !built.untaggedPages &&
+  !built.correctedScansKept &&
+  (isSaved || (!built.wasArchive && !built.hasOldInvoiceData));
+
+/**
+ * For whoever is about to change texts: the document goes on from a file of its own in which such text is found as
+ * paragraphs. Undo leads back all the same. Signed documents stay with the file that was signed.
+ */
+export async function settleCome(app: AppWindow, label: string): Promise<void> {
+  const holds = () => app.get(documentState).pages.some(({ objects }) => objects.some(isOfText));
+  if (!holds() || !(await untilFree(app)) || !holds() || isTyping(app)) return;
+  const { sources, following } = app.get(documentState);
+  if (following || sources.some(({ signatureCount, attachmentsLocked }) => signatureCount || attachmentsLocked)) return;
+  const { message, hint } = app.get(status);
+  await app.run(
+    label,
+    async ({ signal }) => {
+      const { snapshot, dirty } = app.get(documentState);
+      const choices = { title: app.get(baseName), isWhole: true, keepLayerState: false, signal };
+      const built = await app.doc.build(clearRedactions(snapshot.pages), choices);
+      if (isWhole(built, !dirty))
+        await reopenBuilt(app, snapshot, built.bytes, {
+          ...{ unsaved: true, marked: snapshot.pages },
+          // Whoever has begun to type goes on with what he sees.
+          mayGoOn: () => !isTyping(app),
+        });
+    },
+    { isQuick: true },
+  );
+  // What to do with the tool in hand.
+  if (message && message === hint && !app.get(status).message) setHint(app, hint);
+}
