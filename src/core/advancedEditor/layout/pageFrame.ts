@@ -137,8 +137,22 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
     !!item.block &&
     (!isHigh(item) || PAGE_NUMBER.test(item.block.flowText)) &&
     (numbersIn(item.block.flowText).some(isNumber) || (isFoot(item.block) && namesOffice(item.block.flowText)));
+  // A document that numbers its pages has its header on each of them: a logo with one line, where a letterhead has several.
+  const logos = items.filter(item => item.drawing?.images.length && isHigh(item));
+  const besideLogo = items.filter(
+    item => item.block?.flowText.trim() && isHigh(item) && logos.some(logo => standsBeside(item, logo)),
+  );
+  const counts = items.some(({ block, ...item }) => !!block && isLow(item) && numbersIn(block.flowText).some(isNumber));
+  const hasHeader =
+    !others.length &&
+    counts &&
+    logos.length === 1 &&
+    besideLogo.length === 1 &&
+    besideLogo[0]?.block?.lines.length === 1;
+  const header = new Set(hasHeader ? [...logos, ...besideLogo] : []);
   const numbered = numberedHead(page.blocks, geom);
-  const isSign = (item: Item) => recurs(item) || isAlone(item) || (!!item.block && numbered.has(item.block.key));
+  const isSign = (item: Item) =>
+    recurs(item) || isAlone(item) || header.has(item) || (!!item.block && numbered.has(item.block.key));
   // Without its note, it would stand alone on another page.
   const isNoteRule = ({ drawing, perp }: Item) =>
     !!drawing &&
