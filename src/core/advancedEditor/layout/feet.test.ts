@@ -119,6 +119,41 @@ test.each([
 });
 
 test.each([
+  [
+    [
+      [790, 'Madame Dubois'],
+      [778, '12 mars 2026'],
+      [766, 'Page 2'],
+    ],
+    3,
+  ],
+  [[[790, 'Madame Dubois, page 2']], 1],
+  [
+    [
+      [790, 'Madame Dubois'],
+      [712, 'Page 2'],
+    ],
+    0,
+  ],
+  [[[790, 'Voir les prix de la page 2']], 0],
+] as const)(
+  'on the second page of a letter, above which its first page has a letterhead, %j has %i lines of header',
+  (lines, count) => {
+    const read = (texts: readonly (readonly [number, string])[]) =>
+      textBlocks(readPageText(pageWith(`${texts.map(([y, text]) => at(60, y, 11, text)).join(' ')} ${BODY}`)));
+    const own = read(lines);
+    const heads = headsOf(own, GEOM, [read([[800, 'Ville de Vesoul']])]);
+    expect(own.flatMap(({ key, lines }) => (heads.has(key) ? lines : []))).toHaveLength(count);
+  },
+);
+
+test('the time at which a page was printed belongs to its header, beside the title of all pages', () => {
+  const read = (time: string) =>
+    textBlocks(readPageText(pageWith(`${at(60, 780, 11, 'Rapport')} ${at(400, 780, 11, time)} ${BODY}`)));
+  expect(headsOf(read('12/01/2026 14:18'), GEOM, [read('12/01/2026 14:25')]).size).toBe(2);
+});
+
+test.each([
   ['with the same words', () => 'Achat'],
   ['with numbers among their words', (row: number) => `Achat ${row}`],
   ['with names', (row: number) => ['Dupont', 'Martin', 'Petit', 'Durand'][row % 4]],

@@ -141,6 +141,29 @@ function footersOf(texts: readonly Placed[], { along, perp }: Extents) {
   return (text: Placed) => side > WIDE_SIDE && text.perp[0] < perp[0] + FOOTER_ENDS && isAligned(text) && !flows(text);
 }
 
+/** « Madame Dubois, 12 mars 2026, page 2 » */
+const NUMBERED_LINE = /(?:^|[,;|–—-])\s*(?:page|seite|página)\s*(\d+)(?:\s*(?:\/|sur|of|von|de)\s*\d+)?\s*$/im;
+
+/**
+ * From its second page on, a letter can name above the text whom it is for, its date and the page: on no other page, if it
+ * has only two. By their keys.
+ */
+export function numberedHead(blocks: readonly TextBlock[], geom: PageGeom): ReadonlySet<string> {
+  const [bottom, top] = extentsAt(geom.view, geom.rotation).perp;
+  const texts = placed(blocks, geom).filter(({ block }) => block.flowText.trim());
+  const number = texts.find(
+    ({ block: { flowText }, perp }) =>
+      perp[0] > top - EDGE * (top - bottom) &&
+      flowText.length < LONGEST &&
+      Number(NUMBERED_LINE.exec(flowText)?.[1] ?? 0) > 1,
+  );
+  if (!number) return new Set();
+  const head = texts.filter(({ perp }) => perp[1] > number.perp[0] + 1);
+  const end = Math.min(...head.map(({ perp }) => perp[0]));
+  const next = Math.max(...texts.flatMap(text => (head.includes(text) ? [] : text.perp[1])));
+  return new Set(end - next > number.block.lineSpacing ? head.map(({ block }) => block.key) : []);
+}
+
 /** In letters: no title is that long. */
 const LONG_TITLE = 60;
 
@@ -156,12 +179,15 @@ export function opensText(
   const [, top] = extentsAt(geom.view, geom.rotation).perp;
   const size = usualSize(blocks);
   const others = groupBy(beside.flat(), ({ flowText }) => plain(flowText));
+  const isSame = ({ flowText }: TextBlock) =>
+    !!others.get(plain(flowText))?.some(other => other.flowText === flowText || countsPages(flowText, other.flowText));
+  const baseOf = ({ bbox }: TextBlock) => extentsAt(bbox, geom.rotation).perp[0];
   return block => {
     const { flowText, fontSize, bbox } = block;
     if (fontSize < SMALL * size || extentsAt(bbox, geom.rotation).perp[1] > top - IN_MARGIN) return false;
     if (flowText.length > LONG_TITLE && /[.:;]\s*$/.test(flowText)) return true;
-    const alike = others.get(plain(flowText)) ?? [];
-    return !alike.some(other => other.flowText === flowText || countsPages(flowText, other.flowText));
+    // The time at which each page was printed may stand beside the title of all.
+    return !blocks.some(other => Math.abs(baseOf(other) - baseOf(block)) < 1 && isSame(other));
   };
 }
 
@@ -175,10 +201,13 @@ export function headsOf(
   const recurs = recursIn(beside, geom);
   const rows = countedRows(blocks, geom, beside);
   const opens = opensText(blocks, geom, beside);
+  const numbered = numberedHead(blocks, geom);
   const isHead = (text: Placed) =>
     text.perp[0] > top - EDGE * (top - bottom) &&
     !rows.has(text.block.key) &&
-    (PAGE_NUMBER.test(text.block.flowText) || (recurs(text) && !endsSentence(text.block) && !opens(text.block)));
+    (numbered.has(text.block.key) ||
+      PAGE_NUMBER.test(text.block.flowText) ||
+      (recurs(text) && !endsSentence(text.block) && !opens(text.block)));
   const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
   const end = texts.findIndex(text => !isHead(text));
   return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));
@@ -269,6 +298,9 @@ function cellsIn(table: Extents, texts: readonly Placed[], recurs: (text: Placed
 const RAISED = 0.75;
 const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
 const NOTE_BEGINS = /^\(?(?:\d{1,3}|[*†‡]{1,3})(?!\d)\W*\p{L}/u;
+/** « 12 bis, rue Haute » stands in the footer of an office. */
+const STREET =
+  /^\d{1,4}(?:\s?(?:bis|ter|quater))?,?\s+(?:rue|avenue|av|boulevard|bd|place|quai|all[ée]e|chemin|route|impasse|cours|square|passage|faubourg)(?!\p{L})/iu;
 /** Of the size of its letters: so far the lines of a note may be indented. */
 const HANGING = 4;
 
@@ -322,7 +354,8 @@ export function footnotesAt(
   const recurs = recursIn(beside, geom);
   const low = texts.filter(({ block }) => feet.has(block.key) && block.flowText.trim());
   /** « 2 of 3 » and « 2 | Page » begin like notes. */
-  const isMarked = ({ block: { flowText } }: Placed) => NOTE_BEGINS.test(flowText) && !PAGE_NUMBER.test(flowText);
+  const isMarked = ({ block: { flowText } }: Placed) =>
+    NOTE_BEGINS.test(flowText) && !PAGE_NUMBER.test(flowText) && !STREET.test(flowText);
   const found = drawings.flatMap(rule => {
     const under = notesUnder(extentsAt(rule.rect, geom.rotation), view, low, texts);
     return under ? { rule, under: under.notes } : [];

@@ -29,6 +29,8 @@ export interface PageBreak {
   /** What goes on on the next page. */
   texts: readonly TextBlock[];
   drawings: readonly PrintedDrawing[];
+  /** Where its page loses the rules of a table that goes on there. */
+  erased: readonly Rect[];
   parts: readonly PagePart[];
   /** Where all that goes stands on its page, and how far each part of that moves, in page space. */
   area: Rect;
@@ -39,16 +41,20 @@ interface Parting {
   block: TextBlock;
   /** Where the part of it will stand that goes on on the next page; nothing where it ends its page. */
   rest: Rect | undefined;
+  /** Nothing of it stays: what stands on its line goes along. */
+  isWhole: boolean;
   placeOf(item: TextBlock | PrintedDrawing): Rect;
 }
 
 /** In points: letters may reach a little into the line above. */
 const EDGE = 1;
+/** In points, between the heads of texts in one row. */
+const ON_LINE = 3;
 
 /** `placeOf` tells where something stands now. Nothing where nothing follows. */
 export function breakPage(
   { blocks, drawings, frame, feet, geom }: FramedPage,
-  { block, rest, placeOf }: Parting,
+  { block, rest, isWhole, placeOf }: Parting,
 ): PageBreak | undefined {
   const extents = (rect: Rect) => extentsAt(rect, geom.rotation);
   const [ends, parted] = extents(placeOf(block)).perp;
@@ -61,8 +67,9 @@ export function breakPage(
     block
       ? feet.has(block.key) || frame.texts.has(block.key)
       : !drawing || frame.drawings.has(drawing) || isAtFoot(rect, footPlaces, geom);
+  const from = (item: Standing) => (isWhole && item.block ? parted + ON_LINE : parted - EDGE);
   const follows = (item: Standing) =>
-    !isFoot(item) && (item.block?.key === block.key ? !!rest : extents(item.rect).perp[1] < parted - EDGE);
+    !isFoot(item) && (item.block?.key === block.key ? !!rest : extents(item.rect).perp[1] < from(item));
   const going = items.filter(follows);
   if (!going.length) return undefined;
   const places = going.map(({ rect }) => extents(rect).perp);
@@ -76,7 +83,15 @@ export function breakPage(
     return [to[0] - from[0], to[1] - from[1]];
   };
   const area = band(high + EDGE, low - 2 * EDGE);
-  const staying = items.filter(item => !going.includes(item) && intersect(item.rect, area)).map(({ rect }) => rect);
+  const reaching = items.filter(item => !going.includes(item) && intersect(item.rect, area));
+  // A table around the break has rows on both pages.
+  const isParted = ({ drawing, rect }: Standing) =>
+    !!drawing && going.some(({ block, rect: text }) => block && isInRect(centerOf(text), rect));
+  const staying = reaching.filter(item => !isParted(item)).map(({ rect }) => rect);
+  const erased = reaching.filter(isParted).flatMap(({ drawing, rect }) => {
+    const below = intersect(rect, area);
+    return drawing && below ? [moveRect(below, [drawing.rect[0] - rect[0], drawing.rect[1] - rect[1]])] : [];
+  });
   const up = top - high - frame.nextTop;
   // What is below a text that has lost its beginning comes up, unless something stands beside both.
   const shorter = rest ? extents(rest).perp[0] - ends : 0;
@@ -91,6 +106,7 @@ export function breakPage(
   return {
     texts: going.flatMap(({ block }) => block ?? []),
     drawings: going.flatMap(({ drawing }) => drawing ?? []),
+    erased,
     parts: [
       { without: frame.inside },
       ...moves.map(moved => ({
@@ -117,7 +133,7 @@ export interface BreakingPage {
 /** The page up to the break. `cut` is what stays of the text that is parted. */
 export function beforeBreak(
   { page, stands }: BreakingPage,
-  { texts, drawings, area }: PageBreak,
+  { texts, drawings, erased, area }: PageBreak,
   cut: TextEdit,
 ): PageRef {
   const gone = texts
@@ -141,7 +157,7 @@ export function beforeBreak(
       ...[...images].map(id => ({ ...blankEdit(id), deleted: true })),
     ],
     movedRules: unlessEmpty(movedRules.filter(({ zone }) => !rules.has(String(zone)))),
-    erasedZones: unlessEmpty([...erasedZones, ...drawings.map(({ rect }) => rect)]),
+    erasedZones: unlessEmpty([...erasedZones, ...drawings.map(({ rect }) => rect), ...erased]),
     annotations: page.annotations.filter(({ id }) => !going.has(id)),
     objects: page.objects.filter(({ id }) => !going.has(id)),
   });

@@ -41,6 +41,27 @@ test('after a letter of one page, another one has the address of the office at i
   expect([[...drawings], nextTop]).toEqual([[rule], 72]);
 });
 
+test.each([
+  ['Circulaire - page 1 sur 1', 2],
+  ['', 0],
+])('a logo with one line is the header of a document with %j at its foot: %i of them are taken over', (foot, count) => {
+  const line = (x: number, y: number, text: string) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`;
+  const content = `${line(400, 780, 'Mairie de Vesoul')} ${column(60, 20)} ${line(250, 40, foot)}`;
+  const blocks = textBlocks(readPageText(pageWith(content)));
+  const logo = { rect: [60, 770, 110, 800] as Rect, images: [{}] } as unknown as PrintedDrawing;
+  const { texts, drawings } = pageFrame({ blocks, drawings: [logo] }, GEOM, []);
+  const heads = blocks.filter(({ key, bbox }) => texts.has(key) && bbox[1] > 700);
+  expect(heads.length + drawings.size).toBe(count);
+});
+
+test('of a page that stands alone, a coloured foot is taken over with all that it holds', () => {
+  const foot = 'BT /F 8 Tf 60 16 Td (4 rue Neuve, 31000 Toulouse) Tj 460 0 Td (1/1) Tj ET';
+  const blocks = textBlocks(readPageText(pageWith(`${column(60, 30)} ${foot}`)));
+  const band = { rect: [0, 0, 595, 40] as Rect, images: [] };
+  const { texts, drawings } = pageFrame({ blocks, drawings: [band] }, GEOM, []);
+  expect([texts.size, drawings.size]).toEqual([2, 1]);
+});
+
 test('in a coloured header, the name of the section may change: the text of a page begins below it', () => {
   const HEADER = { rect: [0, 800, 595, 842] as Rect, images: [] };
   const printed = (section: string, x: number) => {

@@ -4,7 +4,17 @@ import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { sharesColumn } from './columns';
-import { countedRows, endsSentence, feetOf, footnotesAt, IN_MARGIN, opensText, PAGE_NUMBER, plain } from './feet';
+import {
+  countedRows,
+  endsSentence,
+  feetOf,
+  footnotesAt,
+  IN_MARGIN,
+  numberedHead,
+  opensText,
+  PAGE_NUMBER,
+  plain,
+} from './feet';
 import { type NumberInText, numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -127,7 +137,22 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
     !!item.block &&
     (!isHigh(item) || PAGE_NUMBER.test(item.block.flowText)) &&
     (numbersIn(item.block.flowText).some(isNumber) || (isFoot(item.block) && namesOffice(item.block.flowText)));
-  const isSign = (item: Item) => recurs(item) || isAlone(item);
+  // A document that numbers its pages has its header on each of them: a logo with one line, where a letterhead has several.
+  const logos = items.filter(item => item.drawing?.images.length && isHigh(item));
+  const besideLogo = items.filter(
+    item => item.block?.flowText.trim() && isHigh(item) && logos.some(logo => standsBeside(item, logo)),
+  );
+  const counts = items.some(({ block, ...item }) => !!block && isLow(item) && numbersIn(block.flowText).some(isNumber));
+  const hasHeader =
+    !others.length &&
+    counts &&
+    logos.length === 1 &&
+    besideLogo.length === 1 &&
+    besideLogo[0]?.block?.lines.length === 1;
+  const header = new Set(hasHeader ? [...logos, ...besideLogo] : []);
+  const numbered = numberedHead(page.blocks, geom);
+  const isSign = (item: Item) =>
+    recurs(item) || isAlone(item) || header.has(item) || (!!item.block && numbered.has(item.block.key));
   // Without its note, it would stand alone on another page.
   const isNoteRule = ({ drawing, perp }: Item) =>
     !!drawing &&
@@ -146,7 +171,7 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
         !isHigh(sign) &&
         (item.block
           ? isFoot(item.block) && (standsBeside(item, sign) || isLineOver(item, sign))
-          : item.perp[1] < sign.perp[1] + BELOW_RULE),
+          : item.perp[1] < sign.perp[1] + BELOW_RULE || isInRect(centerOf(sign.rect), item.rect)),
     );
   const taken = new Set(others.length ? signs : atEdges.filter(item => signs.includes(item) || isWithFoot(item)));
   // The name of a section may stand in a coloured header, and change from page to page.

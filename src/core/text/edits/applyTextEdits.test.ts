@@ -332,6 +332,14 @@ test('a new item of a list has its mark and its text below those of the others',
   expect(places).toEqual([700, 688, 676].map(y => [[100, y], 15]));
 });
 
+test('« – 3 – » at the foot of a page is no item of a list: its number changes in its place', async () => {
+  const page =
+    pageWith(`BT /F 10 Tf 12 TL 70 700 Td ${"(un texte qui va d’un bord de la page à son autre bord, ou presque, comme ici) ' ".repeat(3)} ET
+    BT /F 10 Tf 287.5 40 Td (\x96 3 \x96) Tj ET`);
+  await apply(page, [editOf(page, '3', '4')]);
+  expect(linesOf(page).at(-1)).toBe('287.5 40 – 4 –');
+});
+
 test('two corrections in a list leave what stands between them as it is', async () => {
   const list =
     '[(1.) -1000 (un chat)] TJ 0 -12 Td [(2.) -1000 (un chien qui)] TJ 20 -12 Td (dort) Tj -20 -12 Td [(3.) -1000 (un loup)] TJ';

@@ -107,6 +107,25 @@ test('a page that a break has made hands its header and footer on when it is bro
   );
 });
 
+test('a page break in a table takes its rows along, with their rules', async () => {
+  const rows = ['un', 'deux', 'trois', 'quatre'].map(
+    (text, row) =>
+      `BT /F 12 Tf 24 ${145 - 20 * row} Td (Ligne ${text}) Tj 150 0 Td (${row} kg) Tj ET 20 ${140 - 20 * row} 200 20 re S`,
+  );
+  const Atext = `<<>> stream BT /F 12 Tf 20 175 Td (Devis) Tj ET ${rows.join(' ')}`;
+  const { app, state } = await play(handmade('A', { font: FONT, resources: '<</Font<</F @font>>>>', Atext }));
+  const [page] = state().pages as [PageRef];
+  const blocks = await pageTextBlocks(app.doc.source(page.sourceId) as DocumentSource, 0);
+  openParagraph(app, page.id, blocks.find(({ flowText }) => flowText.includes('trois')) as TextBlock);
+  selectTyped(app, [0, 0]);
+  await insertPage(app, 'break');
+  const { bytes } = await app.doc.build(undefined, {});
+  const lines = pdfReaders(bytes)
+    .pages()
+    .map(text => text.split(/\n+/).join(', '));
+  expect(lines).toEqual(['Devis, Ligne un, 0 kg, Ligne deux, 1 kg', 'Ligne trois, 2 kg, Ligne quatre, 3 kg']);
+});
+
 test('the editor ends only once a page break is done that was asked for', async () => {
   const { app, state } = await play();
   const before = state().pages;

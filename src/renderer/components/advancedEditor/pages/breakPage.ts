@@ -68,7 +68,7 @@ export async function brokenPage(
       ? (boxes.get(item.key) ?? item.bbox)
       : moveRect(item.rect, ruleMoves.get(String(item.rect)) ?? [0, 0]);
   const parted = rest.text.trim() ? ((await editBox(source, page.pageIndex, rest)) ?? undefined) : undefined;
-  const broken = breakPage(framed, { block, rest: parted, placeOf });
+  const broken = breakPage(framed, { block, rest: parted, isWhole: !kept.text.trim(), placeOf });
   if (!broken) return undefined;
   const isGoing = ({ rect }: { rect: Rect }) => isInRect(centerOf(rect), broken.area);
   if (app.get(fieldsOn)(page).some(isGoing))
