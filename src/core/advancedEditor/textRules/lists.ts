@@ -40,6 +40,14 @@ const itemsOf = (text: string) =>
     mark: LIST_MARK.exec(line)?.[0] ?? '',
   }));
 
+/** From the first to the last line of which letters are selected; all of the text where none are. */
+export function linesWith(text: string, [from, to]: readonly [number, number]): [start: number, end: number] {
+  if (from === to) return [0, text.length];
+  const lines = text.replaceAll('\u000e', '\n');
+  const end = lines.indexOf('\n', to - 1);
+  return [lines.slice(0, from).lastIndexOf('\n') + 1, end < 0 ? text.length : end];
+}
+
 /** The mark of a line, and what comes in its place. */
 export interface MarkChange {
   start: number;
