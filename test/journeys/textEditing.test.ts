@@ -135,6 +135,20 @@ test('what is typed stays when its page leaves the view, is drawn with it and mo
   expect(await edits()).toMatchObject([{ text: 'Fait au Mans', offset: [30, -40] }]);
 });
 
+test('a click right of a short line opens the text there, one in the margin none', async () => {
+  const { page, box, typed, keyboard, edits } = await openLetter();
+  const { x, y } = await box(1);
+  await expect.poll(() => page.locator('.paragraph-frame').count()).toBeGreaterThan(2);
+  // "Montant" ends at 115, the text of the page at 230.
+  await page.mouse.click(x + 200, y + 86);
+  await keyboard.type(' total');
+  expect(await typed().textContent()).toBe('Montant total');
+  await page.mouse.click(x + 500, y + 86);
+  await expect.poll(() => typed().count()).toBe(0);
+  await keyboard.type('a ');
+  await expect.poll(edits).toMatchObject([{ text: 'Montant total' }]);
+});
+
 test('a drag over the letters of a paragraph selects them, and what is typed takes their place', async () => {
   const { frame, keyboard, edits, drag } = await openLetter();
   const { x = 0, y = 0 } = (await frame('Fait au Mans').boundingBox()) ?? {};

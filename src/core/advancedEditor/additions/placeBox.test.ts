@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
+import type { Rect } from '../../geometry/geometry';
 import type { ExtraBox } from './advancedExtras';
-import { drawnPlace, freePlace, movedBox, nextPlace, pictureFrame, resizedBox, shapeFrame } from './placeBox';
+import {
+  drawnPlace,
+  freePlace,
+  keptAbove,
+  movedBox,
+  nextPlace,
+  pictureFrame,
+  resizedBox,
+  shapeFrame,
+} from './placeBox';
 
 const A4 = { width: 595.28, height: 841.89 };
 const box = (kind: 'text' | 'image' | 'shape') =>
@@ -22,6 +32,17 @@ test('a new box comes to where nothing lies, in sight if there is room', () => {
   expect(freePlace(table, A4, letter)?.y).toBeCloseTo(708, -1);
   expect(freePlace(text, A4, letter, 200)?.y).toBeCloseTo(308, -1);
   expect(freePlace({ width: 300, height: 200 }, A4, letter)).toBeUndefined();
+});
+
+test.each([
+  ['on a free page stays', 700, 100, [], 700],
+  ['goes up from the footer', 700, 100, [790], 686],
+  ['in the footer goes up from the edge', 800, 100, [790], 724],
+  ['as tall as its page begins at the top', 700, 900, [], 4],
+] as const)('a box that grows %s', (_, y, height, feet, expected) => {
+  const box = { x: 72, y, width: 200, height: 18 };
+  const texts = feet.map((top): Rect => [70, top, 500, top + 12]);
+  expect(Math.round(keptAbove(box, { ...box, height }, A4, texts).y)).toBe(expected);
 });
 
 test('a box is dragged to whole points, or along the grid, and may leave its page', () => {

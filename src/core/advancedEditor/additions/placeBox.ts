@@ -28,6 +28,18 @@ export function freePlace(box: Size, page: Size, taken: readonly Rect[], top = 0
   return undefined;
 }
 
+/** Texts that begin below this share of a page are its footer. */
+const FOOT = 0.9;
+
+/** What has grown over the footer or the end of its page goes up by as much. */
+export function keptAbove<Box extends Frame>(before: Frame, box: Box, page: Size, texts: readonly Rect[]): Box {
+  const end = before.y + before.height;
+  const feet = texts.flatMap(([, top]) => (top > Math.max(end, FOOT * page.height) ? top - APART : []));
+  const limit = Math.max(Math.min(end, page.height), Math.min(page.height - MARGIN / 4, ...feet));
+  const y = Math.min(box.y, Math.max(APART, limit - box.height));
+  return y < box.y ? { ...box, y } : box;
+}
+
 /** To the next line of a grid, or to a whole point. */
 const snapped = (value: number, step = 1) => Math.round(value / step) * step;
 

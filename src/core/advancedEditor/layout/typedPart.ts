@@ -1,6 +1,6 @@
 // What is typed at once of an added box: all of a text box, or one cell of a table.
 import type { AddedText } from '../../addedObjects/addedObject';
-import type { Cell, TableBox, TextBox } from '../additions/advancedExtras';
+import type { Cell, ExtraBox, TableBox, TextBox } from '../additions/advancedExtras';
 import {
   boxText,
   cellText,
@@ -51,3 +51,11 @@ export function withPart(box: TypedBoxKind, cell: Cell = FIRST, { text, spans }:
 
 const withCell = <Item>(rows: readonly (readonly Item[])[], [row, column]: Cell, item: Item) =>
   rows.map((line, at) => (at === row ? line.with(column, item) : line));
+
+/** Its texts take more lines when it becomes narrower. */
+export function heldTexts<Box extends ExtraBox>(box: Box): Box | TypedBoxKind {
+  if (box.kind === 'text') return grownText(box);
+  if (box.kind !== 'table') return box;
+  const cells = box.cells.flatMap((line, row) => line.map((_, column): Cell => [row, column]));
+  return cells.reduce<TableBox>(grownTable, box);
+}

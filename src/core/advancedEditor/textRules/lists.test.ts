@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { itemsBelow } from './countedItems';
+import { itemsBelow, type Replaced } from './countedItems';
 import {
   changedMarks,
   isList,
@@ -10,6 +10,7 @@ import {
   listIndent,
   listKind,
   listMark,
+  markTyped,
 } from './lists';
 
 test.each([
@@ -107,6 +108,59 @@ test.each([
   expect(changes?.reduce((text, { start, end, added }) => text.slice(0, start) + added + text.slice(end), before)).toBe(
     after,
   );
+});
+
+/** As the advanced editor does it, key by key. */
+function typedFrom(paper: string, text = '', below = '') {
+  let [caret, given] = [text.length, [0, 0] as readonly [number, number]];
+  let all = text + below;
+  const replace = (changes: readonly Replaced[]) => {
+    for (const { start, end, added } of changes) all = all.slice(0, start) + added + all.slice(end);
+  };
+  for (const key of paper) {
+    const changes = key === '\n' && itemAfter(all, [caret, caret]);
+    const { start, added } = (changes || []).at(-1) ?? { start: caret, added: key };
+    replace(changes || [{ start, end: caret, added }]);
+    caret = start + added.length;
+    if (changes) given = [start + 1, caret];
+    const own = key !== '\n' && given[0] < given[1] && markTyped(all, given, caret);
+    if (!own) continue;
+    replace(own);
+    caret -= given[1] - given[0];
+    given = [0, 0];
+  }
+  return all;
+}
+
+test.each([
+  'a) l’identité ;\nb) le prix ;\nc) la date.',
+  '1. Objet\n2. Durée\n3. Prix',
+  'i) un\nii) deux\niii) trois',
+  '– un\n– deux\n• trois',
+  '-un\n- deux\n-trois',
+  '- un\n-deux',
+  'a)\tun\nb)\tdeux',
+  'Article 5\nArticle 6',
+  '1. Parties\na) le vendeur\nb) l’acheteur\n2. Prix',
+  'a) garanties :\n1. le gage\n2. la caution\nb) prix',
+  '– un\n– deux\n1. Objet\n2. Prix',
+  '1. – Objet\n2. – Durée',
+])('a list that is typed with all its marks has each of them once: %j', paper => {
+  expect(typedFrom(paper)).toBe(paper);
+});
+
+test.each([
+  ['• 1. Mai: Antrag\n3. Mai: Bescheid', '• 1. Mai: Antrag\n• 3. Mai: Bescheid'],
+  ['– page 2\np. 12', '– page 2\n– p. 12'],
+  ['1. a) un\nb) deux', '1. a) un\n2. b) deux'],
+  ['a) un\ndeux', 'a) un\nb) deux'],
+])('what is no mark of its own comes after that of the list: %j', (paper, expected) => {
+  expect(typedFrom(paper)).toBe(expected);
+});
+
+test('items below an item count on from it, and not from one of another list', () => {
+  expect(typedFrom('\nb) ici', 'a) un', '\nb) deux')).toBe('a) un\nb) ici\nc) deux');
+  expect(typedFrom('\na) ici', '1. un', '\n2. deux')).toBe('1. un\na) ici\n2. deux');
 });
 
 test('items around a text tell that it is one of a list, and how it counts', () => {

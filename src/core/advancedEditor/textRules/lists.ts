@@ -40,6 +40,14 @@ const itemsOf = (text: string) =>
     mark: LIST_MARK.exec(line)?.[0] ?? '',
   }));
 
+/** From the first to the last line of which letters are selected; all of the text where none are. */
+export function linesWith(text: string, [from, to]: readonly [number, number]): [start: number, end: number] {
+  if (from === to) return [0, text.length];
+  const lines = text.replaceAll('\u000e', '\n');
+  const end = lines.indexOf('\n', to - 1);
+  return [lines.slice(0, from).lastIndexOf('\n') + 1, end < 0 ? text.length : end];
+}
+
 /** The mark of a line, and what comes in its place. */
 export interface MarkChange {
   start: number;
@@ -163,4 +171,36 @@ export function itemAfter(
   const next = { ...count, number: count.number + 1 };
   const own = mark.replace(counted, next.write(next.number));
   return [...(end < 0 ? [] : countedFrom(text, end, next, 1)), { start: from, end: to, added: `\n${own}` }];
+}
+
+/** Days are written like numbers of items: "1. Mai" is told from "1. Mairie" by the letters that follow. */
+const DAY_OR_NUMBER = /^\s*\d+\.\s/;
+const TOLD = /^\s*\d+\.\s+\D.{2}/;
+
+/**
+ * What changes where the user types the mark of an item himself, up to the caret, after the one that Enter has `given` it:
+ * that one goes, and items below that counted on from it go back if it was another one. Nothing elsewhere.
+ */
+export function markTyped(text: string, [from, to]: readonly [number, number], caret: number): Replaced[] | undefined {
+  const at = lineAt(text, from);
+  const [given, typed] = [text.slice(from, to), text.slice(to, caret)];
+  if (at.start !== from || !given || !at.mark.startsWith(given) || typed.includes('\n')) return undefined;
+  const same = given.trim();
+  const [own] = ITEM.exec(typed) ?? [];
+  // Not all put a space after it.
+  const isSame =
+    own === typed ? own.trim() === same : typed.startsWith(same) && /^\p{L}$/u.test(typed.slice(same.length));
+  if (isSame) return [{ start: from, end: to, added: '' }];
+  if (!own || (DAY_OR_NUMBER.test(typed) ? !TOLD.test(typed) || GERMAN_DATE.test(typed) : own !== typed))
+    return undefined;
+  const above = linesOf(text.slice(0, from)).slice(0, -1);
+  const [last = ''] = above.slice(-1);
+  // Each item has two: "2. a)" follows "1. a)".
+  if (ITEM.test(last.replace(ITEM, '')) && ITEM.test(last)) return undefined;
+  const counted = countedBy(own);
+  const begins = ({ write, number }: Count) =>
+    number === 1 || above.some(line => countedBy(line) === write(number - 1));
+  // "p. 12" is none.
+  if (counted && !countsOf(counted).some(begins)) return undefined;
+  return withoutMark(text, { ...at, mark: given });
 }

@@ -1,12 +1,18 @@
-import { memo, useLayoutEffect, useMemo } from 'react';
+import { type MouseEvent, memo, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { applyMatrix, centerOf, isInRect, type Point, unionOf } from '../../../core/geometry/geometry';
+import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { t } from '../../i18n';
+import { printedTables } from '../../pdf/editing/pageObjects';
 import { objectsUi } from '../../state/addedObjects';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { printedCellAt } from '../advancedEditor/tables/shownTables';
 import { classes } from '../kit/classes';
-import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
+import { whenFound } from '../kit/whenFound';
 import { AddedTextFrame } from './AddedTextFrame';
 import { AwaitedText } from './AwaitedText';
 import { blockUnder } from './blockUnder';
@@ -15,6 +21,8 @@ import { openParagraph } from './openParagraph';
 import { ParagraphFrame } from './ParagraphFrame';
 import { replacedTexts } from './replacedTexts';
 import { ScannedParagraphs } from './scans/ScannedParagraphs';
+import { textBeside } from './textBeside';
+import { typedField } from './typedField';
 import { usePlacedTexts } from './usePlacedTexts';
 
 interface ParagraphsProps {
@@ -45,6 +53,37 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
     else app.set(textEditing, { pendingOpen: null });
   }, [app, page.id, placed, asked, toLayer]);
 
+  const tables = useRef<readonly DrawnTable[]>([]);
+  const { source } = frame;
+  const { pageIndex } = page;
+  useEffect(
+    () =>
+      whenFound(printedTables(source, pageIndex), found => {
+        tables.current = found;
+      }),
+    [source, pageIndex],
+  );
+
+  /** Right of a short line, or in the empty part of a cell, a click means the text there; in the margins it means none. */
+  function blockBeside(pixel: Point) {
+    const written = placed?.filter(({ block, edit }) => edit?.text !== '' && !covered.has(block)) ?? [];
+    if (!written.length) return undefined;
+    const point = applyMatrix(frame.toPage, pixel);
+    const cell = printedCellAt(point, tables.current, page);
+    const area = cell ?? written.map(({ box }) => box).reduce(unionOf);
+    if (!isInRect(point, area)) return undefined;
+    return textBeside(point, cell ? written.filter(({ box }) => isInRect(centerOf(box), cell)) : written);
+  }
+
+  // A drag from there traces a zone.
+  function click({ currentTarget, nativeEvent }: MouseEvent<HTMLElement>) {
+    const pixel = pixelIn(frame, currentTarget, nativeEvent);
+    const block = pixel && blockBeside(pixel);
+    if (!block) return selectOnPage(app, 'textBlock', null);
+    flushSync(() => openParagraph(app, page.id, block, pixel));
+    typedField()?.focus({ preventScroll: true });
+  }
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Escape does the same
     <div
@@ -53,7 +92,7 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
       aria-busy={!placed}
       onClick={event => {
         event.stopPropagation();
-        if (event.target === event.currentTarget) selectOnPage(app, 'textBlock', null);
+        if (event.target === event.currentTarget) click(event);
       }}
     >
       {!blocks && (

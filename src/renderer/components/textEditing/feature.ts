@@ -15,6 +15,7 @@ import type { Feature } from '../../window/feature';
 import { derive, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { keepEarlyTyping } from './keepEarlyTyping';
+import { refuseStrayKeys } from './refuseStrayKeys';
 import { TextEditHost } from './TextEditHost';
 
 const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
@@ -61,6 +62,7 @@ export const textEditingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyTyping(app),
+      refuseStrayKeys(app),
       shareClause(app),
       endElsewhere(app, textEditing, ({ typed }) => typed?.block, '.paragraph-editor'),
       watch(

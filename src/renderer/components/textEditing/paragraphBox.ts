@@ -58,6 +58,8 @@ export interface TypingHabits {
   pasted(text: string): string;
   /** What comes into the text when these letters are typed after it. */
   typed?(app: AppWindow, before: string, letters: string): string;
+  /** Letters have come into the text at its caret. */
+  entered?(app: AppWindow): void;
   /** A part of the text has been copied, and may be cut next. */
   copied?(app: AppWindow, part: Span): void;
   /** What was copied from a paragraph has come into the text. */
@@ -117,6 +119,7 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
       if (!text && habits.struck?.(app, span)) return;
       const before = habits.typed && present()?.edit.text.slice(0, span[0]);
       typeLetters(app, span, habits.typed?.(app, before ?? '', text) ?? text);
+      habits.entered?.(app);
     },
     paste(span, data) {
       pasteText(app, habits, span, data.getData('text/plain'));

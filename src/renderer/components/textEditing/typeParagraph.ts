@@ -28,6 +28,7 @@ import { inScanLines } from './scans/inScanLines';
 interface Step extends Pick<TypedParagraph, 'made' | 'style'> {
   edit: TextEdit;
   selected?: Span | undefined;
+  given?: Span | undefined;
   mark?: ParagraphMark | undefined;
   goesOn?: boolean;
 }
@@ -125,6 +126,7 @@ export function restyleSelected(app: AppWindow, patch: StylePatch<EditStyle>) {
 }
 
 export interface Rewritten {
+  given?: Span | undefined;
   mark?: ParagraphMark | undefined;
   /** Where a place of the old text is now. */
   placeOf?: ((at: number) => number) | undefined;
@@ -134,11 +136,11 @@ export interface Rewritten {
 export const rewriteTyped = (
   app: AppWindow,
   rewrite: (edit: TextEdit, block: TextBlock) => TextEdit,
-  { mark, placeOf = at => at }: Rewritten = {},
+  { given, mark, placeOf = at => at }: Rewritten = {},
 ) =>
   change(app, ({ block, history }) => {
     const { edit, selected } = history.present;
-    return { edit: rewrite(edit, block), selected: [placeOf(selected[0]), placeOf(selected[1])], mark };
+    return { edit: rewrite(edit, block), selected: [placeOf(selected[0]), placeOf(selected[1])], given, mark };
   });
 
 export function selectTyped(app: AppWindow, selected: Span) {

@@ -26,6 +26,8 @@ interface ParagraphState {
   edit: TextEdit;
   /** Of its text. */
   selected: Span;
+  /** The mark that Enter has put before the item of a list. */
+  given?: Span | undefined;
   /** What the advanced editor notes of it: the document takes it over with the edit, and undo takes back both. */
   mark?: ParagraphMark | undefined;
   /** What it changes elsewhere: the footnotes of a text that was pasted. */

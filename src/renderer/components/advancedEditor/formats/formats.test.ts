@@ -10,14 +10,14 @@ import { finishTyping } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
-import { typeLetters } from '../../textEditing/typeParagraph';
+import { selectTyped, typeLetters } from '../../textEditing/typeParagraph';
 import { undoInEditor } from '../undo';
 import { setAlign } from './alignParagraph';
 import { applyCustom, applyStyle } from './applyStyle';
 import { deleteStyle, saveStyle } from './customStyles';
 import { changeListLevel, toggleList } from './listMarks';
 import { applyParagraph, paragraphValues } from './paragraphValues';
-import { type PresentParagraph, presentParagraph } from './presentParagraph';
+import { isListed, type PresentParagraph, presentParagraph } from './presentParagraph';
 import { indentBy } from './setParagraph';
 
 const HELVETICA = '/Type/Font/Subtype/Type1/Encoding/WinAnsiEncoding';
@@ -70,6 +70,19 @@ test('a list is made while one types; its level stays with it, and undo takes ba
   expect(Object.values(app.get(additions).paragraphs)).toEqual([{ level: 2 }]);
   undoInEditor(app);
   expect([edits(), app.get(additions).paragraphs, state().canUndo]).toEqual([[], {}, false]);
+});
+
+test('of a paragraph in which lines are selected, only these become a list, and no longer are one', () => {
+  const { app, begin, present } = played;
+  begin(0, 0);
+  typeLetters(app, [16, 17], '\n');
+  typeLetters(app, [8, 9], '\n');
+  selectTyped(app, [11, 19]);
+  toggleList(app, 'number');
+  expect(present().edit.text).toBe('Pièces :\n1. statuts\n2. bureau');
+  expect(isListed(present(), 'number')).toBe(true);
+  toggleList(app, 'number');
+  expect(present().edit.text).toBe('Pièces :\nstatuts\nbureau');
 });
 
 test('a level without a list, and a command without a paragraph, say what is missing', () => {

@@ -1,5 +1,11 @@
 import type { Replaced } from '../../../../core/advancedEditor/textRules/countedItems';
-import { itemAfter, itemEnded, itemsStruck, type TextsAround } from '../../../../core/advancedEditor/textRules/lists';
+import {
+  itemAfter,
+  itemEnded,
+  itemsStruck,
+  markTyped,
+  type TextsAround,
+} from '../../../../core/advancedEditor/textRules/lists';
 import { textNow } from '../../../state/advancedEditor/listItems';
 import { paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState } from '../../../state/document/document';
@@ -7,7 +13,7 @@ import { replaceLetters } from '../../../state/typing/letterLooks';
 import { type TypedParagraph, textEditing } from '../../../state/typing/textEditing';
 import type { Span } from '../../../state/typing/typedHistory';
 import type { AppWindow } from '../../../window/appWindow';
-import { rewriteTyped } from '../../textEditing/typeParagraph';
+import { type Rewritten, rewriteTyped } from '../../textEditing/typeParagraph';
 
 function textsAround(app: AppWindow, { pageId, block }: TypedParagraph): TextsAround {
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
@@ -17,14 +23,14 @@ function textsAround(app: AppWindow, { pageId, block }: TypedParagraph): TextsAr
   return at < 0 ? {} : { above, below, printed: block.flowText };
 }
 
-function replaceAll(app: AppWindow, changes: readonly Replaced[] | null | undefined) {
+function replaceAll(app: AppWindow, changes: readonly Replaced[] | null | undefined, how?: Rewritten) {
   const last = changes?.at(-1);
   if (!changes || !last) return false;
   rewriteTyped(
     app,
     (edit, block) =>
       changes.reduce((edit, { start, end, added }) => replaceLetters(edit, block, [start, end], added), edit),
-    { placeOf: () => last.start + last.added.length },
+    { placeOf: () => last.start + last.added.length, ...how },
   );
   return true;
 }
@@ -33,7 +39,17 @@ function replaceAll(app: AppWindow, changes: readonly Replaced[] | null | undefi
 export function goOnInList(app: AppWindow) {
   const { typed } = app.get(textEditing);
   const { edit, selected } = typed?.history.present ?? {};
-  return replaceAll(app, typed && edit && selected && itemAfter(edit.text, selected, textsAround(app, typed)));
+  const changes = typed && edit && selected && itemAfter(edit.text, selected, textsAround(app, typed));
+  const { start = 0, added = '' } = changes?.at(-1) ?? {};
+  return replaceAll(app, changes, { given: [start + 1, start + Math.max(1, added.length)] });
+}
+
+/** Who types the mark of the item himself, as on the paper before him, has it once. */
+export function keepTypedMark(app: AppWindow) {
+  const { edit, selected, given } = app.get(textEditing).typed?.history.present ?? {};
+  if (!edit || !selected || !given || given[0] === given[1]) return;
+  const changes = markTyped(edit.text, given, selected[1]);
+  replaceAll(app, changes, { given: [0, 0], placeOf: at => at - (given[1] - given[0]) });
 }
 
 /** Backspace takes the number of an item as one. Answers false elsewhere. */

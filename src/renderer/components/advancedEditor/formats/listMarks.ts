@@ -7,7 +7,7 @@ import { say } from '../../../state/advancedEditor/editorUi';
 import { replaceLetters } from '../../../state/typing/letterLooks';
 import type { AppWindow } from '../../../window/appWindow';
 import { restyled } from '../../textEditing/typeParagraph';
-import { isListed, type PresentParagraph, presentParagraph } from './presentParagraph';
+import { isListed, listedPart, type PresentParagraph, presentParagraph } from './presentParagraph';
 import { rewriteParagraph, sayWhatToDo } from './setParagraph';
 
 type Marks = ReturnType<typeof changedMarks>;
@@ -27,8 +27,17 @@ const placeAfter = (marks: Marks) => (at: number) =>
     return place + next.length - Math.min(mark.length, at - start);
   }, at);
 
-function changeMarks(app: AppWindow, { edit, mark }: PresentParagraph, kind: ListKind | null, style: EditStyle = {}) {
-  const marks = changedMarks(edit.text, kind, mark.level);
+function changeMarks(
+  app: AppWindow,
+  { edit, mark }: PresentParagraph,
+  kind: ListKind | null,
+  style: EditStyle = {},
+  [from, to] = [0, edit.text.length],
+) {
+  const marks = changedMarks(edit.text.slice(from, to), kind, mark.level).map(change => ({
+    ...change,
+    start: change.start + from,
+  }));
   rewriteParagraph(app, (edit, block) => restyled(block, withMarks(edit, block, marks), style), {
     placeOf: placeAfter(marks),
     mark,
@@ -37,7 +46,7 @@ function changeMarks(app: AppWindow, { edit, mark }: PresentParagraph, kind: Lis
 
 export function toggleList(app: AppWindow, kind: ListKind) {
   const paragraph = app.get(presentParagraph);
-  if (paragraph) changeMarks(app, paragraph, isListed(paragraph, kind) ? null : kind);
+  if (paragraph) changeMarks(app, paragraph, isListed(paragraph, kind) ? null : kind, {}, listedPart(paragraph));
   else sayWhatToDo(app);
 }
 

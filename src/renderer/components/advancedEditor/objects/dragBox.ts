@@ -1,5 +1,6 @@
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { movedBox, resizedBox } from '../../../../core/advancedEditor/additions/placeBox';
+import { heldTexts } from '../../../../core/advancedEditor/layout/typedPart';
 import type { Point } from '../../../../core/geometry/geometry';
 import { advancedPrefs, gridStep } from '../../../state/advancedEditor/advancedPrefs';
 import { boxInHand } from '../../../state/advancedEditor/boxInHand';
@@ -11,6 +12,7 @@ import { pageDrag } from '../../kit/placed/pageDrag';
 import type { PlacedPress } from '../../kit/placed/placedEvents';
 import { changeBox } from './changeBoxes';
 import { displayFrame } from './displayFrame';
+import { onItsPage } from './onItsPage';
 
 function stepOf(app: AppWindow) {
   const prefs = app.get(advancedPrefs);
@@ -19,8 +21,8 @@ function stepOf(app: AppWindow) {
 
 /** By its corner it is resized, by all else it is moved. */
 export function dragBox(app: AppWindow, frame: PageFrame, { press, layer, id, handle, click }: PlacedPress) {
-  const changed = <Box extends ExtraBox>(box: Box, by: Point) =>
-    (handle === 'resize' ? resizedBox : movedBox)(box, by, stepOf(app));
+  const changed = (box: ExtraBox, by: Point): ExtraBox =>
+    handle === 'resize' ? heldTexts(resizedBox(box, by, stepOf(app))) : movedBox(box, by, stepOf(app));
   function show(by: Point) {
     const box = app.get(additions).boxes.find(box => box.id === id);
     app.set(boxInHand, { dragged: box ? changed(box, by) : null });
@@ -28,7 +30,8 @@ export function dragBox(app: AppWindow, frame: PageFrame, { press, layer, id, ha
   const drag = pageDrag(displayFrame(frame), layer, press, {
     move: show,
     end(by) {
-      if (by) changeBox(app, id, box => changed(box, by));
+      if (by)
+        changeBox(app, id, box => (handle === 'resize' ? onItsPage(app, box, changed(box, by)) : changed(box, by)));
       app.set(boxInHand, { dragged: null });
     },
     click,

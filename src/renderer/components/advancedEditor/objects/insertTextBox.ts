@@ -3,7 +3,7 @@ import { pageInView } from '../../../state/advancedEditor/editorView';
 import type { AppWindow } from '../../../window/appWindow';
 import { focusText } from '../../kit/typedBox/takeFocus';
 import { addBox } from './changeBoxes';
-import { placeFor } from './placeFor';
+import { placeForText } from './placeFor';
 import { openBox } from './typeBox';
 
 const SIZE = { width: 200, height: 18 };
@@ -17,7 +17,7 @@ export function insertTextBox(app: AppWindow) {
     id,
     kind: 'text',
     page: page.id,
-    ...placeFor(app, page.id, SIZE),
+    ...placeForText(app, page.id, SIZE),
     ...SIZE,
     text: '',
     size: 12,

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { heldTexts } from '../../../../core/advancedEditor/layout/typedPart';
 import { boxInHand } from '../../../state/advancedEditor/boxInHand';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { writtenDocument } from '../../../state/typing/typing';
@@ -67,6 +68,16 @@ test('where a word is cut, Backspace takes the letter before', async () => {
     box: { text: 'm'.repeat(29), height: expect.closeTo(28.8) },
     selected: [cut - 1, cut - 1],
   });
+});
+
+test('a text or a table that is made narrower is as high as its lines', () => {
+  const place = { id: 'b', page: 'p', x: 0, y: 0, width: 30, height: 18, size: 12 };
+  const text = 'un deux trois quatre';
+  const boxes = [
+    { ...place, kind: 'text', text, bold: false, italic: false },
+    { ...place, kind: 'table', cells: [[text]] },
+  ] as const;
+  for (const box of boxes) expect(heldTexts(box).height).toBeGreaterThan(3 * 12);
 });
 
 test('a box that is being typed takes its formats, and one that has gone takes nothing', async () => {

@@ -6,7 +6,7 @@ import { leaveByKey } from '../../kit/typedBox/leaveByKey';
 import type { TypingHabits } from '../../textEditing/paragraphBox';
 import { joinLines } from '../../textEditing/pastedLines';
 import { typeLetters } from '../../textEditing/typeParagraph';
-import { endItem, goOnInList, strikeItems } from '../formats/goOnInList';
+import { endItem, goOnInList, keepTypedMark, strikeItems } from '../formats/goOnInList';
 import { bringNotes, copyNotes } from '../layout/clauseNotes';
 import { FormatEntries } from './FormatEntries';
 import { goOn } from './goOn';
@@ -29,6 +29,7 @@ export const EDITOR_TYPING: TypingHabits = {
       ? letters.toLocaleUpperCase('fr')
       : letters,
 
+  entered: keepTypedMark,
   struck: strikeItems,
   copied: copyNotes,
   brought: bringNotes,
@@ -40,8 +41,10 @@ export const EDITOR_TYPING: TypingHabits = {
     const { typed } = app.get(textEditing);
     if (!typed || shiftKey) return false;
     const { selected } = typed.history.present;
-    if (key === 'Tab' && !ctrlKey) typeLetters(app, selected, '\t');
-    else if (key === 'Enter') {
+    if (key === 'Tab' && !ctrlKey) {
+      typeLetters(app, selected, '\t');
+      keepTypedMark(app);
+    } else if (key === 'Enter') {
       if (!goOnInList(app)) return false;
     } else if (key === 'Backspace' && !ctrlKey) {
       if (!endItem(app)) return false;

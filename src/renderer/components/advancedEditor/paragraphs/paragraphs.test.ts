@@ -3,8 +3,8 @@ import { playWindow } from '../../../../../test/playWindow';
 import type { Rect } from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { advancedPrefs } from '../../../state/advancedEditor/advancedPrefs';
+import { textBeside } from '../../textEditing/textBeside';
 import { EDITOR_TYPING } from './editorTyping';
-import { textBeside } from './pressedText';
 
 test.each<[string, number, readonly [number, number], string | undefined]>([
   ['in the margin', 0, [500, 105], 'left'],

@@ -15,9 +15,9 @@ import { editsInPicture } from '../../../pdf/editing/previews';
 import type { EngineDocument } from '../../../pdf/opening/engine';
 import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { blockUnder } from '../../textEditing/blockUnder';
+import { textBeside } from '../../textEditing/textBeside';
 import { placeText, roughBox } from '../../textEditing/textPlace';
 import type { PlacedText } from '../../textEditing/usePlacedTexts';
-import { textBeside } from './pressedText';
 
 export interface SeenText extends PlacedText {
   /** It is drawn over the picture of the page: it has been typed lately. */

@@ -1,7 +1,7 @@
-import { dot, type Point, type Rect } from '../../../../core/geometry/geometry';
-import { extentOf } from '../../../../core/text/edits/lines/room';
-import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { directionsOf } from '../../textEditing/textPlace';
+import { dot, type Point, type Rect } from '../../../core/geometry/geometry';
+import { extentOf } from '../../../core/text/edits/lines/room';
+import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import { directionsOf } from './textPlace';
 
 /**
  * The paragraph whose lines lead to a point beside them, as a press in the margin means the line that ends there. Boxes and
