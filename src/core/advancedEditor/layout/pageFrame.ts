@@ -4,7 +4,17 @@ import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { sharesColumn } from './columns';
-import { countedRows, endsSentence, feetOf, footnotesAt, IN_MARGIN, opensText, PAGE_NUMBER, plain } from './feet';
+import {
+  countedRows,
+  endsSentence,
+  feetOf,
+  footnotesAt,
+  IN_MARGIN,
+  opensText,
+  PAGE_NUMBER,
+  plain,
+  signersOf,
+} from './feet';
 import { type NumberInText, numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 
@@ -114,8 +124,9 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   // Pages can have the same footnotes, too.
   const notes = new Set(footnotesAt(page.blocks, geom, atFoot, textsBeside, page.drawings).notes);
   const opens = opensText(page.blocks, geom, textsBeside);
+  const signers = signersOf(page.blocks, geom, textsBeside);
   const isOfText = (block: TextBlock, item: Item) =>
-    endsSentence(block) || notes.has(block) || isRow(item) || (isHigh(item) && opens(block));
+    endsSentence(block) || notes.has(block) || isRow(item) || signers.has(block.key) || (isHigh(item) && opens(block));
   const recurs = (item: Item) =>
     !(item.block && isOfText(item.block, item)) &&
     (others.some(other => isAlike(other)(item)) ||
