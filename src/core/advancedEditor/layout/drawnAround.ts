@@ -22,6 +22,8 @@ export interface FlowingDrawing extends Extents {
   isGround?: true;
   /** A table whose heading stays: what is above it makes room between that and the rows below this height. */
   opensAt?: number;
+  /** Rows from the page before come to stand in it above those below this height. */
+  comers?: GrownRow;
   /** It is no drawing of the page, but a table that was added to it: by so much that has become higher. */
   added?: { grown: number };
 }
@@ -70,6 +72,20 @@ export const isSeparator = ({ along: [from, to], perp: [low, high], inside }: Fl
 /** The ends of a separator move by themselves. */
 export const middleOf = ({ perp: [low, high] }: Extents) => (low + high) / 2;
 
+function withComers(
+  { pushes, rows }: ReturnType<typeof settleTable>,
+  texts: readonly FlowingText[],
+  { comers }: FlowingDrawing,
+): ReturnType<typeof settleTable> {
+  if (!comers) return { pushes, rows };
+  const { low, by } = comers;
+  const below = texts.filter(text => middleOf(text) < low);
+  return {
+    pushes: new Map([...pushes, ...below.map(({ key }) => [key, (pushes.get(key) ?? 0) + by] as const)]),
+    rows: [comers, ...rows],
+  };
+}
+
 /** As `paragraphPushes`, for the drawings among them too, which have keys of their own. */
 export function pushesAround(
   paragraphs: readonly FlowingText[],
@@ -83,7 +99,10 @@ export function pushesAround(
       const own = paragraphs.filter(({ key }) => drawing.inside.has(key));
       const { added } = drawing;
       const grown = added?.grown && { pushes: new Map(), rows: [{ low: middleOf(drawing), by: added.grown }] };
-      return [drawing.key, own.length ? settleTable(own, drawing) : grown || undefined] as const;
+      return [
+        drawing.key,
+        own.length ? withComers(settleTable(own, drawing), own, drawing) : grown || undefined,
+      ] as const;
     }),
   );
   const units: ParagraphExtents[] = [

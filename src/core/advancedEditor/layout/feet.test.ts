@@ -91,6 +91,21 @@ test.each([
   expect(blocks.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []))).toEqual(expected);
 });
 
+test('whoever signs at the same height on each letter of a file is no footer, unlike what stands on unsigned pages too', () => {
+  const signed = ['Fait à Brest, le 12 mars 2027', 'La directrice,', 'Anne Le Goff'].map((text, row) =>
+    at(320, 130 - 25 * row, 11, text),
+  );
+  const read = (...lines: string[]) =>
+    textBlocks(readPageText(pageWith([BODY, ...lines, at(320, 40, 11, 'Commune de Brest')].join(' '))));
+  const letter = read(...signed);
+  const feetBeside = (other: typeof letter) => {
+    const feet = feetOf(letter, GEOM, [other]);
+    return letter.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []));
+  };
+  expect(feetBeside(read())).toEqual(['Commune de Brest']);
+  expect(feetBeside(letter)).toEqual([]);
+});
+
 test.each([
   ['Dossier 2027-014', true],
   ['pour ce qui la concerne.', false],

@@ -11,6 +11,7 @@ import type { Margins } from './continuation';
 import { middleOf } from './drawnAround';
 import { countsPages, ROMAN_PAGE } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
+import { signersIn } from './signatures';
 import { sameAngle } from './standing';
 
 /** Of the height of a page: so far its head reaches down, and its foot up. */
@@ -67,6 +68,26 @@ function recursIn(beside: readonly (readonly TextBlock[])[], geom: PageGeom) {
   const others = beside.flatMap(blocks => placed(blocks, geom));
   return ({ block, perp }: Placed) =>
     others.some(other => isNear(other.perp[0], perp[0]) && plain(other.block.flowText) === plain(block.flowText));
+}
+
+/**
+ * Who signs a letter, by the keys of the paragraphs: the name can stand at the same height on the next one. A footer also stands
+ * on pages that aren't signed.
+ */
+export function signersOf(
+  blocks: readonly TextBlock[],
+  geom: PageGeom,
+  beside: readonly (readonly TextBlock[])[],
+): ReadonlySet<string> {
+  const signing = (texts: readonly TextBlock[]) => new Set(signersIn(placed(texts, geom)).map(({ block }) => block));
+  const own = signing(blocks);
+  if (!own.size) return new Set();
+  const others = beside.map(texts => {
+    const signers = signing(texts);
+    return texts.filter(block => !signers.has(block));
+  });
+  const recurs = recursIn(others, geom);
+  return new Set(placed([...own], geom).flatMap(text => (recurs(text) ? [] : text.block.key)));
 }
 
 /** In lines: rows stand no further apart. */
@@ -256,11 +277,12 @@ export function feetOf(
     .filter(({ perp }) => perp[1] - perp[0] > THIN);
   const rows = countedRows(blocks, geom, beside);
   const isSign = (text: Placed) => recurs(text) && !rows.has(text.block.key);
+  const signers = signersOf(blocks, geom, beside);
   const cells = new Set(pictures.flatMap(picture => cellsIn(picture, texts, isSign)));
   // From the lowest line up: what stands above text that flows isn't the foot, even if it recurs.
   for (const [at, text] of texts.entries()) {
     if (feet.has(text)) continue;
-    if (cells.has(text) || rows.has(text.block.key)) break;
+    if (cells.has(text) || rows.has(text.block.key) || signers.has(text.block.key)) break;
     // A long note begins higher.
     const isOnFoot = isSmall(text) && [...feet].some(foot => isSmall(foot) && isRightAbove(text, foot));
     if (!isLow(text) && !isOnFoot) break;

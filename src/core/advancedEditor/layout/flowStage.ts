@@ -112,7 +112,7 @@ export function flowStage(inputs: FlowInputs): FlowStage {
   const flowing = [...(arrived?.blocks ?? []), ...own];
   const { bounds, drawings: printed } = drawingsOn(inputs, own, flowing);
   const drawings = [...printed, ...drawnTables(inputs, flowing)];
-  const asBefore = drawings.map(({ added, ...drawing }) => drawing);
+  const asBefore = drawings.map(({ added, comers, ...drawing }) => drawing);
   const ends = textEnds(inputs, fixed, flowing);
   const { limit } = ends;
 

@@ -20,7 +20,7 @@ const NOWHERE: Point = [0, 0];
 
 /** Those at the edges of the page stay there. */
 export function flowingDrawings(
-  { drawings = [], movedBefore = [], blocks, feet, heads, geom }: FlowInputs,
+  { drawings = [], movedBefore = [], blocks, feet, heads, arrivingRows, geom }: FlowInputs,
   flowing: readonly TextBlock[],
 ) {
   const { rotation } = geom;
@@ -45,6 +45,8 @@ export function flowingDrawings(
     );
     const heading = headings.filter(({ bbox }) => isInRect(centerOf(bbox), drawing.rect));
     const own = heading.length ? blocks.filter(({ key }) => text.inside.has(key)) : [];
+    const above = blocks.filter(({ key }) => arrivingRows?.heading.has(key) && text.inside.has(key));
+    const below = blocks.filter(({ key }) => text.inside.has(key) && !above.some(block => block.key === key));
     const place = extentsAt(inColumn(drawing.rect), rotation);
     const isBehind = text.inside.size > 0 && isGround(place, rules, tall);
     return [
@@ -57,6 +59,8 @@ export function flowingDrawings(
         rules,
         ...text,
         ...(own.length && { opensAt: endOfHeading(heading, rules, own, rotation) }),
+        ...(arrivingRows &&
+          above.length && { comers: { low: endOfHeading(above, rules, below, rotation), by: arrivingRows.height } }),
         ...(isBehind && { isGround: true as const }),
       },
     ];

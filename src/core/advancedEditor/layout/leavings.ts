@@ -41,6 +41,7 @@ import { numberedAnew, numbersOf } from './noteNumbers';
 import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText, withNotes } from './notesAlong';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
+import type { FirstHeading } from './repeatedHeading';
 import { LEAST_TOGETHER } from './whatLeaves';
 
 /** How a paragraph looks from one of its letters on, as an added text. */
@@ -111,8 +112,8 @@ export function partedParagraphs(
   const limit = high - low - flow.margins.bottom + 0.5;
   const tables = leavingTables(flow, toShown);
   const parted = flow.leaving.map(paragraph => {
-    const { block, x, top, width, height } = paragraph;
-    const inTable = tables.some(({ area }) => isInRect([x + width / 2, top + height / 2], area));
+    const { block } = paragraph;
+    const inTable = tables.some(table => isIn(table, paragraph));
     if (inTable) return { ...paragraph, staying: 0, fits: false };
     const edit = makeEdit(block, editOf(page, block), {});
     const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
@@ -139,6 +140,8 @@ interface Leaving {
   pictures?: LeavingPictures;
   /** The ids of the boxes that leave, which stand on the page already. */
   boxes?: readonly string[];
+  /** The heading of a table that the next page repeats: it has no other one there. */
+  heading?: FirstHeading | undefined;
 }
 
 /** The page without what leaves it, and that. */
@@ -146,7 +149,7 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
   const { stood, geom, pictures = new Map() } = leaving;
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
   const shown = (rect: Rect) => transformRect(toShown, normalizeRect(...rect));
-  const tables = leavingTables(flow, toShown);
+  const tables = leavingTables(flow, toShown).map(table => belowHeading(table, flow, leaving.heading));
   const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);
   const { lying, linkOn, putAmong } = lyingOn(texts, flow, shown);
   const whole = wholeBoxes(texts, written.objects, shown, [
@@ -194,6 +197,21 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
   };
 }
 
+const isIn = ({ area }: DrawnTable, { x, top, width, height }: LeavingParagraph) =>
+  isInRect([x + width / 2, top + height / 2], area);
+
+function belowHeading(table: DrawnTable, { leaving }: PageFlow, heading?: FirstHeading): DrawnTable {
+  const first = leaving.find(({ block }) => heading?.texts.some(({ key }) => key === block.key));
+  if (!heading || !first || !isIn(table, first)) return table;
+  const [left, top, right, bottom] = table.area;
+  const area: Rect = [left, top + heading.height, right, bottom];
+  const shapes = table.shapes.flatMap(shape => {
+    const rect = intersect(shape.rect, [-Infinity, area[1], Infinity, Infinity]);
+    return rect ? { ...shape, rect } : [];
+  });
+  return { ...table, area, top: area[1], shapes };
+}
+
 /** The page with as much of its texts as stays, and the rest of them. */
 function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[], leaving: Leaving) {
   let written = page;
@@ -207,6 +225,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
     written = arrived
       ? withFirstLines(written, arrived, lines.slice(0, staying), leaving.geom)
       : withBeginning(written, block, edit, first.start);
+    if (leaving.heading?.texts.some(({ key }) => key === block.key)) continue;
     if (paragraph.notes) {
       notes.push(...partsOfNotes(paragraph.notes, { look, lines, start: first.start }));
       continue;

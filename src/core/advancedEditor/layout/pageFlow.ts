@@ -74,6 +74,12 @@ export interface PageFlow {
   goneRule?: string | undefined;
 }
 
+export interface ArrivingRows {
+  heading: ReadonlySet<string>;
+  /** In points. */
+  height: number;
+}
+
 export interface FlowInputs {
   blocks: readonly TextBlock[];
   drawings?: readonly PrintedDrawing[];
@@ -94,6 +100,8 @@ export interface FlowInputs {
   arriving?: number;
   /** Above its first column. */
   inColumn?: boolean;
+  /** Rows that come with it, below the heading of the table with which the page begins: the texts of that, by their keys. */
+  arrivingRows?: ArrivingRows | undefined;
   /** What had come from there before. */
   arrived?: ArrivedTexts | undefined;
   geom: PageGeom;

@@ -14,6 +14,7 @@ import {
   opensText,
   PAGE_NUMBER,
   plain,
+  signersOf,
 } from './feet';
 import { type NumberInText, numbersIn } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
@@ -124,8 +125,9 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   // Pages can have the same footnotes, too.
   const notes = new Set(footnotesAt(page.blocks, geom, atFoot, textsBeside, page.drawings).notes);
   const opens = opensText(page.blocks, geom, textsBeside);
+  const signers = signersOf(page.blocks, geom, textsBeside);
   const isOfText = (block: TextBlock, item: Item) =>
-    endsSentence(block) || notes.has(block) || isRow(item) || (isHigh(item) && opens(block));
+    endsSentence(block) || notes.has(block) || isRow(item) || signers.has(block.key) || (isHigh(item) && opens(block));
   const recurs = (item: Item) =>
     !(item.block && isOfText(item.block, item)) &&
     (others.some(other => isAlike(other)(item)) ||

@@ -24,6 +24,21 @@ function tableAt(top: number, rows: readonly string[]) {
   return { ...printed, geom: GEOM, feet: new Set<string>(), frame: pageFrame(printed, GEOM, []) };
 }
 
+test('where text comes with them, the heading goes down for that, and the rows below it for both', () => {
+  const next = tableAt(790, ['jour', 'trois', 'quatre', 'cinq']);
+  const heading = repeatedHeading(tableAt(500, ['jour', 'un', 'deux']), next);
+  expect(heading?.first.height).toBeCloseTo(HIGH, -0.5);
+  const nothing = { edits: [], boxes: new Map() };
+  const { places, drawings } = pageFlow({
+    ...next,
+    arrivingRows: { heading: heading?.keys ?? new Set(), height: ARRIVING },
+    ...{ now: nothing, before: nothing, arriving: 15, obstacles: [] },
+  });
+  const downOf = (words: string) => Math.abs(places.find(({ block }) => block.flowText === words)?.by[1] ?? 0);
+  expect(['jour', 'jour bis', 'trois', 'cinq bis'].map(downOf)).toEqual([15, 15, 15 + ARRIVING, 15 + ARRIVING]);
+  expect(drawings.map(({ by, parts }) => [by[1], parts?.map(part => part.by[1])])).toEqual([[-15, [-ARRIVING]]]);
+});
+
 test('rows that come to a page stand between the repeated heading of their table and the rows that are there', () => {
   const next = tableAt(790, ['jour', 'trois', 'quatre', 'cinq']);
   const heading = repeatedHeading(tableAt(500, ['jour', 'un', 'deux']), next);

@@ -1,6 +1,9 @@
 // A table that goes on on the next page has its heading there again: rows that come to that page stand below it.
 import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
+import type { PageGeom } from './boxObjects';
+import { middleOf } from './drawnAround';
 import { bodyOf, type FramedPage } from './pageJoint';
 import { type Extents, extentsAt } from './pushes';
 import { type Rules, rulesOf } from './tableRows';
@@ -32,8 +35,17 @@ const isSame = (a: Row, b: Row | undefined) =>
 export interface RepeatedHeading {
   /** Its texts on the next page. */
   keys: ReadonlySet<string>;
-  /** How far down it reaches there, from the top of the page. */
+  /** Where its table begins there, and how far down it reaches, from the top of the page. */
+  top: number;
   end: number;
+  /** The first one, on the page before. */
+  first: FirstHeading;
+}
+
+export interface FirstHeading {
+  texts: readonly TextBlock[];
+  /** How far down it reaches, from the top of its table. */
+  height: number;
 }
 
 /** Nothing where the next page doesn't begin with the heading of a table of this one. */
@@ -42,19 +54,57 @@ export function repeatedHeading(page: FramedPage, next: FramedPage): RepeatedHea
   const table = next.drawings.find(({ rect, shapes }) => shapes && first && isInRect(centerOf(first.block.bbox), rect));
   if (!table) return undefined;
   const rows = rowsIn(next, table.rect);
-  const repeated = page.drawings.map(({ rect }) => {
-    const above = rowsIn(page, rect);
-    return Math.max(
+  const repeated = page.drawings.map(drawing => {
+    const above = rowsIn(page, drawing.rect);
+    const count = Math.max(
       0,
       rows.findIndex((row, at) => !isSame(row, above[at])),
     );
+    return { drawing, above, count, low: extentsAt(drawing.rect, page.geom.rotation).perp[0] };
   });
-  const count = Math.max(0, ...repeated);
-  if (!count) return undefined;
-  const [heading, below] = [rows.slice(0, count), rows.slice(count)].map(part => part.flat().map(({ block }) => block));
-  const { view, rotation } = next.geom;
-  const end = endOfHeading(heading ?? [], rulesOf(table.shapes, rotation), below ?? [], rotation);
-  return { keys: new Set(heading?.map(({ key }) => key)), end: extentsAt(view, rotation).perp[1] - end };
+  // Of several tables with one heading, the last one goes on.
+  const [last] = repeated.sort((a, b) => b.count - a.count || a.low - b.low);
+  if (!last?.count) return undefined;
+  const heading = headingOf(table, rows, last.count, next.geom);
+  const { texts, height } = headingOf(last.drawing, last.above, last.count, page.geom);
+  const top = extentsAt(next.geom.view, next.geom.rotation).perp[1] - extentsAt(table.rect, next.geom.rotation).perp[1];
+  return {
+    keys: new Set(heading.texts.map(({ key }) => key)),
+    top,
+    end: top + heading.height,
+    first: { texts, height },
+  };
+}
+
+/** The first rows of a table. */
+function headingOf({ rect, shapes }: PrintedDrawing, rows: readonly Row[], count: number, { rotation }: PageGeom) {
+  const [texts, below] = [rows.slice(0, count), rows.slice(count)].map(part => part.flat().map(({ block }) => block));
+  const end = endOfHeading(texts ?? [], rulesOf(shapes, rotation), below ?? [], rotation);
+  return { texts: texts ?? [], height: extentsAt(rect, rotation).perp[1] - end };
+}
+
+/** What stands above the rows of a table with which the text of a page begins: it recurs on other pages, as a header does. */
+export function headingInFrame({
+  blocks,
+  drawings,
+  frame,
+  geom,
+}: FramedPage): { keys: ReadonlySet<string>; top: number } | undefined {
+  const isIn =
+    ({ rect }: PrintedDrawing) =>
+    (block: TextBlock) =>
+      isInRect(centerOf(block.bbox), rect);
+  const [own, others] = [true, false].map(is =>
+    blocks.filter(({ key, flowText }) => flowText.trim() && frame.texts.has(key) === is),
+  );
+  const isHigh = ({ bbox }: TextBlock) =>
+    extentsAt(bbox, geom.rotation).perp[0] > middleOf(extentsAt(geom.view, geom.rotation));
+  const table = drawings.find(
+    drawing => own?.some(block => isHigh(block) && isIn(drawing)(block)) && others?.some(isIn(drawing)),
+  );
+  if (!table) return undefined;
+  const top = extentsAt(geom.view, geom.rotation).perp[1] - extentsAt(table.rect, geom.rotation).perp[1];
+  return { keys: new Set(own?.filter(isIn(table)).map(({ key }) => key)), top };
 }
 
 /** Between a heading and the rows below it, under the rule that parts them. */

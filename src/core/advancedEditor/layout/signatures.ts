@@ -52,6 +52,25 @@ export function signaturesIn<Item extends Text>(items: readonly Item[]): Signatu
   return signatures;
 }
 
+/** In points. */
+const SAME_PLACE = 3;
+
+/** From the function down to the names: further down, a footer may follow. */
+export function signersIn<Item extends Text>(items: readonly Item[]): Item[] {
+  const isNear = (a: number, b: number) => Math.abs(a - b) < SAME_PLACE;
+  const belongs = (text: Item, { along: [left, right], perp, block }: Item) =>
+    text.block.fontSize === block.fontSize &&
+    !/\d/.test(wordsOf(text)) &&
+    (isNear(text.along[0], left) ||
+      isNear(text.along[0] + text.along[1], left + right) ||
+      isNear(text.perp[0], perp[0]));
+  return signaturesIn(items).flatMap(({ texts }) => {
+    const own = texts.slice(0, 1);
+    for (const text of texts.slice(1)) if (own.some(other => belongs(text, other))) own.push(text);
+    return own;
+  });
+}
+
 /** In points: so far below its last line, or above its first one, a frame for a stamp may begin. */
 const [BELOW, ABOVE] = [30, 14];
 const HIGHEST = 200;

@@ -6,6 +6,7 @@ import type { PageNotes } from '../../../core/advancedEditor/layout/footnotes';
 import type { LeavingPictures, LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { NumberInText, PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
+import type { FirstHeading } from '../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { defineSlice, derive } from '../../window/slices';
@@ -48,6 +49,10 @@ export interface ArrivalPage extends FlowedPage {
   isBeforeHeading?: true | undefined;
   /** These are what comes. */
   rows?: GoingRows | undefined;
+  /** Of rows that come to stand further down than other text that comes. */
+  rowsHeight: number;
+  /** Of what comes, this isn't put there: the page has it above the rows of the same table. */
+  heading?: FirstHeading | undefined;
 }
 
 /** An empty page with the header and footer of its neighbours, for what no longer fits. */

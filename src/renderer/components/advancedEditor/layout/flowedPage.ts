@@ -16,7 +16,7 @@ import type { LeavingNote } from '../../../../core/advancedEditor/layout/continu
 import { feetOf, headsOf } from '../../../../core/advancedEditor/layout/feet';
 import type { NotesMove } from '../../../../core/advancedEditor/layout/footnotes';
 import { partedParagraphs } from '../../../../core/advancedEditor/layout/leavings';
-import { type FlowInputs, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
+import { type ArrivingRows, type FlowInputs, pageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
@@ -79,6 +79,9 @@ export interface Arriving {
   inColumn: boolean;
   /** What keeps its place all the same, by its keys. */
   header: ReadonlySet<string>;
+  /** What doesn't, though it recurs as a header does: the heading of a table. */
+  moving: ReadonlySet<string>;
+  rows?: ArrivingRows | undefined;
   /** Footnotes that come with it. */
   notes: readonly LeavingNote[];
 }
@@ -137,7 +140,12 @@ export async function flowedPage(
   const feet = isAdded
     ? keysOf(withNotes.filter(block => !isHigh(block)))
     : new Set([...feetOf(withNotes, geom, beside, drawings), ...keysOf(notes)]);
-  const still = isAdded ? keysOf(blocks.filter(isHigh)) : headsOf(blocks, geom, beside);
+  // What has made room for text above it has to do so again.
+  const pushed = objects.length ? old.edits.flatMap(({ id, style }) => (style?.pushed ? id : [])) : [];
+  const moving = new Set([...(arriving?.moving ?? []), ...pushed]);
+  const still = isAdded
+    ? keysOf(blocks.filter(isHigh))
+    : new Set([...headsOf(blocks, geom, beside)].filter(key => !moving.has(key)));
   const text = blocks.filter(({ key, flowText }) => !still.has(key) && !feet.has(key) && flowText.trim());
   const grown =
     arriving || objects.length
@@ -180,7 +188,7 @@ export async function flowedPage(
     heads,
     feet,
     beside,
-    ...(arriving && { arriving: arriving.height, inColumn: arriving.inColumn }),
+    ...(arriving && { arriving: arriving.height, inColumn: arriving.inColumn, arrivingRows: arriving.rows }),
     geom,
     obstacles: boxes.obstacles,
     tables: [...(boxes.tables ?? []), ...tablesOn(page.objects, own, { before: old, geom })],

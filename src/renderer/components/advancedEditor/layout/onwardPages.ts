@@ -40,7 +40,7 @@ interface Writing {
 export function onwardPages(
   pages: Pages,
   { pages: flows, arrivals, sheets, numbers, contents }: ReturnType<typeof textFlow.load>,
-  { sizeOf, lookOf, idOf, hasRows, leaving }: Writing,
+  { sizeOf, lookOf, idOf, hasRows, leaving: leavingBoxes }: Writing,
 ): Pages {
   const result: PageRef[] = [];
   /** By their ids, those that are added, with the page whose text they take. */
@@ -70,10 +70,12 @@ export function onwardPages(
     let leavings: Leavings | undefined;
     if (goesOn || sheet) {
       const { flow, lines: linesOf, pictures } = flowed;
-      const boxes = leaving.filter(box => box.page === page.id);
+      const boxes = leavingBoxes.filter(box => box.page === page.id);
       here = withLeavingBoxes(here, boxes, size);
       const ids = boxes.map(({ id }) => id);
-      ({ left: here, leavings } = takeLeavings(here, flow, { stood, geom, lookOf, linesOf, pictures, boxes: ids }));
+      const heading = goesOn ? follower.heading : undefined;
+      const leaving = { stood, geom, lookOf, linesOf, pictures, boxes: ids, heading };
+      ({ left: here, leavings } = takeLeavings(here, flow, leaving));
       for (const { item } of leavings.objects) if (item.kind === 'image') binaries.hold(item.binary);
     }
     if (arrived && arrival) {

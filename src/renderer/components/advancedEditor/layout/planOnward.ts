@@ -20,9 +20,12 @@ import {
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
-import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { centerOf, isInRect } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -45,6 +48,9 @@ const MOST_PAGES = 24;
 const MOST_ARRIVING = 0.5;
 
 type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
+
+/** In points. */
+const LEAST_HEADING = 6;
 
 /** Nothing where all is as it was. */
 export async function planOnward(
@@ -150,14 +156,28 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const rows = last.table && goingRows(last.table, framed, nextFramed, shown.height);
   if (last.table && (!rows || !repeated || comers.length)) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
-  const { leaving } = writtenBoxes(
+  const { leaving: leavingBoxes } = writtenBoxes(
     app.get(additions).boxes.filter(box => box.page === page.id),
     { flowOf: () => last, goesOn: () => true, rowsOf: id => (id === rows?.table ? rows : undefined) },
     () => geom,
   );
-  const pushed = withLeavingBoxes(push(page, last), leaving, size);
-  const boxes = leaving.map(({ id }) => id);
-  const { leavings } = takeLeavings(pushed, flow, { stood: page, geom, lookOf, linesOf, pictures, boxes });
+  const pushed = withLeavingBoxes(push(page, last), leavingBoxes, size);
+  const boxes = leavingBoxes.map(({ id }) => id);
+  const isCorrected = ({ key }: TextBlock) =>
+    page.textEdits.some(({ id, text, original }) => id === key && text !== original);
+  const isLeaving = ({ key }: TextBlock) => flow.leaving.some(({ block, staying }) => block.key === key && !staying);
+  // What the user has written in it, or beside it, isn't on the next page.
+  const isLeftOut = repeated?.first.texts.every(
+    text =>
+      isLeaving(text) &&
+      !isCorrected(text) &&
+      ![...page.annotations.map(annotationBounds), ...page.objects.map(({ rect }) => rect)].some(rect =>
+        isInRect(centerOf(rect), text.bbox),
+      ),
+  );
+  const leftOut = isLeftOut && !rows ? repeated?.first : undefined;
+  const leaving = { stood: page, geom, lookOf, linesOf, pictures, boxes, heading: leftOut };
+  const { leavings } = takeLeavings(pushed, flow, leaving);
   const inColumn = joint.column !== undefined;
   const [toFirst = 0] = columnsFor(leavings.texts, columns);
   // It leaves another column than the last one.
@@ -169,8 +189,13 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const [table, ...otherTables] = leavings.tables;
   const isTable = !!table && !otherTables.length && leavings.texts.every(text => text.table === table);
   const heading = isTable || rows ? repeated : undefined;
-  const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [nextFramed.frame.top]));
-  const [above, below] = (!heading && joint.parted) || [];
+  // Text comes to stand above that, and the rows that come with it below.
+  const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
+  // Rows that have come below it would be parted from it.
+  if (moving && tops.length && Math.min(...tops) > moving.top + LEAST_HEADING) return undefined;
+  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity);
+  const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [ownTop]));
+  const [above, below] = (!heading && !leftOut && joint.parted) || [];
   // Its words flow on with those that are there.
   const parted = flow.leaving.some(({ block }) => block.key === above?.key) ? withoutLastWords(leavings) : undefined;
   const begins = parted && below && { block: below, words: parted.words };
@@ -180,10 +205,19 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
   const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
   const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
-  const textHeight = lowest > top ? lowest - top + (gapWithin(lowestText, first, aside) ?? joint.gap) : 0;
+  const going = leftOut && !heading ? leavings.tables.at(-1) : undefined;
+  const tableTop = going && going.top - (leftOut?.height ?? 0) + (placed[0]?.down ?? 0);
+  const textHeight =
+    tableTop !== undefined
+      ? tableTop - top
+      : lowest > top
+        ? lowest - top + (gapWithin(lowestText, first, aside) ?? joint.gap)
+        : 0;
   const arriving = rows ? rows.going.height : heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);
-  if ((!arriving && !begins) || arriving + notesHeight > MOST_ARRIVING * nextShown.height) return undefined;
+  const rowsHeight = going ? going.bottom - going.top : 0;
+  if ((!arriving && !begins) || arriving + rowsHeight + notesHeight > MOST_ARRIVING * nextShown.height)
+    return undefined;
 
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
@@ -194,14 +228,24 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     change.obstacles.every((box, at) => box === asked?.obstacles[at]) &&
     known.from === page.id &&
     known.rows === rows &&
+    !known.heading === !leftOut &&
+    Math.abs(known.rowsHeight - rowsHeight) < 0.01 &&
     Math.abs(known.arriving - arriving) < 0.01 &&
     Math.abs(known.notesHeight - notesHeight) < 0.01 &&
     known.begins?.words === begins?.words
   )
     return known;
-  const header = new Set([...nextFramed.frame.texts, ...(heading?.keys ?? [])]);
+  const header = new Set([...nextFramed.frame.texts, ...(heading?.keys ?? [])].filter(key => !moving?.keys.has(key)));
   const begun = begins ? withWords(next, begins) : next;
-  const flowed = await flowedPage(app, { ...change, page: begun }, { height: arriving, inColumn, header, notes });
+  const flowed = await flowedPage(
+    app,
+    { ...change, page: begun },
+    {
+      height: arriving,
+      ...{ inColumn, header, notes, moving: moving?.keys ?? new Set() },
+      ...(going && repeated && { rows: { heading: repeated.keys, height: rowsHeight } }),
+    },
+  );
   if (!flowed || [...flowed.flow.boxes.values()].some(({ isStuck }) => isStuck)) return undefined;
   const ownNotes = flowed.notes?.own.notes.map(({ text }) => text) ?? [];
   await loadLeavingFaces(app, next, [...flowed.flow.leaving, ...ownNotes]);
@@ -218,6 +262,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     begins,
     isBeforeHeading,
     rows,
+    rowsHeight,
+    heading: leftOut,
   };
   answered.set(arrival, change);
   return arrival;
