@@ -6,7 +6,7 @@ import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFlow } from './pageFlow';
 import { pageFrame } from './pageFrame';
-import { repeatedHeading } from './repeatedHeading';
+import { headingInFrame, repeatedHeading } from './repeatedHeading';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const [HIGH, ARRIVING] = [20, 40];
@@ -37,6 +37,15 @@ test('where text comes with them, the heading goes down for that, and the rows b
   const downOf = (words: string) => Math.abs(places.find(({ block }) => block.flowText === words)?.by[1] ?? 0);
   expect(['jour', 'jour bis', 'trois', 'cinq bis'].map(downOf)).toEqual([15, 15, 15 + ARRIVING, 15 + ARRIVING]);
   expect(drawings.map(({ by, parts }) => [by[1], parts?.map(part => part.by[1])])).toEqual([[-15, [-ARRIVING]]]);
+});
+
+test('a heading that recurs as a header does is told from a header in the frame around its page', () => {
+  const page = tableAt(790, ['jour', 'trois', 'quatre']);
+  const first = page.blocks.filter(({ flowText }) => flowText.startsWith('jour')).map(({ key }) => key);
+  const headed = { ...page, frame: { ...page.frame, texts: new Set(first) } };
+  expect([...(headingInFrame(headed)?.keys ?? [])]).toEqual(first);
+  const around = headed.drawings.map(({ rect, images }) => ({ rect, images, shapes: [] }));
+  expect(headingInFrame({ ...headed, drawings: around })).toBeUndefined();
 });
 
 test('rows that come to a page stand between the repeated heading of their table and the rows that are there', () => {

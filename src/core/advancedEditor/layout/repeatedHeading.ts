@@ -3,7 +3,7 @@ import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
-import { middleOf } from './drawnAround';
+import { highOf, lowOf } from './columns';
 import { bodyOf, type FramedPage } from './pageJoint';
 import { type Extents, extentsAt } from './pushes';
 import { type Rules, rulesOf } from './tableRows';
@@ -83,28 +83,25 @@ function headingOf({ rect, shapes }: PrintedDrawing, rows: readonly Row[], count
   return { texts: texts ?? [], height: extentsAt(rect, rotation).perp[1] - end };
 }
 
-/** What stands above the rows of a table with which the text of a page begins: it recurs on other pages, as a header does. */
-export function headingInFrame({
-  blocks,
-  drawings,
-  frame,
-  geom,
-}: FramedPage): { keys: ReadonlySet<string>; top: number } | undefined {
-  const isIn =
-    ({ rect }: PrintedDrawing) =>
-    (block: TextBlock) =>
-      isInRect(centerOf(block.bbox), rect);
-  const [own, others] = [true, false].map(is =>
-    blocks.filter(({ key, flowText }) => flowText.trim() && frame.texts.has(key) === is),
-  );
-  const isHigh = ({ bbox }: TextBlock) =>
-    extentsAt(bbox, geom.rotation).perp[0] > middleOf(extentsAt(geom.view, geom.rotation));
-  const table = drawings.find(
-    drawing => own?.some(block => isHigh(block) && isIn(drawing)(block)) && others?.some(isIn(drawing)),
-  );
-  if (!table) return undefined;
-  const top = extentsAt(geom.view, geom.rotation).perp[1] - extentsAt(table.rect, geom.rotation).perp[1];
-  return { keys: new Set(own?.filter(isIn(table)).map(({ key }) => key)), top };
+/** The heading of the table with which the text of a page begins, where it is taken for a header: other pages have it there, too. */
+export function headingInFrame(page: FramedPage): Pick<RepeatedHeading, 'keys' | 'top'> | undefined {
+  const { frame, geom } = page;
+  const isHeader = (row: Row) => row.every(({ block }) => frame.texts.has(block.key));
+  for (const { rect, shapes } of page.drawings) {
+    const rows = rowsIn(page, rect);
+    const count = rows.findIndex(row => !isHeader(row));
+    const [last, first] = [rows[count - 1], rows[count]];
+    // Others are frames around the page, or around its header.
+    if (!last || !first || last.length < 2 || first.length < 2) continue;
+    const [low, high] = [lowOf(last), highOf(first)];
+    const isParted = rulesOf(shapes, geom.rotation).across.some(
+      ({ perp }) => perp[0] > high - SAME_PLACE && perp[1] < low + SAME_PLACE,
+    );
+    if (!isParted) continue;
+    const keys = new Set(rows.slice(0, count).flatMap(row => row.map(({ block }) => block.key)));
+    return { keys, top: extentsAt(geom.view, geom.rotation).perp[1] - extentsAt(rect, geom.rotation).perp[1] };
+  }
+  return undefined;
 }
 
 /** Between a heading and the rows below it, under the rule that parts them. */
