@@ -76,7 +76,8 @@ function resize({ page, record }: PlacedPage) {
 function removeLayer(placed: PlacedPage, { layer, losses, decorations, options: { flatten } }: Build) {
   const { page, record } = placed;
   if (!record.takenLayer) dropOldCopies(page);
-  placed.keepsLayer = decorations.keepsLayer(placed);
+  // In files of earlier versions, text from the page before is in the layer.
+  placed.keepsLayer = !record.objects.some(isOfText) && decorations.keepsLayer(placed);
   if (placed.keepsLayer && !flatten) return layer.keepOn(page);
   const hasNew = record.objects.length > 0 || !!decorations.on(placed);
   // With the fonts that it has, which may be missing here.
