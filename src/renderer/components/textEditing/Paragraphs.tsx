@@ -1,18 +1,14 @@
-import { type MouseEvent, memo, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { type MouseEvent, memo, useLayoutEffect, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import { applyMatrix, centerOf, isInRect, type Point, unionOf } from '../../../core/geometry/geometry';
-import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { t } from '../../i18n';
-import { printedTables } from '../../pdf/editing/pageObjects';
 import { objectsUi } from '../../state/addedObjects';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
-import { printedCellAt } from '../advancedEditor/tables/shownTables';
 import { classes } from '../kit/classes';
 import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
-import { whenFound } from '../kit/whenFound';
 import { AddedTextFrame } from './AddedTextFrame';
 import { AwaitedText } from './AwaitedText';
 import { blockUnder } from './blockUnder';
@@ -24,6 +20,7 @@ import { ScannedParagraphs } from './scans/ScannedParagraphs';
 import { textBeside } from './textBeside';
 import { typedField } from './typedField';
 import { usePlacedTexts } from './usePlacedTexts';
+import { usePrintedCells } from './usePrintedCells';
 
 interface ParagraphsProps {
   frame: PageFrame;
@@ -53,23 +50,14 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
     else app.set(textEditing, { pendingOpen: null });
   }, [app, page.id, placed, asked, toLayer]);
 
-  const tables = useRef<readonly DrawnTable[]>([]);
-  const { source } = frame;
-  const { pageIndex } = page;
-  useEffect(
-    () =>
-      whenFound(printedTables(source, pageIndex), found => {
-        tables.current = found;
-      }),
-    [source, pageIndex],
-  );
+  const cellAt = usePrintedCells(frame);
 
   /** Right of a short line, or in the empty part of a cell, a click means the text there; in the margins it means none. */
   function blockBeside(pixel: Point) {
     const written = placed?.filter(({ block, edit }) => edit?.text !== '' && !covered.has(block)) ?? [];
     if (!written.length) return undefined;
     const point = applyMatrix(frame.toPage, pixel);
-    const cell = printedCellAt(point, tables.current, page);
+    const cell = cellAt(point);
     const area = cell ?? written.map(({ box }) => box).reduce(unionOf);
     if (!isInRect(point, area)) return undefined;
     return textBeside(point, cell ? written.filter(({ box }) => isInRect(centerOf(box), cell)) : written);

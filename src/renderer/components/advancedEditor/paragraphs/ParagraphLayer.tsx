@@ -1,8 +1,6 @@
-import { type MouseEvent, type PointerEvent, use, useEffect, useLayoutEffect, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, use, useLayoutEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { applyMatrix, moveAlong, type Point } from '../../../../core/geometry/geometry';
-import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
-import { printedTables } from '../../../pdf/editing/pageObjects';
 import { editorUi } from '../../../state/advancedEditor/editorUi';
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
@@ -10,7 +8,6 @@ import { useAppWindow, useSlice } from '../../../window/hooks';
 import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { PicturedFile } from '../../kit/pages/PageCanvas';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
-import { whenFound } from '../../kit/whenFound';
 import { AwaitedText } from '../../textEditing/AwaitedText';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
@@ -20,7 +17,7 @@ import { TypedTexts } from '../../textEditing/TypedTexts';
 import { typedField } from '../../textEditing/typedField';
 import { useBlocks } from '../../textEditing/useBlocks';
 import { usePlacedTexts } from '../../textEditing/usePlacedTexts';
-import { printedCellAt } from '../tables/shownTables';
+import { usePrintedCells } from '../../textEditing/usePrintedCells';
 import { writeInCell } from '../tables/writeInCell';
 import { EDITOR_TYPING } from './editorTyping';
 import { movedSince, type SeenText, seenTexts, textAt } from './seenTexts';
@@ -39,17 +36,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   const awaited = useSlice(textEditing, ({ awaited }) => (awaited?.pageId === page.id ? awaited.block : undefined));
   const hasMarks = useSlice(editorUi, ({ marks }) => marks);
 
-  const tables = useRef<readonly DrawnTable[]>([]);
-  const { source } = frame;
-  const { pageIndex } = page;
-  useEffect(
-    () =>
-      whenFound(printedTables(source, pageIndex), found => {
-        tables.current = found;
-      }),
-    [source, pageIndex],
-  );
-  const cellAt = (point: Point) => printedCellAt(point, tables.current, page);
+  const cellAt = usePrintedCells(frame);
   const seen = () => (layer.current && blocks ? seenTexts(frame, layer.current, picture, blocks) : []);
   const textSeenAt = (pixel: Point) => textAt(pixel, seen(), frame, cellAt);
   function open(text: SeenText, pixel: Point) {

@@ -27,12 +27,12 @@ import { listFonts, textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
+import { shownTable } from '../../textEditing/shownTables';
 import { stoodAt } from '../layout/carryBoxes';
 import { familyOf } from '../letters/familyOf';
 import { boxesOn } from '../objects/changeBoxes';
 import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
 import { selectBox } from '../objects/selectBox';
-import { shownTable } from './shownTables';
 import { withoutParts } from './withoutParts';
 
 /** In points. */

@@ -1,7 +1,7 @@
-import type { PageRef } from '../../../../core/document/pageRef';
-import { isInRect, type Point, type Rect, shareInside } from '../../../../core/geometry/geometry';
-import { moveAt } from '../../../../core/pageObjects/moveAt';
-import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
+import type { PageRef } from '../../../core/document/pageRef';
+import { isInRect, type Point, type Rect, shareInside } from '../../../core/geometry/geometry';
+import { moveAt } from '../../../core/pageObjects/moveAt';
+import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 
 const areaOfTable = ({ xs, ys }: Pick<DrawnTable, 'xs' | 'ys'>): Rect => [
   xs[0] ?? 0,

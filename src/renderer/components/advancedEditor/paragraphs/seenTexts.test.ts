@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { Rect } from '../../../../core/geometry/geometry';
 import { findDrawnTables } from '../../../../core/tables/findDrawnTables';
 import type { PageFrame } from '../../kit/pageLayers/pageFrame';
-import { type SeenText, textAt } from '../paragraphs/seenTexts';
-import { printedCellAt } from './shownTables';
+import { printedCellAt } from '../../textEditing/shownTables';
+import { type SeenText, textAt } from './seenTexts';
 
 /** Two columns and two rows. */
 const RULES = [0, 50, 100].flatMap((x): Rect[] => [[x, 0, x + 0.5, 40]]);
