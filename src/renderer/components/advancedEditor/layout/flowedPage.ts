@@ -159,7 +159,9 @@ export async function flowedPage(
   const headers = keysOf(blocks.filter(block => still.has(block.key) && !grown.includes(block)));
   const between = blocks.filter(({ key }) => !headers.has(key) && !feet.has(key));
   const stayed = !isAdded && objects.length ? stayedAbove(between, old.edits, geom) : [];
-  const heads = new Set([...headers, ...stayed, ...(isAdded ? [] : (arriving?.header ?? []))]);
+  const atTop = [...headers, ...stayed, ...(isAdded ? [] : (arriving?.header ?? []))];
+  // What recurs at the foot is no header: all pictures of the page would stand above it, and keep their place.
+  const heads = new Set(atTop.filter(key => !feet.has(key)));
   const isThere = (drawn: Rect) => !page.erasedZones?.some(zone => shareInside(drawn, zone) > 0.9);
   // The words of a printed table that has become editable still stand there: nothing comes up in their place.
   const taken = new Set(now.edits.flatMap(({ id, text }) => (text ? [] : id)));

@@ -334,6 +334,21 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(second).toEqual(['170 Avant la fin.', '150 Dernier texte.', '132 La suite.', '112 Sa fin.']);
 });
 
+test('the picture of a signature goes down with its text when text comes from the page before', async () => {
+  const text = (lines: string, drawn = '') =>
+    `<<>> stream BT /F 8 Tf 20 5 Td (Mairie de Saint-Maurin) Tj ET BT /F 12 Tf 20 170 Td ${lines} ET ${drawn}`;
+  const full = text('(Premier texte.) Tj 0 -120 Td (Avant la fin.) Tj 0 -20 Td (Dernier texte.) Tj');
+  const signed = text('(La suite.) Tj 0 -20 Td (Le Maire,) Tj', 'q 60 0 0 30 100 105 cm /I Do Q');
+  const { app, state, push } = await play({}, full, signed, {
+    picture: '<</Subtype/Image/Width 1/Height 1/ColorSpace/DeviceGray/BitsPerComponent 8>> stream x',
+    resources: '<</Font<</F @font>>/XObject<</I @picture>>>>',
+  });
+  openEditor(app);
+  push(130, 60);
+  await finish(app);
+  expect(state().pages[1]?.objectEdits).toMatchObject([{ offset: [0, expect.closeTo(-38, 0)] }]);
+});
+
 test('the end of an invoice does not go to the page of the next one', async () => {
   const text = (number: number, lines: string) =>
     `<<>> stream BT /F 12 Tf 20 185 Td (Facture n\\260 ${number}) Tj 0 -35 Td ${lines} ET`;
