@@ -20,6 +20,7 @@ const PARTING = `${FULL}${line(60, 'Veuillez agréer, Madame, mes salutations.')
 const COPY = line(700, 'Copie : préfecture, 29000 Quimper');
 const DECIDED = 'Votre demande a été examinée par la commission, qui a rendu un avis.';
 const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
+const SHORT = line(760, 'Une lettre courte, qui en annonce une autre.');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
 function joint(first: string, second: string, notes = '') {
@@ -46,6 +47,12 @@ test.each([
   ['begins an annex after articles', ARTICLES, line(760, 'Annexe A') + line(740, 'Un retard.'), false],
   ['begins with a title', FULL, line(760, 'Un titre.', 20) + line(700, 'Un retard donne lieu à une pénalité.'), false],
   ['follows one that had room', line(760, 'Une lettre courte.'), line(760, 'Une autre lettre, à une autre.'), false],
+  [
+    'follows one that had room, of the same letter',
+    `${SHORT}${line(30, '1 / 2')}`,
+    `${line(760, DECIDED)}${line(30, '2 / 2')}`,
+    true,
+  ],
   ['is another letter with the same text', LETTER, LETTER, false],
   ['has no text', FULL, '', false],
   ['is addressed to somebody', FULL, line(760, '29200 Brest') + line(730, DECIDED), false],

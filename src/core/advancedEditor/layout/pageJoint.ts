@@ -152,6 +152,17 @@ export const isAboutOther = (page: FramedPage, next: FramedPage) =>
     return !!same && String(numbersOfThings(same.flowText)) !== String(numbers);
   });
 
+const framedNumbers = ({ blocks, frame }: FramedPage) =>
+  blocks.flatMap(({ key, flowText }) => (frame.texts.has(key) ? numbersIn(flowText) : []));
+
+/** « Page 2 / 3 », after « Page 1 / 3 »: whatever the first one has left free, both are pages of one text. */
+function countsOn(page: FramedPage, next: FramedPage) {
+  const own = framedNumbers(page);
+  return framedNumbers(next).some(
+    ({ value, total }) => total && own.some(other => other.total?.value === total.value && other.value === value - 1),
+  );
+}
+
 export interface Joint {
   /** Between what comes and the first text of the page, from letters to letters. */
   gap: number;
@@ -187,12 +198,9 @@ export function jointOf(
   const [texts = [], others = []] = [columns[own.length - 1], columns[own.length]];
   const first = others[0];
   if (!first) return undefined;
-  const frame = next.blocks.filter(({ key }) => next.frame.texts.has(key));
-  const restarts = frame.some(
-    block =>
-      isSalutation(block) ||
-      numbersIn(block.flowText).some(({ value, isNamed, total }) => value === 1 && (isNamed || total)),
-  );
+  const restarts =
+    next.blocks.some(block => next.frame.texts.has(block.key) && isSalutation(block)) ||
+    framedNumbers(next).some(({ value, isNamed, total }) => value === 1 && (isNamed || total));
   const isAsWide = own.length === 1 || isAsWideAs(texts, others);
   if (
     restarts ||
@@ -222,7 +230,8 @@ export function jointOf(
   const parted = isParted(last, first, columns);
   // Only a heading leaves so much free: it takes the text below it along.
   const isRoomy = ends !== undefined && last.perp[0] - bottom - ends > MOST_FREE;
-  return isFull && !(isRoomy && !parted && !isBeforeHeading)
+  const goesOn = !isBeforeHeading && countsOn(page, next);
+  return goesOn || (isFull && !(isRoomy && !parted && !isBeforeHeading))
     ? {
         gap,
         ...(own.length > 1 && {
