@@ -73,6 +73,12 @@ test.each([
   ],
   ['nor a signature', at(330, 80, 11, 'Philippe Guerin'), [], []],
   [
+    'nor two signatures in smaller letters than the date above them',
+    `${at(60, 115, 11, 'Fait à Nantes, le 6 janvier 2027.')} ${at(62, 90, 9, 'Le vendeur')} ${at(62, 79, 9, 'M. Loïc Penvern')} ${at(300, 90, 9, "L'acquéreur")} ${at(300, 79, 9, 'Mme Anne Le Goff')}`,
+    [],
+    [],
+  ],
+  [
     'nor the last table of the page in smaller letters',
     SMALL_TABLE,
     [{ rect: [55, 50, 400, 90] as Rect, images: [] }],

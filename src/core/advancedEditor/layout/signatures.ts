@@ -64,9 +64,11 @@ export function signersIn<Item extends Text>(items: readonly Item[]): Item[] {
     (isNear(text.along[0], left) ||
       isNear(text.along[0] + text.along[1], left + right) ||
       isNear(text.perp[0], perp[0]));
+  /** « Le vendeur », with the name below, can be smaller than the place and date. */
+  const isNamed = (text: Item) => SIGNATORY.test(wordsOf(text).split('\n')[0] ?? '');
   return signaturesIn(items).flatMap(({ texts }) => {
     const own = texts.slice(0, 1);
-    for (const text of texts.slice(1)) if (own.some(other => belongs(text, other))) own.push(text);
+    for (const text of texts.slice(1)) if (isNamed(text) || own.some(other => belongs(text, other))) own.push(text);
     return own;
   });
 }
