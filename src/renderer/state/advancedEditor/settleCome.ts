@@ -26,13 +26,19 @@ const isWhole = (built: BuildResult, isSaved: boolean) =>
 
 /**
  * For whoever is about to change texts: the document goes on from a file of its own in which such text is found as
- * paragraphs. Undo leads back all the same. Signed documents stay with the file that was signed.
+ * paragraphs. Undo leads back all the same. Signed documents stay with the file that was signed, and those of a shared review
+ * with the one that the others have: what they do to a page meanwhile is joined to what this file prints.
  */
 export async function settleCome(app: AppWindow, label: string): Promise<void> {
   const holds = () => app.get(documentState).pages.some(({ objects }) => objects.some(isOfText));
   if (!holds() || !(await untilFree(app)) || !holds() || isTyping(app)) return;
-  const { sources, following } = app.get(documentState);
-  if (following || sources.some(({ signatureCount, attachmentsLocked }) => signatureCount || attachmentsLocked)) return;
+  const { sources, following, extras } = app.get(documentState);
+  if (
+    following ||
+    extras.review ||
+    sources.some(({ signatureCount, attachmentsLocked }) => signatureCount || attachmentsLocked)
+  )
+    return;
   const { message, hint } = app.get(status);
   await app.run(
     label,
