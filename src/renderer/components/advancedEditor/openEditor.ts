@@ -37,7 +37,7 @@ export async function convert(app: AppWindow) {
   if (isScan) return;
   finishTyping(app);
   // The corrected paragraph is known by its edit, which the new file would no longer have.
-  if (!app.get(advancedEditor).roomFor) await settleCome(app, t('Rendre éditable'));
+  if (!app.get(advancedEditor).roomFor && !(await settleCome(app, t('Rendre éditable')))) return;
   openEditor(app);
 }
 
