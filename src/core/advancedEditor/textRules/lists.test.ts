@@ -145,6 +145,7 @@ test.each([
   'a) garanties :\n1. le gage\n2. la caution\nb) prix',
   '– un\n– deux\n1. Objet\n2. Prix',
   '1. – Objet\n2. – Durée',
+  '– un\n1. Maintenance\n2. Augmentation\n3. Sept chaises',
 ])('a list that is typed with all its marks has each of them once: %j', paper => {
   expect(typedFrom(paper)).toBe(paper);
 });

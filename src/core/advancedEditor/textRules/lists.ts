@@ -173,9 +173,18 @@ export function itemAfter(
   return [...(end < 0 ? [] : countedFrom(text, end, next, 1)), { start: from, end: to, added: `\n${own}` }];
 }
 
-/** Days are written like numbers of items: "1. Mai" is told from "1. Mairie" by the letters that follow. */
-const DAY_OR_NUMBER = /^\s*\d+\.\s/;
-const TOLD = /^\s*\d+\.\s+\D.{2}/;
+/** A day, too, until more is typed. */
+const NUMBER = /^\s*\d+\.\s/;
+
+const MONTHS = 'januar jänner februar feber märz april mai juni juli august september oktober november dezember'.split(
+  ' ',
+);
+
+/** Days are written like numbers of items: "1. Mai" is told from "1. Maison" by the letters that follow. */
+function mayBecomeDate(typed: string) {
+  const [, begun] = /^\s*\d+\.\s+(\p{L}*|[\d.\s]+)$/u.exec(typed) ?? [];
+  return begun !== undefined && (/^\d/.test(begun) || MONTHS.some(month => month.startsWith(begun.toLowerCase())));
+}
 
 /**
  * What changes where the user types the mark of an item himself, up to the caret, after the one that Enter has `given` it:
@@ -191,8 +200,7 @@ export function markTyped(text: string, [from, to]: readonly [number, number], c
   const isSame =
     own === typed ? own.trim() === same : typed.startsWith(same) && /^\p{L}$/u.test(typed.slice(same.length));
   if (isSame) return [{ start: from, end: to, added: '' }];
-  if (!own || (DAY_OR_NUMBER.test(typed) ? !TOLD.test(typed) || GERMAN_DATE.test(typed) : own !== typed))
-    return undefined;
+  if (!own || mayBecomeDate(typed) || GERMAN_DATE.test(typed) || (own !== typed && !NUMBER.test(own))) return undefined;
   const above = linesOf(text.slice(0, from)).slice(0, -1);
   const [last = ''] = above.slice(-1);
   // Each item has two: "2. a)" follows "1. a)".

@@ -20,7 +20,7 @@ import { textEditingFeature } from '../textEditing/feature';
 import { typeLetters } from '../textEditing/typeParagraph';
 import { advancedEditorFeature } from './feature';
 import { startShape } from './objects/draw';
-import { openEditor } from './openEditor';
+import { convert, openEditor } from './openEditor';
 import { runTool } from './tools';
 
 const press = (key: string, more: KeyboardEventInit = {}, target: Element = document.body) => {
@@ -122,6 +122,14 @@ test('what is asked for while the editor closes follows in its order, letters ar
   expect([editor(), state().pages === pages, state().canUndo, state().dirty]).toEqual([null, true, true, true]);
   expect(await saved()).toContain('Mon Text');
   await vi.waitFor(() => expect(said()).toContain('s’est fermé'));
+});
+
+test('a document that is closed on its way into the editor opens none', async () => {
+  const { app, editor } = await play();
+  const converting = convert(app);
+  app.doc.close();
+  await converting;
+  expect(editor()).toBeNull();
 });
 
 test('Escape ends a drawing that is on its way', async () => {

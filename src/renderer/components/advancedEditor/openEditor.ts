@@ -32,13 +32,15 @@ export const askToOpen = (app: AppWindow) =>
 /** Scans have their text corrected on the page. */
 export async function convert(app: AppWindow) {
   if (!mayEdit(app)) return app.set(advancedEditor, { intro: false });
+  const { edition } = app.get(documentState);
   const isScan = await startEditable(app);
   app.set(advancedEditor, { intro: false });
   if (isScan) return;
   finishTyping(app);
   // The corrected paragraph is known by its edit, which the new file would no longer have.
-  if (!app.get(advancedEditor).roomFor) await settleCome(app, t('Rendre éditable'));
-  openEditor(app);
+  if (!app.get(advancedEditor).roomFor && !(await settleCome(app, t('Rendre éditable')))) return;
+  // It may have been closed meanwhile.
+  if (app.get(documentState).edition === edition) openEditor(app);
 }
 
 /** Whoever may read the text in an editor could copy it from there. */

@@ -3,6 +3,7 @@ import { setStatus } from '../../state/frame/status';
 import { deletable } from '../../state/selection';
 import { textEditing, textEditUi } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
+import { commandForShortcut } from '../../window/shortcuts';
 import { during } from '../../window/slices';
 import { hasViewerKeys } from '../kit/keys/viewerKeys';
 
@@ -20,7 +21,8 @@ export const refuseStrayKeys = (app: AppWindow) =>
         const { key, ctrlKey, altKey, metaKey, shiftKey } = press;
         const { typed, awaited, pendingOpen } = app.get(textEditing);
         if (press.defaultPrevented || typed || awaited || pendingOpen || !hasViewerKeys(app)) return;
-        const isLetter = key.length === 1 && !metaKey && ctrlKey === altKey;
+        // With AltGr one writes, too.
+        const isLetter = key.length === 1 && !metaKey && ctrlKey === altKey && !commandForShortcut(press);
         const takesAll = key.toLowerCase() === 'a' && ctrlKey && !altKey && !shiftKey;
         const takesPages = /^(Delete|Backspace)$/.test(key) && app.get(deletable) === 'pages';
         if (!isLetter && !takesAll && !takesPages) return;

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
@@ -78,6 +78,25 @@ test('one goes on typing after a protected document was saved, though that opens
   app.command('save');
   await idle();
   expect(await textIn(files.get('/b.pdf'))).toEqual(['deux mots gras et fin']);
+});
+
+test('without an open text, letters are refused, and the keys of the window are not', async () => {
+  const { app, said } = await play();
+  const viewer = document.createElement('div');
+  viewer.className = 'viewer';
+  document.body.append(viewer);
+  onTestFinished(() => viewer.remove());
+  chooseTool(app, 'editText');
+  const isRefused = (key: string, more: KeyboardEventInit = {}) =>
+    !document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }));
+  const altGr = { ctrlKey: true, altKey: true };
+  expect([isRefused('a'), isRefused(' '), isRefused('@', altGr), isRefused('a', { ctrlKey: true })]).toEqual(
+    Array(4).fill(true),
+  );
+  expect(said()).toContain('Cliquez d’abord');
+  expect([isRefused('p', altGr), isRefused('PageDown'), isRefused('f', { ctrlKey: true })]).toEqual(
+    Array(3).fill(false),
+  );
 });
 
 test('a paragraph that is moved takes along what is marked on it, in one step', async () => {

@@ -26,20 +26,31 @@ const isWhole = (built: BuildResult, isSaved: boolean) =>
 
 /**
  * For whoever is about to change texts: the document goes on from a file of its own in which such text is found as
- * paragraphs. Undo leads back all the same. Signed documents stay with the file that was signed.
+ * paragraphs. Undo leads back all the same. Signed documents stay with the file that was signed, and those of a shared review
+ * with the one that the others have: what they do to a page meanwhile is joined to what this file prints.
+ * A long document takes some seconds: false where the user has not waited for it.
  */
-export async function settleCome(app: AppWindow, label: string): Promise<void> {
+export async function settleCome(app: AppWindow, label: string): Promise<boolean> {
   const holds = () => app.get(documentState).pages.some(({ objects }) => objects.some(isOfText));
-  if (!holds() || !(await untilFree(app)) || !holds() || isTyping(app)) return;
-  const { sources, following } = app.get(documentState);
-  if (following || sources.some(({ signatureCount, attachmentsLocked }) => signatureCount || attachmentsLocked)) return;
+  if (!holds() || !(await untilFree(app)) || !holds() || isTyping(app)) return true;
+  const { sources, following, extras } = app.get(documentState);
+  if (
+    following ||
+    extras.review ||
+    sources.some(({ signatureCount, attachmentsLocked }) => signatureCount || attachmentsLocked)
+  )
+    return true;
   const { message, hint } = app.get(status);
+  let isCancelled = false;
   await app.run(
     label,
-    async ({ signal }) => {
+    async ({ signal, track }) => {
+      signal.addEventListener('abort', () => {
+        isCancelled = true;
+      });
       const { snapshot, dirty } = app.get(documentState);
       const choices = { title: app.get(baseName), isWhole: true, keepLayerState: false, signal };
-      const built = await app.doc.build(clearRedactions(snapshot.pages), choices);
+      const built = await app.doc.build(clearRedactions(snapshot.pages), { ...choices, onProgress: track(label) });
       if (isWhole(built, !dirty))
         await reopenBuilt(app, snapshot, built.bytes, {
           ...{ unsaved: true, marked: snapshot.pages },
@@ -51,4 +62,5 @@ export async function settleCome(app: AppWindow, label: string): Promise<void> {
   );
   // What to do with the tool in hand.
   if (message && message === hint && !app.get(status).message) setHint(app, hint);
+  return !isCancelled;
 }

@@ -6,6 +6,8 @@ import type { ReviewFile } from '../../../../bridge/sharedReview';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { rotatePages } from '../../../../core/document/pageList';
 import { addObject } from '../../../../core/opening/pageEdits';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
+import { settleCome } from '../../../state/advancedEditor/settleCome';
 import { authorState } from '../../../state/comments/author';
 import { addComment, changeComment, removeComment } from '../../../state/comments/comments';
 import { setStatus, status } from '../../../state/frame/status';
@@ -307,6 +309,28 @@ test('the texts that two correct at once are all kept, though the one has the fi
         .pages[0]?.textEdits.map(({ id }) => id)
         .sort(),
     ).toEqual(['a', 'b']);
+});
+
+test('text that has come from the page before stays on a live page, though one is about to change it while the other adds to it', async () => {
+  const { join } = commonFolder();
+  const [anne, bob] = [await join('Anne', FILE), await join('Bob', FILE)];
+  const add = ({ app, state }: Participant, id: string) => {
+    const text = {
+      kind: 'text',
+      id,
+      rotation: 0,
+      rect: [10, 10, 90, 30],
+      text: id,
+      style: DEFAULT_TEXT_STYLE,
+    } as const;
+    app.doc.update(pages => addObject(pages, state().pages[0]?.id ?? '', text));
+  };
+  add(anne, 'p7-0');
+  await syncAll(anne, bob);
+  await settleCome(anne.app, 'Modifier le texte');
+  add(bob, 'b');
+  await syncAll(bob, anne);
+  for (const { state } of [anne, bob]) expect(state().pages[0]?.objects.map(({ id }) => id)).toEqual(['p7-0', 'b']);
 });
 
 test('pages that are changed before the first round go to the others', async () => {
