@@ -78,6 +78,15 @@ test('an envelope holds the open document as its file, and others of one name', 
   expect(pages()[0]).toContain('Devis');
 });
 
+test('a file that is open with changes is asked about: what was redacted since would leave with the envelope', async () => {
+  const { app, show, text } = await play({ '/Devis.pdf': handmade('A B') });
+  app.doc.update(pages => pages.slice(1));
+  show();
+  await answer('Enveloppe sécurisée', 'Ajouter des fichiers…');
+  await answer('pris dans sa version enregistrée : Devis.pdf', 'Continuer quand même');
+  await vi.waitFor(() => expect(text()).toContain('1 fichier(s)'));
+});
+
 test('whoever sees the files that he has added can add more at once', async () => {
   const { show, text, find } = await play({ '/a.txt': 'un' });
   show();
