@@ -7,19 +7,13 @@ import { encryptionOf } from '../../../pdf/opening/readSource';
 import type { ActionWindow } from '../../../window/appWindow';
 import { listDiskFolder, readFromDisk } from '../../files/incoming/readFromDisk';
 import { mayBeEncrypted } from '../../files/incoming/takeable';
-import { takesSaved } from '../../files/incoming/takesSaved';
 import { LARGEST_FILE, tellTooLarge } from '../../files/incoming/tooLarge';
 
 /** What the user chooses in a dialog, or has dropped. */
 export type PieceSource = 'files' | 'folder' | readonly File[];
 
-/** Files of any type. Nothing when they are too large, which the user is told, or when he thinks better of it. */
-export async function piecesFrom(app: ActionWindow, from: PieceSource): Promise<ChosenFile[] | undefined> {
-  const pieces = await readPieces(app, from);
-  return pieces && (await takesSaved(app, pieces)) ? pieces : undefined;
-}
-
-function readPieces(app: ActionWindow, from: PieceSource) {
+/** Files of any type. Nothing when they are too large, which the user is told. */
+export function piecesFrom(app: ActionWindow, from: PieceSource): Promise<ChosenFile[] | undefined> {
   if (from === 'files') return pickPieces(app);
   return from === 'folder' ? pickFolderPieces(app) : droppedPieces(app, from);
 }
