@@ -150,8 +150,8 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
   for (const [index, end] of edges.slice(1).entries()) {
     const start = edges[index] as number;
     const [before, look] = [styleAt(usual, start), styleAt(looks, start)];
-    const isLowered = !!before?.rise && !!look && !look.rise && !look.script;
-    const difference = isLowered ? { ...differenceOf(levelAt(start), look), isLevel } : differenceOf(before, look);
+    const isAnew = !!before?.rise && !!look && !look.rise;
+    const difference = isAnew ? { ...differenceOf(levelAt(start), look), isLevel } : differenceOf(before, look);
     if (difference) charStyles = applyRangeStyle(charStyles, start, end, difference);
   }
   return makeEdit(block, plain, { charStyles: unlessEmpty(charStyles) });
