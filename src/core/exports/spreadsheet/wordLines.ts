@@ -14,12 +14,8 @@ export function groupLines(words: readonly PdfWord[]): PdfWord[][] {
     const size = sizeOf(word);
     const near = lines.findLastIndex(line => line.y - word.y >= size) + 1;
     const line = lines.slice(near).find(line => line.y - word.y < reach(line.size, size));
-    if (!line) lines.push({ y: word.y, size, words: [word] });
-    else {
-      line.words.push(word);
-      // A raised sign comes first: a lowered one is further from it than from the text.
-      if (size > line.size) Object.assign(line, { y: word.y, size });
-    }
+    if (line) line.words.push(word);
+    else lines.push({ y: word.y, size, words: [word] });
   }
   return lines.map(({ words }) => words.sort((a, b) => a.x - b.x));
 }
