@@ -23,3 +23,12 @@ test('a word that is typed after a space that justifies its line is not spread o
     ],
   });
 });
+
+test('an amount that is typed over another one with a note number before it stands on the line', () => {
+  const cell: AddedText = {
+    ...{ kind: 'text', id: 't', rect: [0, 0, 100, 20], rotation: 0, text: '1 31 110,01', style: DEFAULT_TEXT_STYLE },
+    spans: [{ start: 0, end: 1, style: { script: 'super', size: 9 } }],
+  };
+  expect(replaceLetters(cell, [0, 11], '4').spans ?? []).toEqual([]);
+  expect(replaceLetters(cell, [0, 1], '4').spans).toEqual(cell.spans);
+});

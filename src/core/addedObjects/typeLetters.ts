@@ -12,9 +12,17 @@ const withSpans = ({ spans: _, ...object }: AddedText, spans: readonly TextSpan[
   return { ...object, ...(styled && { spans: styled }) };
 };
 
+/** The number of a note that stands before a text goes with it. */
+function firstReplaced(text: string, spans: readonly TextSpan[], [start, end]: Part): number {
+  const isLevel = (at: number) => !styleAt(spans, at)?.script;
+  if (isLevel(start) || /\S/.test(text.charAt(start - 1))) return start;
+  for (let at = start; at < end; at++) if (isLevel(at) && text.charAt(at).trim()) return at;
+  return start;
+}
+
 /** What is typed looks like what it replaces, else like the letter before it. Before a raised one, it stands on the line. */
 function ownStyle({ text, spans = [] }: AddedText, [start, end]: Part): SpanStyle {
-  const at = start < end ? start : Math.max(0, start - 1);
+  const at = start < end ? firstReplaced(text, spans, [start, end]) : Math.max(0, start - 1);
   const { charSpacing, ...look } = styleAt(spans, at) ?? {};
   const { script, size: _, ...level } = look;
   const own: SpanStyle = script && end === 0 && text ? level : look;

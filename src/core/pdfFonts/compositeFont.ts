@@ -45,14 +45,15 @@ export function compositeCodec(
 
     const cid = cmaps.reduce<number | undefined>((found, cmap) => found ?? cidOf(cmap, code), undefined);
     const listed = toUnicode.get(code);
+    const measures = metrics(cid ?? 0);
     const glyph = {
       code,
       bytes: length,
       raw: Uint8Array.from({ length }, (_, index) => code >>> (8 * (length - 1 - index))),
       unicode:
-        (listed && isLacking(code, listed) ? ' ' : listed) ??
+        (listed && isLacking(cid ?? 0, listed, measures.width) ? ' ' : listed) ??
         (codeIsText ? String.fromCharCode(code) : cid ? textOfGlyph(cid) : ''),
-      ...metrics(cid ?? 0),
+      ...measures,
       guessed: !ranges.some(range => range.bytes === length && rangeHolds(range, code)),
     };
     glyphs.set(key, glyph);

@@ -67,6 +67,8 @@ describe('a simple font', () => {
     ['a compact program', { FontDescriptor: compact }, '\x0b\x0c\x0d', 'ff|A|α'],
     ['ToUnicode', toUnicode('<41> <00660069> <42> <> <43> /eacute <44> <ffff>'), 'ABCD', 'fi||é|D'],
     ['a glyph for what the font lacks', toUnicode('<00> <0000> <31> <0031>'), '1\x001', '1| |1'],
+    ['a first glyph that has a name', { Encoding: { Differences: [0, 'D'] }, ...toUnicode('<00> <0000>') }, '\0', 'D'],
+    ['codes without width', { Widths: [0], ...toUnicode('<00> <0000> <31> <0031>') }, '\x001', '\0|1'],
     ['Symbol', { BaseFont: 'ABCDEF+SymbolMT', ...toUnicode('<01> <f0b7>') }, '\x01a', '•|α'],
     ['Wingdings', { BaseFont: 'Wingdings-Regular', ...toUnicode('<6c> <006c>') }, 'l\xfc', '●|✓'],
     ['other Wingdings', { BaseFont: 'Wingdings 3' }, 'l', 'l'],

@@ -43,13 +43,14 @@ export function simpleCodec(dict: PDFDict, facts: FontFacts, toUnicode: Readonly
     const known = glyphs[code];
     if (known) return known;
     const listed = toUnicode.get(code);
+    const { width, guessed } = widthOf(code);
+    // Some lists give a control for it, or for what the font lacks: most often a narrow space.
+    const isGap = !!listed && (names[code] === 'space' ? isUntold(listed) : isLacking(code, listed, width));
     const unicode =
-      // Some lists give a control for it, or for what the font lacks: most often a narrow space.
-      (listed && (names[code] === 'space' ? isUntold(listed) : isLacking(code, listed)) ? ' ' : listed) ??
+      (isGap ? ownText(code) || ' ' : listed) ??
       ownText(code) ??
       (isBullet(code) ? '•' : undefined) ??
       (isSpace(code) ? ' ' : code >= 32 && code <= 126 && !isCounted ? String.fromCharCode(code) : '');
-    const { width, guessed } = widthOf(code);
     glyphs[code] = { code, bytes: 1, raw: Uint8Array.of(code), unicode, width, vertical: undefined, guessed };
     return glyphs[code];
   }

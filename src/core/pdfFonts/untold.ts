@@ -5,5 +5,8 @@ export function isUntold(text: string): boolean {
   return !text || (/[\p{Cc}\ue000-\uf8ff\ufffd]/u.test(text) && text.trim() !== '');
 }
 
-/** Whether a list gives nothing for the first glyph, which stands for all that a font lacks. */
-export const isLacking = (code: number, text: string) => code === 0 && text === '\0';
+/**
+ * Whether a list gives nothing for the first glyph, which stands for all that a font lacks. Without a width, it is no space:
+ * some programs write such a code before each letter.
+ */
+export const isLacking = (glyph: number, text: string, width: number) => glyph === 0 && text === '\0' && width > 0;

@@ -84,7 +84,7 @@ function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) 
   const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
   if (lines.length < 2 || cells.length < 2 || cells.some(({ texts }) => texts.filter(isAmount).length > 1))
     return false;
-  if (haveOwnAmounts(lines, cells)) return false;
+  if (haveOwnAmounts(cells)) return false;
   const isHeading = isFirst && lines.every(({ segments }) => segments.every(({ bold }) => bold));
   const filled = cells.map(({ column, texts }) => ({
     left: bands[column]?.x1 ?? 0,
@@ -94,12 +94,17 @@ function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) 
   return isOneRow(filled, isHeading);
 }
 
-/** Whether two lines each have an amount beside a text of the same column, as a balance and the operation below it. */
-function haveOwnAmounts(lines: readonly SheetLine[], cells: readonly Cell[]) {
-  const withAmount = lines.filter(({ segments }) => segments.some(({ text }) => parseNumber(text)));
-  const isLabel = ({ segment, y }: Cell['texts'][number]) =>
-    !parseNumber(segment.text) && withAmount.some(line => line.y === y);
-  return cells.some(({ texts }) => texts.filter(isLabel).length > 1);
+/**
+ * Whether two lines each have an amount beside a text of the same column, as a balance and the operation below it. A number
+ * below a text, as in "Lot 12", goes on with that.
+ */
+function haveOwnAmounts(cells: readonly Cell[]) {
+  const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
+  const withAmount = new Set(cells.flatMap(({ texts }) => (texts.every(isAmount) ? texts.map(({ y }) => y) : [])));
+  return cells.some(({ texts }) => {
+    const labels = texts.filter(text => !isAmount(text) && withAmount.has(text.y));
+    return new Set(labels.map(({ y }) => y)).size > 1;
+  });
 }
 
 /** In text sizes, from one line of a cell to the next. */

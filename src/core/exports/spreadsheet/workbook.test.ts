@@ -408,6 +408,17 @@ test('between level lines, a balance and the operation below it are two rows', (
   expect(cells()).toMatchObject({ B2: 'Report du feuillet', D2: 69537.93, B3: 'CHEQUE 0013327', C3: 11700.03 });
 });
 
+test('between level lines, a number that goes on below its text makes no row', () => {
+  const rules = [740, 700].map(y => ({ y, x1: 50, x2: 530, color: '000000' }));
+  const words = [
+    ...text(746, ['Lot', 50, 65], ['Travaux', 120, 160], ['Montant', 490, 525]),
+    ...text(728, ['Lot', 50, 65], ['Gros œuvre, charpente', 120, 225], ['69 537,93', 480, 525]),
+    ...text(716, ['12', 50, 60], ['et couverture', 120, 185]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
+  expect(cells()).toMatchObject({ A2: 'Lot 12', B2: 'Gros œuvre, charpente et couverture', C2: 69537.93 });
+});
+
 test('a long name that ends with a number stays one row, and a short price stays beside its quantity', () => {
   const row = (y: number, name: string, ...amounts: [text: string, end: number][]) => [
     word(name, 50, y, 5 * name.length, { startsCell: true }),

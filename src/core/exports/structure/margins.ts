@@ -66,6 +66,17 @@ function isOverColumns({ y, size, segments }: DocxLine, { lines }: DocxPage): bo
   });
 }
 
+/** In text sizes, from one line of the names to the next: what runs over the pages stands further above. */
+const PITCH = 1.6;
+
+/** The first line of the names of columns, if the page repeats them. A line with its number is none. */
+function columnNamesOf(page: DocxPage, isOnOthers: (line: DocxLine) => boolean): DocxLine | undefined {
+  const names = page.lines.filter(
+    line => marginOf(line, page) === 'header' && isOverColumns(line, page) && isOnOthers(line),
+  );
+  return names.findLast(({ y, size }, at) => (names[at - 1]?.y ?? Number.POSITIVE_INFINITY) - y > PITCH * size);
+}
+
 type Place = 'left' | 'center' | 'right';
 const PLACES: readonly Place[] = ['left', 'center', 'right'];
 
@@ -93,9 +104,13 @@ function marginText(line: DocxLine, page: DocxPage) {
  * as a stamped "000124", stays where it is.
  */
 export function splitMargins(pages: readonly DocxPage[]): SplitPages {
+  const repeated = new Map<string, number>();
+  for (const page of pages)
+    for (const line of page.lines)
+      if (marginOf(line, page) === 'header') repeated.set(lineText(line), (repeated.get(lineText(line)) ?? 0) + 1);
   const found = pages.flatMap((page, index) => {
     const tables = new Set(page.lines.flatMap(line => (marginOf(line, page) ? [] : tablesOf(line))));
-    const columnNames = page.lines.find(line => marginOf(line, page) === 'header' && isOverColumns(line, page));
+    const columnNames = columnNamesOf(page, line => (repeated.get(lineText(line)) ?? 0) > 1);
     return page.lines.flatMap(line => {
       // The first rows of a table on the page belong to that.
       const edge = marginOf(line, page);
@@ -137,11 +152,11 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     }
     split[margin].sort((a, b) => b.line.y / b.page.height - a.line.y / a.page.height);
   }
-  const repeated = split.pictures.map(({ image }) => image);
+  const pictures = split.pictures.map(({ image }) => image);
   split.pages = pages.map(page => ({
     ...page,
     lines: page.lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)),
-    images: page.images.filter(image => !repeated.some(other => isSamePicture(image, other))),
+    images: page.images.filter(image => !pictures.some(other => isSamePicture(image, other))),
   }));
   const have = pages.map(
     ({ lines, images }, at) =>

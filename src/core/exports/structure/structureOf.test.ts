@@ -330,6 +330,24 @@ ${rows.join('\n')}${'\n'.repeat(40)}Syndicat du Vermois`);
   expect(names.match(/Numero \| Designation \| Valeur brute \| Dotation/g)).toHaveLength(2);
 });
 
+test('a header in three parts stays one above a table that has its columns there', () => {
+  const page = (number: number) => {
+    const rows = Array.from(
+      { length: 20 },
+      (_, at) => `${number}${10 + at}      Depense ${at}             1 891,5${at % 10}`,
+    );
+    return drawnPage(`Lessy     Budget 2026           Page ${number}
+
+Article   Libelle               Montant
+${rows.join('\n')}`);
+  };
+  const { header, pages } = structureOf([page(1), page(2), page(3)]);
+  expect(header).toHaveLength(1);
+  const rows = pages.flatMap(({ items }) => items.flatMap(itemOutline)).join('\n');
+  expect(rows).not.toContain('Budget');
+  expect(rows.match(/Article \| Libelle \| Montant/g)).toHaveLength(3);
+});
+
 test('stamped numbers, which no header can show, stay on their pages', () => {
   const { header, pages } = structureOf(['000123', '000124'].map(number => drawnPage(`Pièce ${number}`)));
   expect([header, pages.map(({ items }) => items.flatMap(itemOutline))]).toEqual([

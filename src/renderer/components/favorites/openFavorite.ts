@@ -8,6 +8,7 @@ import { setNotice, setStatus, status } from '../../state/frame/status';
 import { viewPosition } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
 import { openUrl } from '../actions/openUrl';
+import { takesSaved } from '../files/incoming/takesSaved';
 import { openDocuments, openPaths, tellNotOpened } from '../files/opening/openDocuments';
 import { mailOutcome, openMessage } from '../files/sending/openMessage';
 
@@ -57,7 +58,7 @@ export async function openFavorite(app: AppWindow, favorite: Favorite) {
 
 /** Mails the file of a favourite, as it is on the disk. */
 export async function mailFavorite(app: AppWindow, favorite: Favorite) {
-  if (await isGone(app, favorite)) return;
+  if ((await isGone(app, favorite)) || !(await takesSaved(app, [{ location: favorite.path }]))) return;
   await openMessage(app, {
     async send(mail) {
       const { name, bytes } = await app.platform.readFile(favorite.path);

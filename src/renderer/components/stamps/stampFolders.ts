@@ -8,6 +8,7 @@ import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import { setNotice, setStatus } from '../../state/frame/status';
 import { changeStamps, loadStampLibrary } from '../../state/stamps/stampLibrary';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
+import { takesSaved } from '../files/incoming/takesSaved';
 import { askConfirm } from '../kit/dialogs/prompts';
 
 /** The extensions that the dialogs offer; a file may be called otherwise than what it is. */
@@ -19,9 +20,11 @@ const MOST_UNASKED = 50;
 const PATIENCE_MS = 60_000;
 
 /** Null when the user chooses no file. Fails with a sentence for him. */
-export async function pickStampFile({ platform, signal }: ActionWindow): Promise<CustomStamp | null> {
+export async function pickStampFile(app: ActionWindow): Promise<CustomStamp | null> {
+  const { platform, signal } = app;
   const file = await pickImageFile(platform, t('Image ou PDF du tampon'), STAMP_FILE_EXTENSIONS);
-  return file && unlessAborted(signal, stampFromFile(file.name, file.bytes, signal));
+  if (!file || !(await takesSaved(app, [file]))) return null;
+  return unlessAborted(signal, stampFromFile(file.name, file.bytes, signal));
 }
 
 /** Makes a stamp of each picture and each PDF of a folder. They are kept together, once the last has been read. */
@@ -37,7 +40,7 @@ export const importStampFolder = (app: AppWindow) =>
       message: t('Ce dossier contient {length} images et PDF. Faire un tampon de chacun ?', { length }),
       confirm: t('Importer'),
     };
-    if (length > MOST_UNASKED && !(await askConfirm(question))) return;
+    if ((length > MOST_UNASKED && !(await askConfirm(question))) || !(await takesSaved(app, files))) return;
     const step = app.track((done, length) => t('Import des tampons : {x} / {length}…', { x: done + 1, length }));
     const made: CustomStamp[] = [];
     const failed: string[] = [];

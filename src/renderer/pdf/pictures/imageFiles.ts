@@ -20,7 +20,7 @@ export async function pickImageFile(
   { pickImages }: Pick<Platform, 'pickImages'>,
   title: string,
   extensions: string[] = ['png', 'jpg', 'jpeg'],
-): Promise<ImageFile | null> {
+): Promise<PlatformFile | null> {
   const [file] = await pickImages(title, extensions, false);
   return file ?? null;
 }

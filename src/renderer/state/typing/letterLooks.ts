@@ -150,8 +150,8 @@ function withLooks({ charStyles: _, style, ...edit }: TextEdit, block: TextBlock
   for (const [index, end] of edges.slice(1).entries()) {
     const start = edges[index] as number;
     const [before, look] = [styleAt(usual, start), styleAt(looks, start)];
-    const isLowered = !!before?.rise && !!look && !look.rise && !look.script;
-    const difference = isLowered ? { ...differenceOf(levelAt(start), look), isLevel } : differenceOf(before, look);
+    const isAnew = !!before?.rise && !!look && !look.rise;
+    const difference = isAnew ? { ...differenceOf(levelAt(start), look), isLevel } : differenceOf(before, look);
     if (difference) charStyles = applyRangeStyle(charStyles, start, end, difference);
   }
   return makeEdit(block, plain, { charStyles: unlessEmpty(charStyles) });
@@ -180,13 +180,29 @@ function differenceOf(usual: LetterLook | undefined, look: LetterLook | undefine
   return Object.keys(difference).length ? difference : undefined;
 }
 
-/** After the number of a footnote, a text goes on as it was before that. So does one whose number alone was left. */
+const isOffLine = ({ rise, script }: LetterLook) => !!rise || !!script;
+
+/**
+ * After the number of a footnote or of a formula, a text goes on as it was before that. So does one whose number alone was
+ * left, and words before a number look like those behind it.
+ */
 function lookToGoOn(block: TextBlock, looks: LetterLooks, position: number, added: string) {
   const before = lookBefore(looks, position);
-  const [first] = printedLooks(block);
-  if (position === 0 && before && isRaised(before) && first && !isRaised(first.style)) return first.style;
-  if (!before || !isRaised(before) || GOES_ON.test(added)) return before;
-  return looks.findLast(({ start, style }) => start < position && !isRaised(style))?.style ?? before;
+  if (!before || !isOffLine(before)) return before;
+  if (position === 0) {
+    const [first] = printedLooks(block);
+    const isNumber = !!first && isOffLine(first.style) && /^\d+$/.test(added);
+    return (!isNumber && printedLooks(block).find(({ style }) => !isOffLine(style))?.style) || before;
+  }
+  if (GOES_ON.test(added)) return before;
+  return looks.findLast(({ start, style }) => start < position && !isOffLine(style))?.style ?? before;
+}
+
+/** Of what is replaced. The number of a note before a text goes with it, while one behind a letter may get another. */
+function lookReplaced(looks: LetterLooks, text: string, [start, end]: Part, added: string) {
+  const first = styleAt(looks, start);
+  if (!first || !isOffLine(first) || (/\S/.test(text.charAt(start - 1)) && GOES_ON.test(added))) return first;
+  return cut(looks, [start, end]).find(({ style }) => !isOffLine(style))?.style ?? first;
 }
 
 /** Puts a text in the place of others, whose looks it takes. All other letters keep theirs. */
@@ -202,7 +218,8 @@ export function replaceParts(
   let { text } = edit;
   for (const [start, end] of parts.toReversed()) {
     const look =
-      (start < end ? styleAt(looks, start) : lookToGoOn(block, looks, start, added)) ?? printedLooks(block)[0]?.style;
+      (start < end ? lookReplaced(looks, text, [start, end], added) : lookToGoOn(block, looks, start, added)) ??
+      printedLooks(block)[0]?.style;
     const typed = { start, end: start + added.length, style: { ...look, ...chosen } as LetterLook };
     looks = [...cut(looks, [0, start]), ...(added ? [typed] : []), ...cut(looks, [end, text.length], typed.end - end)];
     text = text.slice(0, start) + added + text.slice(end);

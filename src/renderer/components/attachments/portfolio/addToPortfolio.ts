@@ -6,8 +6,10 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { changeAttachments } from '../../../state/attachments/attachments';
 import { setStatus } from '../../../state/frame/status';
+import { lookAgain } from '../../../state/redaction/redactionTraces';
 import type { AppWindow } from '../../../window/appWindow';
 import { listDiskFolder, readFromDisk } from '../../files/incoming/readFromDisk';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { unlockAttachments } from '../../files/passwords/unlockAttachments';
 import { type GivenFile, newAttachment, pickAnyFiles, withoutTooLarge } from '../attachFiles';
 import { mayAttach } from '../mayAttach';
@@ -26,8 +28,9 @@ export const dropInPortfolio = (app: AppWindow, dropped: readonly File[], folder
 async function addFiles(app: AppWindow, files: readonly GivenFile[], folder: string) {
   if (!mayAttach(app)) return;
   const added = withoutTooLarge(app, files).map(file => inFolder(file, folder));
-  if (added.length === 0 || !(await unlockAttachments(app))) return;
+  if (added.length === 0 || !(await takesSaved(app, files)) || !(await unlockAttachments(app))) return;
   await changeAttachments(app, list => withAdded(list, added));
+  lookAgain(app);
   const where = folder ? t('dans « {folder} »', { folder: pathText(folder) }) : t('à la racine');
   const { length } = added;
   if (length === files.length)
@@ -68,14 +71,14 @@ export const addDiskFolder = (app: AppWindow, folder: string) =>
     const name = fileName(chosen).replace(/[\\/:]+$/, '') || t('Dossier');
     const listed = await listDiskFolder(app, chosen, name);
     const files = listed && (await readFromDisk(app, t('Lecture du dossier'), name, listed));
-    if (!files) return;
-    if (!(await unlockAttachments(app))) return;
+    if (!files || !(await takesSaved(app, files)) || !(await unlockAttachments(app))) return;
     const top = childPath(folder, name);
     const added = files.map(file => {
       const below = folderUnder(chosen, file.location);
       return inFolder(file, below ? childPath(top, below) : top);
     });
     await changeAttachments(app, list => withAdded(list, added), withFolder(top));
+    lookAgain(app);
     setStatus(
       app,
       t(

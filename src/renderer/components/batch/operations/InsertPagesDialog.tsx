@@ -4,6 +4,7 @@ import { t } from '../../../i18n';
 import { isPasswordError } from '../../../pdf/opening/describeLoadError';
 import { pickImageFile } from '../../../pdf/pictures/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { Button } from '../../kit/controls/Button';
 import { RadioGroup, Row, Trouble } from '../../kit/controls/fields';
 import { NumberField } from '../../kit/controls/NumberField';
@@ -21,7 +22,7 @@ type Place = Pick<BatchInsert, 'position' | 'after'>;
 
 /** A PDF whose pages come into every file. */
 export function InsertPagesDialog({ value, onApply, onClose }: InsertPagesDialogProps) {
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
   const [chosen, setChosen] = useState<Omit<BatchInsert, keyof Place> | null>(value);
   const [{ position, after }, setPlace] = useState<Place>(value ?? { position: 'end', after: 1 });
   const [isReading, setReading] = useState(false);
@@ -30,8 +31,8 @@ export function InsertPagesDialog({ value, onApply, onClose }: InsertPagesDialog
 
   const choose = () =>
     attempt(async () => {
-      const file = await pickImageFile(platform, t('PDF dont les pages sont à insérer'), ['pdf']);
-      if (!file) return;
+      const file = await pickImageFile(app.platform, t('PDF dont les pages sont à insérer'), ['pdf']);
+      if (!file || !(await takesSaved(app, [file]))) return;
       setReading(true);
       const { name, bytes } = file;
       const pageCount = await countPages(bytes).finally(() => setReading(false));

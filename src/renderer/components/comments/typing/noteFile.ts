@@ -7,10 +7,12 @@ import { readText } from '../../../../core/document/readText';
 import { t } from '../../../i18n';
 import { addComment, binaries, commentsUi, mayComment } from '../../../state/comments/comments';
 import { setHint, setNotice, setStatus } from '../../../state/frame/status';
+import { lookAgain } from '../../../state/redaction/redactionTraces';
 import { chooseTool, toolUsed } from '../../../state/tools';
 import type { AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { openAttachedPdf, openInProgram } from '../../actions/followLinks';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { LARGEST_FILE, tellTooLarge } from '../../files/incoming/tooLarge';
 import { askConfirm } from '../../kit/dialogs/prompts';
 
@@ -37,6 +39,7 @@ export async function attachComment(app: AppWindow) {
   const { name, bytes } = file;
   const size = bytes.length;
   if (size > LARGEST_FILE) return tellTooLarge(app, name, size);
+  if (!(await takesSaved(app, [file]))) return;
   waitForPlace(app, { name, attachment: { name, binary: binaries.keep(bytes), mime: mimeOf(name), size } });
 }
 
@@ -59,6 +62,7 @@ export function placeFile(app: AppWindow, pageId: string, note: CommentOf<'note'
   const { name, text = '', attachment } = pendingFile;
   app.set(commentsUi, { pendingFile: null });
   addComment(app, pageId, { ...note, contents: text, ...(attachment && { icon: 'Paperclip', attachment }) });
+  lookAgain(app);
   toolUsed(app);
   setStatus(
     app,

@@ -11,6 +11,7 @@ import type { PaperlessPage } from '../../../pdf/drawing/drawOnNothing';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { pickImageFile } from '../../../pdf/pictures/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { Button } from '../../kit/controls/Button';
 import { Trouble } from '../../kit/controls/fields';
 import { Dialog } from '../../kit/dialogs/Dialog';
@@ -44,7 +45,7 @@ const NEW: OverlaySettings = { behind: true, range: ALL_PAGES, pageByPage: false
 /** One letterhead, or one page imported as a layer. */
 export function OverlayDialog(props: OverlayDialogProps) {
   const { value, onApply, onClose, layerMode, layerNames = [], pages = BLANK_PAGES, targetPreview } = props;
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
   const [template, setTemplate] = useState(() => value && templateOf(value));
   const [settings, setSettings] = useState<OverlaySettings>(() => settingsOf(value, layerMode));
   const [chosen, setChosen] = useState(() => choiceOf(settings.range));
@@ -81,9 +82,9 @@ export function OverlayDialog(props: OverlayDialogProps) {
   const choose = () =>
     attempt(async () => {
       const file = layer
-        ? await pickImageFile(platform, t('PDF du papier à en-tête'), ['pdf'])
-        : await pickImageFile(platform, t('Modèle : PDF ou image (PNG, JPEG)'), ['pdf', 'png', 'jpg', 'jpeg']);
-      if (!file) return;
+        ? await pickImageFile(app.platform, t('PDF du papier à en-tête'), ['pdf'])
+        : await pickImageFile(app.platform, t('Modèle : PDF ou image (PNG, JPEG)'), ['pdf', 'png', 'jpg', 'jpeg']);
+      if (!file || !(await takesSaved(app, [file]))) return;
       const template = await readTemplate(file);
       setTemplate(template);
       if (isFromImage(template.name)) change({ properties: false });

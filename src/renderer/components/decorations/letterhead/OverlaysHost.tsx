@@ -3,6 +3,7 @@ import { type Overlay, overlaysOf, withOverlays } from '../../../../core/decorat
 import { documentOverlays } from '../../../state/decorations/decorations';
 import { overlaysUi } from '../../../state/decorations/overlays';
 import { documentState } from '../../../state/document/document';
+import { lookAgain } from '../../../state/redaction/redactionTraces';
 import { viewPosition } from '../../../state/viewer/viewer';
 import type { AppWindow } from '../../../window/appWindow';
 import { useAppWindow, useSlice } from '../../../window/hooks';
@@ -54,4 +55,5 @@ function replaceOverlay(app: AppWindow, index: number, overlay: Overlay | null) 
   app.doc.updateExtras(extras =>
     withOverlays(extras, overlaysOf(extras).toSpliced(index, 1, ...(overlay ? [overlay] : []))),
   );
+  if (overlay) lookAgain(app);
 }

@@ -7,6 +7,7 @@ import { t } from '../../../i18n';
 import { describeLoadError } from '../../../pdf/opening/describeLoadError';
 import { pickImageFile, readImageFile } from '../../../pdf/pictures/imageFiles';
 import { useAppWindow } from '../../../window/hooks';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { pdfWatermark } from './pdfWatermark';
 
 const WATERMARK_IMAGE_EXTENSIONS = 'png jpg jpeg tif tiff bmp dib gif webp pcx pdf'.split(' ');
@@ -22,7 +23,7 @@ export type ImageChoice = ReturnType<typeof useImageChoice>;
 
 /** Brings pictures and PDF pages into watermarks. They may arrive late: `onImage` is told for which one each was wanted. */
 export function useImageChoice(onImage: (id: number, image: ImagePart) => void) {
-  const { platform } = useAppWindow();
+  const app = useAppWindow();
   const [busy, setBusy] = useState(false);
   const [trouble, setTrouble] = useState('');
   /** The whole files of which watermarks show a page, for as long as the dialog is open. */
@@ -52,8 +53,8 @@ export function useImageChoice(onImage: (id: number, image: ImagePart) => void) 
 
     choose: ({ id }: DraftItem) =>
       attempt(async () => {
-        const file = await pickImageFile(platform, t('Image du filigrane, ou PDF'), WATERMARK_IMAGE_EXTENSIONS);
-        if (!file) return;
+        const file = await pickImageFile(app.platform, t('Image du filigrane, ou PDF'), WATERMARK_IMAGE_EXTENSIONS);
+        if (!file || !(await takesSaved(app, [file]))) return;
         const { name, bytes } = file;
         if (!/\.pdf$/i.test(name)) return take(id, { image: await readImageFile(file), pdf: undefined });
         const { pdf, image, pages } = await pdfWatermark({ name, bytes, pageIndex: 0, marked: false });

@@ -78,6 +78,21 @@ test('an envelope holds the open document as its file, and others of one name', 
   expect(pages()[0]).toContain('Devis');
 });
 
+test('a piece that is open with changes is asked about: what was redacted in it since would leave with it', async () => {
+  const { show, lock, files, picks, dialog } = await play(
+    { '/a.pdf': handmade('A') },
+    { openDocuments: async () => [{ title: 'a', location: '/a.pdf', dirty: true }] },
+  );
+  show();
+  await answer('Enveloppe sécurisée', 'Ajouter des fichiers…');
+  await lock();
+  picks.push('/Envoi.pdf');
+  await answer('1 fichier(s)', 'Enregistrer l’enveloppe…');
+  await answer('pris dans sa version enregistrée : a', 'Continuer quand même');
+  await vi.waitFor(() => expect(dialog()).toBe(null));
+  expect(files.has('/Envoi.pdf')).toBe(true);
+});
+
 test('whoever sees the files that he has added can add more at once', async () => {
   const { show, text, find } = await play({ '/a.txt': 'un' });
   show();

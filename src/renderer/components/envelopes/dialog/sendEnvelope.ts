@@ -1,6 +1,7 @@
 import type { Opening } from '../../../../core/envelopes/envelope';
 import { t } from '../../../i18n';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { saveCopy } from '../../files/saving/saveCopy';
 import { messageFile } from '../../files/sending/messageFile';
 import { mailOutcome, openMessage } from '../../files/sending/openMessage';
@@ -12,8 +13,9 @@ export interface Sending extends Pick<EnvelopeOrder, 'form' | 'signer'> {
   documentName: string;
 }
 
-/** With the open document, as it is at this moment. Null when it may not join, or the user doesn't want what it would lose. */
+/** With the open document, as it is at this moment. Null when it may not join, or the user doesn't want the pieces as they are. */
 async function orderOf(app: ActionWindow, { form, signer, documentName: name }: Sending) {
+  if (!(await takesSaved(app, form.files))) return null;
   const file = form.joinsDocument ? await messageFile(app) : undefined;
   if (file === null) return null;
   const order: EnvelopeOrder = { form, signer, document: file && { name, bytes: file.bytes } };

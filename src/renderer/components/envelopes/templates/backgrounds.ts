@@ -9,6 +9,7 @@ import { documentState } from '../../../state/document/document';
 import { viewPosition } from '../../../state/viewer/viewer';
 import type { ActionWindow } from '../../../window/appWindow';
 import { convertFiles } from '../../files/incoming/convertFiles';
+import { takesSaved } from '../../files/incoming/takesSaved';
 
 export type Background = NonNullable<EnvelopeTemplate['background']>;
 
@@ -22,7 +23,7 @@ const MOST_LETTERS = 2_000_000;
 /** Nothing when the user chooses no file. Fails with a sentence for him. */
 export async function pickBackground(app: ActionWindow): Promise<Background | undefined> {
   const [file] = await app.platform.pickFiles(t('Fond de l’enveloppe'), [FILES], false);
-  return file && notTooHeavy(await fromFile(app, file));
+  return file && (await takesSaved(app, [file])) ? notTooHeavy(await fromFile(app, file)) : undefined;
 }
 
 async function fromFile(app: ActionWindow, file: PlatformFile): Promise<Background> {

@@ -7,6 +7,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { pick } from '../../../window/pick';
 import { takeable } from '../../files/incoming/takeable';
+import { takesSaved } from '../../files/incoming/takesSaved';
 import { notOpened } from '../../files/opening/notOpened';
 import { savedApart } from '../../files/saving/leftOut';
 import { saveCopy } from '../../files/saving/saveCopy';
@@ -33,7 +34,7 @@ export async function splitDocument(app: ActionWindow, parts: readonly SplitPart
 /** Another PDF to split, opened apart: the document stays as it is. Who gets it ends it. */
 export async function pickOther(app: AppWindow, signal: AbortSignal): Promise<OpenedSource | null> {
   const [file] = await pick(app).pdfs(t('PDF à diviser'), false);
-  const taken = file && (await takeable(app, file, signal));
+  const taken = file && (await takesSaved(app, [file])) && (await takeable(app, file, signal));
   if (!taken) return null;
   const opened = await openSource(taken).catch(error => {
     throw notOpened(Object.assign(error, { fileIndex: 0 }), [taken]);
