@@ -9,13 +9,11 @@ import { toolSettings } from '../../state/tools';
 import { shareClause } from '../../state/typing/clauseClipboard';
 import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
 import { listFonts, saveTextDefault, textStyles } from '../../state/typing/textStyles';
-import { fetchWords } from '../../text/plugTextSources';
 import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
-import { derive, watch } from '../../window/slices';
+import { derive, during, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { keepEarlyTyping } from './keepEarlyTyping';
-import { refuseStrayKeys } from './refuseStrayKeys';
 import { TextEditHost } from './TextEditHost';
 
 const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
@@ -62,7 +60,12 @@ export const textEditingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyTyping(app),
-      refuseStrayKeys(app),
+      during(
+        app,
+        toolSettings,
+        ({ tool }) => tool === 'editText',
+        (_, signal) => void import('./beginEditing').then(({ beginEditing }) => beginEditing(app, signal)),
+      ),
       shareClause(app),
       endElsewhere(app, textEditing, ({ typed }) => typed?.block, '.paragraph-editor'),
       watch(
@@ -70,23 +73,6 @@ export const textEditingFeature: Feature = {
         toolSettings,
         ({ tool }) => tool === 'editText' || tool === 'addText',
         isText => isText && void listFonts(app),
-      ),
-      watch(
-        app,
-        toolSettings,
-        ({ tool }) => tool === 'editText',
-        // Without them now, a pasted text asks for them again.
-        isEditing => isEditing && void fetchWords().catch(() => undefined),
-      ),
-      watch(
-        app,
-        toolSettings,
-        ({ tool }) => tool === 'editText',
-        isEditing =>
-          isEditing &&
-          void import('../../state/advancedEditor/settleCome').then(({ settleCome }) =>
-            settleCome(app, t('Modifier le texte')),
-          ),
       ),
       watch(
         app,

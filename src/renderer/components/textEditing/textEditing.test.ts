@@ -90,6 +90,7 @@ test('without an open text, letters are refused, and the keys of the window are 
   const isRefused = (key: string, more: KeyboardEventInit = {}) =>
     !document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true, ...more }));
   const altGr = { ctrlKey: true, altKey: true };
+  await vi.waitFor(() => expect(isRefused('a')).toBe(true));
   expect([isRefused('a'), isRefused(' '), isRefused('@', altGr), isRefused('a', { ctrlKey: true })]).toEqual(
     Array(4).fill(true),
   );
