@@ -10,7 +10,8 @@ export async function takesSaved(
   app: AppWindow,
   files: readonly { location?: string | undefined }[],
 ): Promise<boolean> {
-  const documents = await openInTabs(app);
+  // What can't be found out holds up nothing.
+  const documents = await openInTabs(app).catch(() => []);
   const changed = documents.filter(
     ({ dirty, location }) =>
       dirty && location && files.some(file => file.location && samePath(file.location, location)),
