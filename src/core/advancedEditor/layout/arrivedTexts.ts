@@ -18,6 +18,7 @@ import {
   isContinued,
   isContinuedNote,
   isContinuedRule,
+  isContinuedShape,
   type LeavingLine,
   type LeavingText,
 } from './continuation';
@@ -174,7 +175,7 @@ export function gapBelow(object: AddedText, places: readonly Rect[], geom: PageG
 }
 
 /** The rules and fills of a table that has come along: see `withLeavings`. */
-const isRule = ({ kind, id }: AddedObject) => kind === 'shape' && /^p\d+(?:\+\d+)*-t\d+-\d+$/.test(id);
+const isRule = (object: AddedObject) => object.kind === 'shape' && isContinuedShape(object);
 
 /** In points: what is thinner is a rule, and texts reach over it. */
 const THICK = 3;

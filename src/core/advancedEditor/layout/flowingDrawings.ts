@@ -31,6 +31,7 @@ export function flowingDrawings(
   const [bottom, top] = extentsAt(geom.view, rotation).perp;
   const tall = TALL * (top - bottom);
   const headings = blocks.filter(({ key }) => heads?.has(key));
+  const overRows = blocks.filter(({ key }) => arrivingRows?.heading.has(key));
   return drawings.flatMap((drawing, index): FlowingDrawing[] => {
     const extents = extentsAt(drawing.rect, rotation);
     const text = textOf(drawing, flowing);
@@ -45,8 +46,8 @@ export function flowingDrawings(
     );
     const heading = headings.filter(({ bbox }) => isInRect(centerOf(bbox), drawing.rect));
     const own = heading.length ? blocks.filter(({ key }) => text.inside.has(key)) : [];
-    const above = blocks.filter(({ key }) => arrivingRows?.heading.has(key) && text.inside.has(key));
-    const below = blocks.filter(({ key }) => text.inside.has(key) && !above.some(block => block.key === key));
+    const above = overRows.filter(({ key }) => text.inside.has(key));
+    const below = above.length ? blocks.filter(block => text.inside.has(block.key) && !above.includes(block)) : [];
     const place = extentsAt(inColumn(drawing.rect), rotation);
     const isBehind = text.inside.size > 0 && isGround(place, rules, tall);
     return [

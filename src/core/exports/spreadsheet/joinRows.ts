@@ -79,9 +79,10 @@ function cellsOf(parts: readonly Cell[]): Cell[] {
   return [...cells.values()].sort((a, b) => a.column - b.column);
 }
 
+const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
+
 function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) {
   // Nobody writes two amounts into one cell.
-  const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
   if (lines.length < 2 || cells.length < 2 || cells.some(({ texts }) => texts.filter(isAmount).length > 1))
     return false;
   if (haveOwnAmounts(cells)) return false;
@@ -99,7 +100,6 @@ function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) 
  * below a text, as in "Lot 12", goes on with that.
  */
 function haveOwnAmounts(cells: readonly Cell[]) {
-  const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
   const withAmount = new Set(cells.flatMap(({ texts }) => (texts.every(isAmount) ? texts.map(({ y }) => y) : [])));
   return cells.some(({ texts }) => {
     const labels = texts.filter(text => !isAmount(text) && withAmount.has(text.y));

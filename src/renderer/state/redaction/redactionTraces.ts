@@ -24,7 +24,7 @@ const NOTHING = {
   traces: [] as readonly Trace[],
   /** What they are in, if not the document. */
   copy: null as ToldCopy | null,
-  /** Some have come with pages of another document, or these pages after them: they were not looked for. */
+  /** They were not looked for since some of them, or other pages or files, came into the document. */
   areNew: false,
   /** The document had some when it was last looked through. */
   areLeft: false,

@@ -1,7 +1,7 @@
-import { nudgedBox } from '../../../../core/advancedEditor/additions/placeBox';
 import './objects.css';
 import { useMemo } from 'react';
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { nudgedBox } from '../../../../core/advancedEditor/additions/placeBox';
 import { boxInHand, heldBox } from '../../../state/advancedEditor/boxInHand';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { useAppWindow, useSlice } from '../../../window/hooks';
