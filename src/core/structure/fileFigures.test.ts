@@ -23,10 +23,11 @@ const letter = handmade('A', {
 
 test('pictures are described in the tags of another program, which stay', async () => {
   const { page, save } = await opened(letter);
+  // The first has been emptied.
   const { bytes } = await save([page(0, { altTexts: ['', 'Le blason'] })]);
   const doc = await openPdf(bytes);
   expect(listFileFigures(doc)).toEqual([
-    { page: 0, number: 0, bbox: [100, 40, 140, 80], alt: 'Le plan' },
+    { page: 0, number: 0, bbox: [100, 40, 140, 80], alt: '' },
     { page: 0, number: 1, bbox: [20, 40, 60, 80], alt: 'Le blason' },
   ]);
   const roles = [...walkNodes(readTagTree(doc).kids ?? [])].map(({ role }) => role);

@@ -1,6 +1,17 @@
 import { groupBy } from '../../shared/groupBy';
 import type { Rect } from '../geometry/geometry';
-import { dictAt, dictsAt, entryAt, itemsAt, nameAt, numberAt, numbersAt, setEntry, textAt } from '../pdf/objects';
+import {
+  deleteEntries,
+  dictAt,
+  dictsAt,
+  entryAt,
+  itemsAt,
+  nameAt,
+  numberAt,
+  numbersAt,
+  setEntry,
+  textAt,
+} from '../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../pdf/pdflib';
 import { hexText } from '../pdf/textString';
 import { structureRoot } from './mergeStructure';
@@ -71,5 +82,7 @@ export function describeFileFigures(doc: PDFDocument, texts: ReadonlyMap<number,
   for (const { element, page, number } of fileFigures(doc)) {
     const text = texts.get(page)?.[number]?.trim();
     if (text) setEntry(element, 'Alt', hexText(text));
+    // Programs read the second one aloud where the first is missing.
+    else if (text === '') deleteEntries(element, 'Alt', 'ActualText');
   }
 }

@@ -29,8 +29,13 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
       confirm: t('Remplacer'),
     }));
   if (!isAccepted) return false;
-  if (hasOthers) await (await import('./keepDescriptions')).keepDescriptions(app);
-  app.doc.updateExtras(extras => ({ ...extras, tagging: true, ...(findsLayout && { tagLayout: true }) }));
+  const texts = hasOthers ? await (await import('./keptDescriptions')).keptDescriptions(app) : undefined;
+  // In one step: the texts go by the numbers that pictures have in the new tags.
+  app.doc.updateBoth(document => ({
+    ...document,
+    ...(texts && { pages: document.pages.map((page, index) => ({ ...page, altTexts: texts.get(index) })) }),
+    extras: { ...document.extras, tagging: true, ...(findsLayout && { tagLayout: true }) },
+  }));
   return true;
 }
 
