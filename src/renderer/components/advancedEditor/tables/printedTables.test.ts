@@ -214,6 +214,33 @@ test.each([
   },
 );
 
+test('a printed table stays below the title that stands right above it', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${ruled(160)} S ${texts([
+        [164, 'Titre'],
+        [149, 'Papier'],
+        [134, 'Encre'],
+        [100, 'Dessous'],
+      ])}`,
+    }),
+  );
+  openEditor(app);
+  const pageId = state().pages[0]?.id ?? '';
+  await convertTable(app, pageId, [13, 38, 112, 72]);
+  finishTyping(app);
+  await app.get(textFlow).follower?.settle();
+  expect(app.get(additions).boxes[0]?.y).toBeCloseTo(40, 0);
+  const { places = [] } = app.get(textFlow).pages.get(pageId)?.flow ?? {};
+  expect(places.map(({ by }) => Math.round(by[1]))).toEqual([0, 0]);
+});
+
 test.each([
   ['the arrow keys', nudgedBox],
   ['the pointer', movedBox],

@@ -40,5 +40,12 @@ export function withoutParts(edit: TextEdit, block: TextBlock, cuts: ZoneCuts['c
     cut = replaceLetters(cut, block, [from, Math.min(to, done)], text);
     done = from;
   }
-  return replaceLetters(cut, block, [cut.text.trimEnd().length, cut.text.length], '');
+  const { length } = cut.text.trimEnd();
+  const lines = cut.text.slice(length).split('\n').length - 1;
+  const left = replaceLetters(cut, block, [length, cut.text.length], '');
+  if (!lines) return left;
+  // The place of its last lines is taken: a title right above a table was read as one text with the head of that.
+  const { lineHeight, spaceAfter = 0 } = left.style ?? {};
+  const spacing = lineHeight ? lineHeight * block.fontSize : block.lineSpacing;
+  return { ...left, style: { ...left.style, spaceAfter: spaceAfter + lines * spacing } };
 }
