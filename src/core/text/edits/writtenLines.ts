@@ -2,7 +2,7 @@ import { dot, type Rect } from '../../geometry/geometry';
 import { isParted } from '../hyphens/partedWords';
 import { lineText } from '../lines/cells';
 import { lineWidth } from '../lines/lineWidth';
-import { afterMark, itemIndent } from '../lines/listItems';
+import { itemIndent, textStart } from '../lines/listItems';
 import type { PageText } from '../pageText';
 import { editedLines } from './letters/blockOfRuns';
 import type { DocumentFonts } from './letters/documentFonts';
@@ -55,13 +55,20 @@ export async function writtenLines(
       width: end - start,
       down: top - across,
       hyphen,
-      itemIndent: indentIn(letters),
+      itemIndent: indentIn(letters, style.fs),
       room,
     })),
   ].sort((a, b) => a.start - b.start);
 }
 
-function indentIn(letters: readonly PlacedLetter[]) {
-  const first = letters[afterMark(letters.map(({ letter }) => letter)) ?? -1];
+function indentIn(letters: readonly PlacedLetter[], size: number) {
+  const start = textStart(
+    letters.map(({ letter }) => letter),
+    (at, from) => {
+      const [last, first] = [letters[from], letters[at]];
+      return last && first ? (first.along - last.along - last.letter.width) / size : 0;
+    },
+  );
+  const first = letters[start ?? -1];
   return first && first.along - (letters[0]?.along ?? 0);
 }

@@ -30,9 +30,29 @@ export function markOf(text: string): string {
   return GERMAN_DATE.test(text) ? '' : text.slice(0, afterMark(letters) ?? 0);
 }
 
+/** Of the font size: no space within a text is as wide. */
+const WIDE_GAP = 0.9;
+
+/**
+ * Where the text of a line begins after its mark, or after the number of a table's row: `gapTo` tells how far a letter
+ * stands from the one before, in font sizes.
+ */
+export function textStart(letters: readonly { text: string }[], gapTo: (letter: number, from: number) => number) {
+  const item = afterMark(letters);
+  const space = item === undefined ? letters.findIndex(isSpace) : -1;
+  if (space < 1 || space > 4) return item;
+  let at = space;
+  while (isSpace(letters[at])) at++;
+  return at < letters.length && gapTo(at, space - 1) > WIDE_GAP ? at : undefined;
+}
+
 /** How far it is from the beginning of the line. */
-export function itemIndent({ cells, seen, origin, style }: FragmentLine): number | undefined {
+export function itemIndent({ cells, seen, origin, style: { u, fs } }: FragmentLine): number | undefined {
   if (seen) return undefined;
-  const first = cells[afterMark(cells) ?? -1]?.glyph;
-  return first && dot(vectorBetween(origin, first.origin), style.u);
+  const start = textStart(cells, (letter, from) => {
+    const [last, first] = [cells[from]?.glyph, cells[letter]?.glyph];
+    return last && first ? (dot(vectorBetween(last.origin, first.origin), u) - last.advance) / fs : 0;
+  });
+  const first = cells[start ?? -1]?.glyph;
+  return first && dot(vectorBetween(origin, first.origin), u);
 }

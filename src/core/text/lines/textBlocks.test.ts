@@ -305,3 +305,17 @@ test('recognised words take the place of a block’s text, line by line', () => 
   expect(recognizedBlockText(block, beside)).toBeNull();
   expect(recognizedBlockText({ ...block, angle: 2 }, words)).toBeNull();
 });
+
+test.each([
+  ['the number of a row stands apart from its text', 32, 32],
+  ['a text begins with a number', 14, undefined],
+])('%s', (_, along, itemIndent) => {
+  const [block] = blocksOf(
+    rows([
+      [0, '14'],
+      [along, 'Table en rotin'],
+    ]),
+  );
+  expect(block).toMatchObject({ flowText: '14 Table en rotin' });
+  expect(block?.lines.map(line => line.itemIndent && Math.round(line.itemIndent))).toEqual([itemIndent]);
+});
