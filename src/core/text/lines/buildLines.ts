@@ -2,6 +2,7 @@ import { dot, moveAlong, type Point, vectorBetween } from '../../geometry/geomet
 import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
+import { AMOUNT } from './amount';
 import { glyphEnd, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
 import { FROM_RIGHT, isFromRight } from './fromRight';
 import { joinStretched } from './stretchedLines';
@@ -31,6 +32,8 @@ const MOST_RISE = 0.5;
 const TAGGED_GAP = 0.3;
 /** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */
 const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)[\s\u200b]*$/u;
+/** A bill has how many there are before the price of one. */
+const [QUANTITY, ONLY_AMOUNT] = [/^\s*\d+\s*$/, new RegExp(String.raw`^\s*${AMOUNT}\s*$`, 'u')];
 const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
 
 /**
@@ -196,4 +199,7 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
 }
 
 const isOtherCell = (before: string, after: string) =>
-  !isBlank(after.charAt(0)) && !MARKER.test(before) && !LEADER_BEFORE.test(before) && !LEADER_AFTER.test(after);
+  !isBlank(after.charAt(0)) &&
+  (!MARKER.test(before) || (QUANTITY.test(before) && ONLY_AMOUNT.test(after))) &&
+  !LEADER_BEFORE.test(before) &&
+  !LEADER_AFTER.test(after);

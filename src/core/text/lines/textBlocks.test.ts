@@ -40,6 +40,7 @@ test.each([
   ['(9 \\200) Tj 19.5 0 Td (en attente) Tj', '9 €|en attente'],
   ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
   ['(Nguy) Tj 25 0 Td (n, 12) Tj /B 10 Tf -5 0 Td (e) Tj 60 0 Td (fin) Tj', 'Nguyen, 12|fin'],
+  ['(12) Tj 23 0 Td (1 249,90) Tj 58 0 Td (d e) Tj', '12|1 249,90|d e'],
   ['20 0 Td (adec est) Tj -20 0 Td (Kerv) Tj', 'Kervadec est'],
 ])('the lines of %s are %j, however often they are built', (content, expected) => {
   const { runs } = read(content);
@@ -307,7 +308,7 @@ test('recognised words take the place of a block’s text, line by line', () => 
 });
 
 test.each([
-  ['the number of a row stands apart from its text', 32, 32],
+  ['the number of a row stands apart from its text', 24, 24],
   ['a text begins with a number', 14, undefined],
 ])('%s', (_, along, itemIndent) => {
   const [block] = blocksOf(
