@@ -119,6 +119,10 @@ export const numbersOfThings = (text: string) =>
 /** A number that counts along with the pages. */
 export interface PageNumber extends NumberInText {
   block: TextBlock;
+  /** « 7a » came between others before: what follows it isn't known. */
+  isLettered?: true;
+  /** Another one on the same page: « Feuillet n° 3 » above, and « 3 » below. */
+  other?: PageNumber;
 }
 
 interface Candidate extends PageNumber {
@@ -136,14 +140,19 @@ const REFERENCE = /\p{L}\s+\p{Ll}[\p{L}.]*\s*(?:n\s?[°º]\s*)?$/u;
 const EDGE = 0.14;
 const SAME_HEIGHT = 3;
 
-function candidatesOn({ blocks, geom: { view, rotation }, textOf }: NumberedPage, position: number) {
+/** What stands at the head and the foot of a page. */
+function textsAtEdges({ blocks, geom: { view, rotation }, textOf }: NumberedPage) {
   const [bottom, top] = extentsAt(view, rotation).perp;
   const edge = EDGE * (top - bottom);
-  return blocks.flatMap((block): Candidate[] => {
+  return blocks.flatMap(block => {
     const [low, high] = extentsAt(block.bbox, rotation).perp;
-    if (high > bottom + edge && low < top - edge) return [];
-    const text = textOf(block);
-    return numbersIn(text).flatMap(number => {
+    return high > bottom + edge && low < top - edge ? [] : { block, text: textOf(block), height: low - bottom };
+  });
+}
+
+function candidatesOn(page: NumberedPage, position: number) {
+  return textsAtEdges(page).flatMap(({ block, text, height }): Candidate[] =>
+    numbersIn(text).flatMap(number => {
       if (countsOther(text, number, position)) return [];
       const end = number.total?.end ?? number.end;
       const says = `${text.slice(0, number.start)}#${text.slice(end)}`;
@@ -151,13 +160,43 @@ function candidatesOn({ blocks, geom: { view, rotation }, textOf }: NumberedPage
       const isSure = number.isNamed || number.total;
       const before = text.slice(0, number.start);
       return {
-        ...{ ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, height: low - bottom },
+        ...{ ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, height },
         isOfThing: !number.isNamed && OF_THING.test(before),
         isReference: number.isNamed && REFERENCE.test(before),
       };
-    });
-  });
+    }),
+  );
 }
+
+/** « 7a », « page 7 bis » */
+const LETTERED =
+  /^[^\p{L}\d]*(?:(?:page|feuillet|folio|seite|blatt|página|hoja|sheet|pág|p)\.?\s*)?(\d{1,4})\s?([a-z]|bis|ter|quater)?[^\p{L}\d]*$/iu;
+const LATIN = ['bis', 'ter', 'quater'];
+
+/** Pages that came between others of a finished document: « 7, 7a, 7b, 8 ». */
+function letteredNumbers(pages: readonly (NumberedPage | undefined)[]): (PageNumber | undefined)[] {
+  const found = pages.map(page =>
+    (page ? textsAtEdges(page) : []).flatMap(({ block, text, height }) => {
+      const [, number = '', letter = ''] = LETTERED.exec(text) ?? [];
+      if (!number) return [];
+      const start = text.indexOf(number);
+      const order = letter.length > 1 ? LATIN.indexOf(letter.toLowerCase()) + 1 : letter && numberOfLetter(letter);
+      const place = { start, end: start + number.length, value: Number(number) };
+      return { ...place, block, height, order: order || 0, isNamed: true, isLettered: true as const };
+    }),
+  );
+  return found.map((own, at) =>
+    own.find(({ value, order, height }) => {
+      const isBeside = (by: number) =>
+        found[at + by]?.some(
+          other => other.value === value && other.order === order + by && Math.abs(other.height - height) < SAME_HEIGHT,
+        );
+      return order > 0 && (isBeside(-1) || isBeside(1));
+    }),
+  );
+}
+
+const numberOfLetter = (letter: string) => letter.toLowerCase().charCodeAt(0) - 'a'.charCodeAt(0) + 1;
 
 export interface NumberedPage {
   blocks: readonly TextBlock[];
@@ -185,8 +224,29 @@ const countsWith = (one: Candidate, other: Candidate, apart: number) =>
  */
 export function printedNumbers(
   pages: readonly (NumberedPage | undefined)[],
-  { from = 0, count = pages.length } = {},
+  part: { from?: number; count?: number } = {},
 ): (PageNumber | undefined)[] {
+  const numbers = countingNumbers(pages, part);
+  const others = countingNumbers(
+    pages.map((page, at) => {
+      const known = numbers[at]?.block;
+      return page && known && { ...page, blocks: page.blocks.filter(block => block !== known) };
+    }),
+    part,
+  );
+  const lettered = letteredNumbers(pages);
+  return numbers.map((number, at) => {
+    const other = others[at];
+    // What isn't called a page, and is no number alone, may count by chance.
+    const counts = other && (other.isNamed || other.total || other.says === '#');
+    return lettered[at] ?? (number && counts ? { ...number, other } : number);
+  });
+}
+
+function countingNumbers(
+  pages: readonly (NumberedPage | undefined)[],
+  { from = 0, count = pages.length }: { from?: number; count?: number },
+): (Candidate | undefined)[] {
   const found = pages.map((page, at) => (page ? candidatesOn(page, from + at + 1) : []));
   if (count === 1)
     return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
@@ -243,6 +303,7 @@ export interface CountedPage {
 
 /** How the pages of a document count, by their printed numbers. `counted` has nothing for those of which that isn't certain. */
 export function countPages(numbers: readonly (PageNumber | undefined)[]) {
+  if (numbers.some(number => number?.isLettered)) return { countsAll: false, counted: numbers.map(() => undefined) };
   const printed = numbers.flatMap((number, at) =>
     number ? { at, value: number.value, total: number.total?.value } : [],
   );

@@ -21,6 +21,7 @@ import { holdInput, watchLetters } from './lateInput';
 import { leavesNumbers, UNCOUNTED } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
+import { partedFields } from './layout/partedFields';
 import { partedNotes } from './layout/partedNotes';
 import { withoutStruckHeadings } from './layout/struckHeadings';
 import { whatWasWritten } from './layout/whatWasWritten';
@@ -74,7 +75,7 @@ function end(app: AppWindow): void | Promise<void> {
   const flow = app.get(textFlow);
   const isUncounted =
     flow.areRowsUncounted || (pages.length > present.length && leavesNumbers(present, flow.sheets, flow.numbers));
-  const withNotes = partedNotes(app);
+  const [withNotes, withFields] = [partedNotes(app), partedFields(app)];
   const isChanged = written !== null || extras !== beforeDraft.extras;
   const bookmarks = app.get(loadedBookmarks);
   const left = bookmarks && withoutStruckHeadings(app, bookmarks, beforeDraft.pages, pages);
@@ -87,8 +88,12 @@ function end(app: AppWindow): void | Promise<void> {
   if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
     setNotice(app, marksWidened);
   else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
-  if (!isUncounted && !withNotes.size) return undefined;
-  const numbers = pages.flatMap(({ id }, index) => (withNotes.has(id) ? index + 1 : []));
+  if (!isUncounted && !withNotes.size && !withFields.size) return undefined;
+  const numbersOf = (ids: ReadonlySet<string>) =>
+    rangeText(
+      pages.flatMap(({ id }, index) => (ids.has(id) ? index + 1 : [])),
+      0,
+    );
   return (async () => {
     // The status line would say at once that the document is saved.
     if (isUncounted) await showMessage({ title: t('Numéros de page'), message: UNCOUNTED });
@@ -97,7 +102,15 @@ function end(app: AppWindow): void | Promise<void> {
         title: t('Notes de bas de page'),
         message: t(
           'Des notes de bas de page ne sont plus sur la page de leur appel : p. {pages}. Corrigez-les ou annulez (Ctrl+Z).',
-          { pages: rangeText(numbers, 0) },
+          { pages: numbersOf(withNotes) },
+        ),
+      });
+    if (withFields.size)
+      await showMessage({
+        title: t('Champs de formulaire'),
+        message: t(
+          'Des champs de formulaire ne peuvent pas suivre leur texte sur une autre page : p. {pages}. Vérifiez-les ou annulez (Ctrl+Z).',
+          { pages: numbersOf(withFields) },
         ),
       });
   })();

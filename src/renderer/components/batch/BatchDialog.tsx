@@ -180,7 +180,7 @@ function Sequences() {
   const app = useAppWindow();
   function pick(choices: BatchChoices, { protect, sign }: BatchSequence) {
     app.set(batchChoices, choices);
-    app.set(askedAnew, { protect, sign });
+    app.set(askedAnew, { protect, sign, words: false });
   }
   return <SequencePicker value={useSlice(batchChoices)} onPick={pick} />;
 }

@@ -20,8 +20,14 @@ export const batchFiles = defineSlice(NO_FILES);
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
 export const batchChoices = defineSlice(NO_CHOICES);
 
+const NOTHING_ASKED = {
+  protect: false,
+  sign: false,
+  /** Those to redact. */
+  words: false,
+};
 /** What the sequence that was picked last did, and does only once it is given again. */
-export const askedAnew = defineSlice({ protect: false, sign: false });
+export const askedAnew = defineSlice(NOTHING_ASKED);
 
 export interface PasswordQuestion {
   name: string;
@@ -57,7 +63,7 @@ export function closeBatch(app: AppWindow) {
   app.set(batchDialog, { open: false, optimize: null });
   app.set(batchFiles, NO_FILES);
   app.set(batchChoices, NO_CHOICES);
-  app.set(askedAnew, { protect: false, sign: false });
+  app.set(askedAnew, NOTHING_ASKED);
   app.set(batchRun, NO_RUN);
 }
 
@@ -135,12 +141,14 @@ const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>
 
 /** Why the run can't start yet; empty when it can. */
 export const batchRefusal = derive(
-  ({ get }) => [get(toRun), get(batchFiles), get(batchChoices)],
-  (files, { files: listed, ranges }, choices) => {
+  ({ get }) => [get(toRun), get(batchFiles), get(batchChoices), get(askedAnew)],
+  (files, { files: listed, ranges }, choices, { words }) => {
     if (listed.length === 0) return t('Ajoutez des fichiers.');
     if (files.length === 0) return t('Cochez les fichiers à traiter.');
     if (!changesFiles(choices, files, ranges)) return t('Choisissez au moins une opération.');
-    if (lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
+    const { redact, output } = choices.settings;
+    const lacksWords = words && redact.on && isPdfOutput(output) && !(redact.terms + redact.masks).trim();
+    if (lacksWords || lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
     const wrong = files.find(file => {
       const range = ranges.get(keyOf(file));
       return range && !batchRangeValid(range);

@@ -1,8 +1,9 @@
 // What is left of a run when the power fails, or its tab ends: what was done until then is known, and the rest can go on.
 import { addJournalEntry, type BatchJournalEntry, type JournalFile } from '../../../core/batch/journal';
-import type { BatchChoices, BatchSequence } from '../../../core/batch/sequence';
+import type { BatchChoices, BatchSequence, SequenceSettings } from '../../../core/batch/sequence';
 import { continueBates } from '../../../core/decorations/bates';
 import { compact } from '../../../shared/compact';
+import { parseJson } from '../../../shared/json';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
@@ -35,8 +36,26 @@ const lockOf = ({ date }: BatchJournalEntry) => `ostrel.lots ${date}`;
 /** In ms. Small files end many times a second. */
 const BETWEEN_NOTES = 200;
 
+type Redaction = SequenceSettings['redact'];
+
+/** Words are never written as they are: what is deleted from the database stays in its files for a while. */
+async function lockWords(app: AppWindow, redact: Redaction): Promise<Redaction> {
+  const { terms, masks } = redact;
+  if (!(terms + masks).trim()) return redact;
+  const form = await app.platform.recovery?.lock(JSON.stringify([terms, masks])).catch(() => null);
+  return { ...redact, terms: form ?? '?', masks: '' };
+}
+
+/** Undefined where the words couldn't be protected: they have to be given again. */
+async function unlockWords(app: AppWindow, redact: Redaction): Promise<Redaction | undefined> {
+  if (!redact.terms) return redact;
+  const words = parseJson(await app.platform.recovery?.unlock(redact.terms).catch(() => undefined));
+  return Array.isArray(words) ? { ...redact, terms: String(words[0]), masks: String(words[1]) } : undefined;
+}
+
 /** Keeps what becomes of each file, from now on. Where that can't be kept, the end of the run tells it. */
-export async function noteRun(begun: BatchJournalEntry, { settings, security, signature }: BatchChoices) {
+export async function noteRun(app: AppWindow, begun: BatchJournalEntry, chosen: BatchChoices) {
+  const { settings, security, signature } = chosen;
   let run = begun;
   let release = () => {};
   const ended = new Promise<void>(resolve => {
@@ -57,7 +76,8 @@ export async function noteRun(begun: BatchJournalEntry, { settings, security, si
   }
 
   const { date } = run;
-  const choices = { id: date, name: date, settings, protect: !!security, sign: !!signature, saved: date };
+  const kept = { ...settings, redact: await lockWords(app, settings.redact) };
+  const choices = { id: date, name: date, settings: kept, protect: !!security, sign: !!signature, saved: date };
   await choicesOfRuns.change(all => [...all, choices]).catch(() => {});
   await openRuns.change(runs => [run, ...runs]).catch(() => {});
   return {
@@ -121,10 +141,12 @@ export async function resumeRun(app: AppWindow, run: BatchJournalEntry) {
   const choices = (await choicesOfRuns.load()).find(({ id }) => id === run.date);
   if (choices) {
     const { settings, protect, sign } = choices;
+    const words = await unlockWords(app, settings.redact);
+    const redact = words ?? { ...settings.redact, terms: '', masks: '' };
     const { headerFooter } = settings;
     const goesOn = headerFooter && continueBates(headerFooter, run.pagesNumbered ?? 0);
-    app.set(batchChoices, { settings: { ...settings, headerFooter: goesOn }, security: null, signature: null });
-    app.set(askedAnew, { protect, sign });
+    app.set(batchChoices, { settings: { ...settings, redact, headerFooter: goesOn }, security: null, signature: null });
+    app.set(askedAnew, { protect, sign, words: !words });
   }
   const left = leftOver(run).flatMap(({ name, location, inside, range }) =>
     location === undefined ? [] : { file: compact({ name, location, inside }), range },

@@ -2,10 +2,21 @@ import 'fake-indexeddb/auto';
 import '../../../../test/webLocks';
 import { expect, test, vi } from 'vitest';
 import { playWindow } from '../../../../test/playWindow';
+import { DEFAULT_SEQUENCE } from '../../../core/batch/sequence';
 import { DEFAULT_HEADER_FOOTER } from '../../../core/decorations/headerFooter';
 import { type BatchWatch, runBatch } from '../../pdf/batch/runBatch';
 import { status } from '../frame/status';
-import { batchChoices, batchFiles, batchRun, beginBatch, changeSettings, closeBatch, keepLocked, toRun } from './batch';
+import {
+  batchChoices,
+  batchFiles,
+  batchRefusal,
+  batchRun,
+  beginBatch,
+  changeSettings,
+  closeBatch,
+  keepLocked,
+  toRun,
+} from './batch';
 import { batchJournal } from './batchJournal';
 import { withFiles, withRange } from './fileList';
 import { brokenRun, openRuns, resumeRun } from './openRuns';
@@ -115,6 +126,32 @@ test('after a power cut, it is known what was done, and the rest goes on with th
   expect(next.get(batchChoices).settings).toMatchObject({ folder: '/out', headerFooter: { bates: { start: 6 } } });
   expect([await brokenRun(), (await batchJournal.load())[0]?.files]).toEqual([undefined, run?.files]);
 });
+
+test.each([true, false])(
+  'words to redact are never stored as they are, and none is left out after a power cut (keyring: %s)',
+  async hasKeyring => {
+    const { app } = playWindow([], {
+      recoveryLock: async secret => (hasKeyring ? btoa(secret) : null),
+      recoveryUnlock: async form => atob(form),
+    });
+    beginBatch(app);
+    const redact = { ...DEFAULT_SEQUENCE.redact, on: true, terms: 'Goffic ; Astignac', masks: 'AA-999' };
+    changeSettings(app, { folder: '/out', redact });
+    app.set(batchFiles, withFiles(app.get(batchFiles), [{ name: 'a', location: '/in/a' }]));
+    vi.mocked(runBatch).mockImplementation(() => new Promise(() => {}));
+    const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+    const request = vi.spyOn(navigator.locks, 'request').mockResolvedValue(undefined);
+    void startBatch(app);
+    await vi.waitUntil(async () => (await openRuns.load()).length);
+    request.mockRestore();
+    expect(JSON.stringify(put.mock.calls)).not.toMatch(/Goffic|AA-999/);
+
+    const [run] = await openRuns.load();
+    if (run) await resumeRun(app, run);
+    expect(app.get(batchChoices).settings.redact).toEqual(hasKeyring ? redact : { ...redact, terms: '', masks: '' });
+    expect(app.get(batchRefusal)).toBe(hasKeyring ? '' : 'Indiquez ce qui est à caviarder.');
+  },
+);
 
 test('nobody has to be there for a protected file: all of them are passed, and can be done afterwards', async () => {
   const { app } = playWindow([]);

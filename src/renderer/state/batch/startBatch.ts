@@ -64,6 +64,7 @@ export async function startBatch(app: AppWindow) {
   });
   const numbers = numbersOfRun(app);
   const noted = await noteRun(
+    app,
     entryNow(file => ({ ...file, state: 'begun' })),
     choices,
   );

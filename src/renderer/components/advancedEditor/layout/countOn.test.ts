@@ -77,6 +77,8 @@ test.each([
   ['1 | Page, 2 | Page', 1, '1 | Page, 2 | Page, 3 | Page'],
   ['Du 1/2, Du 2/2', 1, 'Du 1/2, Du 2/2, Du 2/2'],
   ['HT : 1 200 EUR, HT : 2 200 EUR', 1, 'HT : 1 200 EUR, HT : 2 200 EUR, HT : 2 200 EUR'],
+  ['1, 2, 2a, 2b, 3', 4, '1, 2, 2a, 2b, 3, ', 'told'],
+  ['Page 7a, Page 7b, Page 7c', 2, 'Page 7a, Page 7b, Page 7c, ', 'told'],
   ['Lot A article 1, Lot A article 2', 1, 'Lot A article 1, Lot A article 2, Lot A article 2'],
 ])(
   'a letter of « %s » that grows after page %i leaves the numbers of the others',
@@ -86,6 +88,15 @@ test.each([
     expect(lastLines(await saved(told))).toBe(expected);
   },
 );
+
+test('two numbers on each page both count on', async () => {
+  const both = (foot: string, at: number) => pageWith(foot, at).replace(' ET', ` 0 180 Td (Feuillet ${at + 12}) Tj ET`);
+  const { grow, saved } = await play(['1', '2', '3'].map(both));
+  grow(1);
+  const pages = await saved();
+  expect(lastLines(pages)).toBe('1, 2, 3, 4');
+  expect(pages.join().match(/(?<=Feuillet )\d+/g)).toEqual(['12', '13', '14', '15']);
+});
 
 test('a page that is added and removed again leaves all numbers as they were', async () => {
   const { app, state, saved } = await play(['1/2', '2/2', '1/2', '2/2'].map(pageWith));

@@ -40,6 +40,15 @@ function placesOf(pages: Pages, numbers: Counted['numbers']) {
  */
 export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
   if (!added.size) return pages;
+  const others = otherNumbers(numbers);
+  const counted = countEach(pages, { added, numbers });
+  return others.size ? countEach(counted, { added, numbers: others }, true) : counted;
+}
+
+const otherNumbers = (numbers: Counted['numbers']): Counted['numbers'] =>
+  new Map([...numbers].flatMap(([id, { other }]) => (other ? [[id, other] as const] : [])));
+
+function countEach(pages: Pages, { added, numbers }: Counted, areOthers = false): Pages {
   const { countsAll, places } = placesOf(
     pages.filter(({ id }) => !added.has(id)),
     numbers,
@@ -59,7 +68,7 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
     const page = sheet ? withCounting(withOwnWords(given, sheet, pages), sheet, at - end) : given;
     const counted = numbers.get((sheet ? pageOf(sheet.model, pages) : page)?.id ?? '');
     const printed = sheet ? numberOn(page, sheet, counted) : counted;
-    if (!place || !printed) return sheet ? withoutNumber(page, sheet) : page;
+    if (!place || !printed) return sheet && !areOthers ? withoutNumber(page, sheet) : page;
     const total = (place.total ?? 0) + (countsAll ? added.size : comeTo(place.part));
     return withNumber(page, printed, place.value + comeTo(place.part, at + 1), total);
   });
@@ -67,10 +76,15 @@ export function countOn(pages: Pages, { added, numbers }: Counted): Pages {
 
 /** Without one of the pages: those that count together with it have the numbers again that they had before it came. */
 export function countBack(pages: Pages, gone: string, numbers: Counted['numbers']): Pages {
+  const others = otherNumbers(numbers);
+  const counted = others.size ? countEachBack(pages, gone, others) : pages;
+  return countEachBack(counted, gone, numbers).filter(({ id }) => id !== gone);
+}
+
+function countEachBack(pages: Pages, gone: string, numbers: Counted['numbers']): Pages {
   const { countsAll, places } = placesOf(pages, numbers);
   const place = numbers.has(gone) ? places.get(gone) : undefined;
-  return pages.flatMap(page => {
-    if (page.id === gone) return [];
+  return pages.map(page => {
     const [printed, own] = [numbers.get(page.id), places.get(page.id)];
     const isBeside = own?.part === place?.part;
     if (!place || !printed || !own || !(isBeside || countsAll)) return page;
@@ -120,8 +134,9 @@ function numberOn(page: PageRef, { blocks }: Between, own: PageNumber | undefine
 /** « Dossier 2026/0533 » and « n° 12/2026 » number no page. */
 const isPageOf = (value: number, total: number) => value <= total && total < 1000;
 
-/** « 2-1 », « Page A.3 », « A12 » or « IV »: how these count isn't known. */
-const IN_PARTS = /^\P{L}*(?:page\s+)?(?:(?:\d{1,2}|\p{L})[.-]\d{1,3}|\p{L}\s?\d{1,3}|[ivxl]+)[^\p{L}\d]*$/iu;
+/** « 2-1 », « Page A.3 », « A12 », « 7a » or « IV »: how these count isn't known. */
+const IN_PARTS =
+  /^\P{L}*(?:page\s+)?(?:\d{1,4}\s?(?:[a-z]|bis|ter|quater)|(?:\d{1,2}|\p{L})[.-]\d{1,3}|\p{L}\s?\d{1,3}|[ivxl]+)[^\p{L}\d]*$/iu;
 
 const isNumber = ({ flowText }: TextBlock) =>
   IN_PARTS.test(flowText) ||
@@ -160,6 +175,7 @@ export const UNCOUNTED = t(
 
 /** Whether pages that are added after some get no number, though the others may have one: these stay. */
 export const leavesNumbers = (pages: Pages, sheets: ReadonlyMap<string, Between>, numbers: Counted['numbers']) => {
+  if (sheets.size && [...numbers.values()].some(({ isLettered }) => isLettered)) return true;
   const { places } = placesOf(pages, numbers);
   /** A title page without a number, before the page 1. */
   const isUnnumbered = (id: string) => {

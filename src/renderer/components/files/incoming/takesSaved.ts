@@ -1,3 +1,4 @@
+import { fileName } from '../../../../shared/fileName';
 import { samePath } from '../../../../shared/recentFolders';
 import { someNames } from '../../../../shared/someNames';
 import { t } from '../../../i18n';
@@ -10,8 +11,10 @@ export async function takesSaved(
   app: AppWindow,
   files: readonly { location?: string | undefined }[],
 ): Promise<boolean> {
-  // What can't be found out holds up nothing.
-  const documents = await openInTabs(app).catch(() => []);
+  // Where it can't be found out, each may have changes.
+  const documents = await openInTabs(app).catch(() =>
+    files.map(({ location }) => ({ title: fileName(location ?? ''), location, dirty: true })),
+  );
   const changed = documents.filter(
     ({ dirty, location }) =>
       dirty && location && files.some(file => file.location && samePath(file.location, location)),
