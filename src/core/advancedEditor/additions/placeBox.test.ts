@@ -6,6 +6,7 @@ import {
   freePlace,
   keptAbove,
   movedBox,
+  newlyCovers,
   nextPlace,
   pictureFrame,
   resizedBox,
@@ -43,6 +44,16 @@ test.each([
   const box = { x: 72, y, width: 200, height: 18 };
   const texts = feet.map((top): Rect => [70, top, 500, top + 12]);
   expect(Math.round(keptAbove(box, { ...box, height }, A4, texts).y)).toBe(expected);
+});
+
+test('a box that goes up covers a text from which it stood apart, or that it only touched', () => {
+  const box = { x: 72, y: 700, width: 200, height: 18 };
+  const covers = (y: number, text: Rect) => newlyCovers(box, { ...box, y }, [text]);
+  expect([
+    covers(686, [70, 650, 500, 701]),
+    covers(686, [300, 650, 500, 701]),
+    covers(686, [70, 650, 500, 710]),
+  ]).toEqual([true, false, false]);
 });
 
 test('a box is dragged to whole points, or along the grid, and may leave its page', () => {

@@ -40,6 +40,17 @@ export function keptAbove<Box extends Frame>(before: Frame, box: Box, page: Size
   return y < box.y ? { ...box, y } : box;
 }
 
+const frameOf = ({ x, y, width, height }: Frame): Rect => [x, y, x + width, y + height];
+
+/** In points: a box that stands right below a text touches it. */
+const TOUCHING = 2;
+
+/** Whether a box lies on a text on which it didn't lie before. */
+export const newlyCovers = (before: Frame, box: Frame, texts: readonly Rect[]): boolean =>
+  texts
+    .map(text => inflate(text, -TOUCHING))
+    .some(text => intersect(text, frameOf(box)) && !intersect(text, frameOf(before)));
+
 /** To the next line of a grid, or to a whole point. */
 const snapped = (value: number, step = 1) => Math.round(value / step) * step;
 

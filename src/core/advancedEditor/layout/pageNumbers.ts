@@ -235,12 +235,30 @@ export function printedNumbers(
     part,
   );
   const lettered = letteredNumbers(pages);
+  const isCounted = countsBeside(numbers, others, part.from);
   return numbers.map((number, at) => {
-    const other = others[at];
-    // What isn't called a page, and is no number alone, may count by chance.
-    const counts = other && (other.isNamed || other.total || other.says === '#');
-    return lettered[at] ?? (number && counts ? { ...number, other } : number);
+    const other = isCounted ? others[at] : undefined;
+    return lettered[at] ?? (number && other ? { ...number, other } : number);
   });
+}
+
+/** Whether others count as these do. The days or rows at the top of a statement can count by chance. */
+function countsBeside(
+  numbers: readonly (Candidate | undefined)[],
+  others: readonly (Candidate | undefined)[],
+  from = 0,
+): boolean {
+  const both = numbers.flatMap((number, at) => {
+    const other = others[at];
+    return number && other ? [{ other, apart: other.value - number.value, position: from + at + 1 }] : [];
+  });
+  return (
+    both.length > 1 &&
+    both.every(
+      ({ other: { isNamed, says, total, value }, apart, position }) =>
+        apart === both[0]?.apart && (isNamed || (says === '#' && !total && (!apart || value === position))),
+    )
+  );
 }
 
 function countingNumbers(

@@ -1,11 +1,11 @@
 import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { freePlace, nextPlace } from '../../../../core/advancedEditor/additions/placeBox';
 import type { Rect, Size } from '../../../../core/geometry/geometry';
-import { t } from '../../../i18n';
 import { say } from '../../../state/advancedEditor/editorUi';
 import type { AppWindow } from '../../../window/appWindow';
 import { boxesOn } from './changeBoxes';
 import { lookAt } from './lookAt';
+import { COVERS_TEXT } from './onItsPage';
 
 const rectOf = ({ x, y, width, height }: ExtraBox): Rect => [x, y, x + width, y + height];
 
@@ -36,12 +36,7 @@ export function placeForText(app: AppWindow, pageId: string, { width, height }: 
   const seen = { ...sheet, height: Math.min(sheet.height, to) };
   const free = (isAtWork && freePlace(room, seen, taken, bottom)) || freePlace(room, seen, taken, from);
   if (free) return free;
-  say(
-    app,
-    t(
-      'La page n’a pas de place libre ici : la zone couvre du texte. « Repousser le texte », dans l’onglet « Zone de texte », lui fait de la place.',
-    ),
-  );
+  say(app, COVERS_TEXT);
   const { x } = nextPlace(boxes.length);
   const y = isAtWork ? bottom : (from + to - height) / 2;
   return { x: Math.round(isAtWork && left !== undefined ? Math.min(left, sheet.width - width) : x), y: Math.round(y) };

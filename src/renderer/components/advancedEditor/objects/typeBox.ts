@@ -20,7 +20,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import type { BoxFormat } from '../../kit/typedBox/followBox';
 import { typingStep } from '../../kit/typedBox/typingStep';
-import { onItsPage } from './onItsPage';
+import { typedOnItsPage } from './onItsPage';
 import { selectBox } from './selectBox';
 
 /** With the caret where the pointer has pressed it, else at its end. Of a table, one cell is opened. */
@@ -54,7 +54,7 @@ export function typeInBox(app: AppWindow, span: Span, added: string, looks?: rea
   // The letters of a cell all look the same.
   const pasted = looks && history.present.box.kind === 'text' && pasteLetters(before, span, added, looks);
   const typedIn = withPart(history.present.box, cell, pasted || replaceLetters(before, span, added));
-  const box = onItsPage(app, history.present.box, typedIn);
+  const box = typedOnItsPage(app, history.present.box, typedIn);
   const next = { box, selected: [caret, caret] as const };
   const { goesOn, ...step } = typingStep(made, before.text, span, added);
   const changed = goesOn ? { ...history, present: next, future: [] } : push(history, next);
@@ -67,7 +67,7 @@ export function changeTypedBox(app: AppWindow, change: (box: TypedBoxKind) => Ty
   if (!typed) return;
   const { box, selected } = typed.history.present;
   const changed = change(box);
-  const next = onItsPage(app, box, withPart(changed, typed.cell, partText(changed, typed.cell)));
+  const next = typedOnItsPage(app, box, withPart(changed, typed.cell, partText(changed, typed.cell)));
   const history = push(typed.history, { box: next, selected });
   app.set(boxInHand, { typed: { ...typed, made: undefined, history } });
 }
