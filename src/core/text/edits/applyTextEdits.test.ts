@@ -105,6 +105,13 @@ describe('a word is replaced', () => {
       ['100 700 Paraphes : ..... ..... page 10'],
     ],
     [
+      'after places for initials',
+      '(Paraphes : ........ / ........ Page 9 / 9) Tj',
+      '9 / 9',
+      '10 / 10',
+      ['100 700 Paraphes : ........ / ........ Page 10 / 10'],
+    ],
+    [
       'before a leader, which goes on to the place of its number in a further line',
       '(Titre ........................ 12) Tj',
       'Titre',

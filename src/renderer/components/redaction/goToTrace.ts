@@ -1,5 +1,6 @@
 import { flattenBookmarks } from '../../../core/document/bookmarks';
 import type { Trace } from '../../../core/redaction/traces/trace';
+import type { CommandId } from '../../commands';
 import type { PanelId } from '../../panels';
 import { documentState } from '../../state/document/document';
 import { loadBookmarks } from '../../state/document/sourceLists';
@@ -22,9 +23,11 @@ const PANEL_OF: { readonly [Kind in Trace['kind']]?: PanelId } = {
 
 const PROPERTIES: readonly Trace['kind'][] = ['title', 'subject', 'author', 'keywords', 'property', 'metadata'];
 
+const COMMANDS: { readonly [Kind in Trace['kind']]?: CommandId } = { fileName: 'saveAs', tag: 'altText' };
+
 /** Whether anything here shows the place. */
 export const canGoTo = ({ kind, pages }: Trace) =>
-  pages.length > 0 || kind in PANEL_OF || kind === 'fileName' || PROPERTIES.includes(kind);
+  pages.length > 0 || kind in PANEL_OF || kind in COMMANDS || PROPERTIES.includes(kind);
 
 /** Whether the open document has what a copy tells there: that one may have other pages, and a title of its own. */
 export function isHere(app: AppWindow, { kind, text }: Trace, { isWhole }: ToldCopy) {
@@ -39,7 +42,7 @@ export async function goToTrace(app: AppWindow, { word, kind, text, pages }: Tra
   if (panel) app.set(panelState, { open: panel });
   if (pages[0] !== undefined) goTo(app, pages[0]);
   if (kind === 'page') searchFor(app, word, true);
-  else if (kind === 'fileName') app.command('saveAs');
+  else if (COMMANDS[kind]) app.command(COMMANDS[kind]);
   else if (kind === 'bookmark') {
     const bookmark = flattenBookmarks(await loadBookmarks(app)).find(({ title }) => title === text);
     app.set(bookmarksUi, { selectedId: bookmark?.id });

@@ -36,6 +36,13 @@ avis d’imposition¶
 relevé d’identité bancaire`,
   ],
   ['cells of a column', 'loyer annuel¶\ncharges locatives¶\ntaxe foncière'],
+  [
+    'clauses that come behind another one',
+    `¶
+Le preneur reçoit gratuitement, chaque trimestre, une classe d’école pour une démonstration d’une heure.¶
+Les déchets sont portés à la déchetterie.¶
+L’enseigne reste en place.`,
+  ],
   ['an address', 'Monsieur Jean DUPONT¶\n12 rue de la Paix¶\nbâtiment B¶\n75002 Paris'],
   [
     'what a mail answers',

@@ -31,7 +31,8 @@ const widthOf = (line: string) => line.length + CAPITAL * (line.match(/\p{Lu}/gu
 /** Whether a paragraph begins with each line. */
 function beginnings(lines: readonly string[]): boolean[] {
   const before = (at: number) => lines[at - 1] ?? '';
-  const isWhole = (line: string, at: number) => !at || (endsSentence(before(at)) && beginsAnew(line));
+  // What is pasted behind a text may begin with its end.
+  const isWhole = (line: string, at: number) => !before(at).trim() || (endsSentence(before(at)) && beginsAnew(line));
   const goesOn = lines.some((line, at) => at > 0 && !endsSentence(before(at)) && !beginsAnew(line));
   const isPage = Math.max(...lines.map(({ length }) => length)) <= PAGE_LINE;
   const areWords = lines.every(line => !/\s/.test(line.trim()));

@@ -6,6 +6,8 @@ import type { PlacedLetter } from './composer';
 
 /** Dots or strokes that lead to what stands at the end of a line. Where a space parts them, they wait to be written on. */
 const LEADER = /(?<![.…_·]|[.…_·]{2}\s)(?:[.…_·]{4,}|…{2,}|(?:[.…_·]\s){3,}[.…_·])\s?(?![.…_·]|\s[.…_·]{2})/u;
+/** Of their distance: the last one may stand nearer to the text behind it, whose place programs round. */
+const NEARER = 0.2;
 const ONLY_LEADER = /^[\s.…_·]{4,}$/u;
 
 export const hasLeader = (text: string) => LEADER.test(text);
@@ -29,8 +31,13 @@ export function partLeaders(cells: readonly TextCell[]): readonly TextCell[] {
  */
 export function fitLeader(line: readonly PlacedLetter[], isWrapped = false): readonly EditedLetter[] {
   const letters = line.map(({ letter }) => letter);
-  const found = LEADER.exec(letters.map(letter => letter.text).join(''));
+  const text = letters.map(letter => letter.text).join('');
+  const found = LEADER.exec(text);
   if (!found) return letters;
+  // Several of them are places for initials, or the like.
+  const changed = letters.findIndex(({ old }) => !old);
+  const [, second] = text.matchAll(new RegExp(LEADER, 'gu'));
+  if (second && changed >= indexOf(letters, second.index)) return letters;
   const index = indexOf(letters, found.index);
   const after = indexOf(letters, found.index + found[0].length);
   const leader = letters.slice(index, after);
@@ -54,7 +61,7 @@ export function fitLeader(line: readonly PlacedLetter[], isWrapped = false): rea
   const tail = tailStart(rest, next, last.to);
   const shift = tail - (next?.from ?? last.to);
   const from = Math.ceil((end - first.from) / pitch - 0.01);
-  const to = Math.floor((last.from + shift - first.from) / pitch + 0.01);
+  const to = Math.floor((last.from + shift - first.from) / pitch + NEARER);
 
   const model = { ...(dots[0] as EditedLetter), old: undefined };
   const space = (width: number): EditedLetter => ({ ...model, text: '', marks: [], width: Math.max(0, width) });
