@@ -114,6 +114,14 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   expect((await left({ A1text: `<<>> stream ${line('Dupont')}`, ...entries })).told).toEqual([place]);
 });
 
+test.each(['M. D U P O N T', 'J e a n D u p o n t'])(
+  'a title whose letters stand apart has removed a word: %s',
+  async title => {
+    const { told } = await left({ A1text: `<<>> stream ${line(title)}`, info: '/Keywords(dupont)' });
+    expect(told).toEqual(['keywords: dupont']);
+  },
+);
+
 const latin1 = (bytes: Uint8Array) => Buffer.from(bytes).toString('latin1');
 const attached = (name: string, data: string) => ({
   catalog: '/Names<</EmbeddedFiles<</Names[(1)@file]>>>>',
