@@ -1,7 +1,7 @@
 import { typedForm } from './normalize';
 
 /** Letters alone, each sign by itself, and an apostrophe beside its letter. */
-const PARTS = [/[p{L}p{N}]p{M}*/, /\Sp{M}*/, /[^\s'’]p{M}*['’]?/];
+const PARTS = [/[\p{L}\p{N}]\p{M}*/u, /\S\p{M}*/u, /[^\s'’]\p{M}*['’]?/u];
 /** Letters that many fonts draw as one sign, which some programs leave whole: « G e ff r o y ». */
 const JOINED = [/(?!)/, /f[il]/, /f[fil]/, /ff?[il]|ff/];
 const APART = JOINED.flatMap(({ source }) => PARTS.map(part => new RegExp(`${source}|${part.source}`, 'giu')));

@@ -114,13 +114,17 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   expect((await left({ A1text: `<<>> stream ${line('Dupont')}`, ...entries })).told).toEqual([place]);
 });
 
-test.each(['M. D U P O N T', 'J e a n D u p o n t'])(
-  'a title whose letters stand apart has removed a word: %s',
-  async title => {
-    const { told } = await left({ A1text: `<<>> stream ${line(title)}`, info: '/Keywords(dupont)' });
-    expect(told).toEqual(['keywords: dupont']);
-  },
-);
+test.each([
+  ['whose letters stand apart', line('M. D U P O N T')],
+  ['whose letters stand apart, with another', line('J e a n D u p o n t')],
+  [
+    'in a sentence that is said as a whole',
+    `/Span<</ActualText(Vu par Dupont)>>BDC ${line('Vu par', 90)} ${line('Dupont')} EMC`,
+  ],
+])('a word is known as removed %s', async (_, A1text) => {
+  const { told } = await left({ A1text: `<<>> stream ${A1text}`, info: '/Keywords(dupont)' });
+  expect(told).toEqual(['keywords: dupont']);
+});
 
 const latin1 = (bytes: Uint8Array) => Buffer.from(bytes).toString('latin1');
 const attached = (name: string, data: string) => ({
