@@ -1,7 +1,10 @@
 import { typedForm } from './normalize';
 
 /** Letters alone, each sign by itself, and an apostrophe beside its letter. */
-const APART = [/[\p{L}\p{N}]\p{M}*/gu, /\S\p{M}*/gu, /[^\s'’]\p{M}*['’]?/gu];
+const PARTS = [/[\p{L}\p{N}]\p{M}*/u, /\S\p{M}*/u, /[^\s'’]\p{M}*['’]?/u];
+/** Letters that many fonts draw as one sign, which some programs leave whole: « G e ff r o y ». */
+const JOINED = [/(?!)/, /f[il]/, /f[fil]/, /ff?[il]|ff/];
+const APART = JOINED.flatMap(({ source }) => PARTS.map(part => new RegExp(`${source}|${part.source}`, 'giu')));
 
 /** With each term also as a title or the boxes of a form have it: « L E F E B V R E », « D ’ A R C ». */
 export const withLettersApart = (terms: readonly string[]) =>

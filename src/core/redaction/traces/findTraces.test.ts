@@ -114,6 +114,18 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   expect((await left({ A1text: `<<>> stream ${line('Dupont')}`, ...entries })).told).toEqual([place]);
 });
 
+test.each([
+  ['whose letters stand apart', line('M. D U P O N T')],
+  ['whose letters stand apart, with another', line('J e a n D u p o n t')],
+  [
+    'in a sentence that is said as a whole',
+    `/Span<</ActualText(Vu par Dupont)>>BDC ${line('Vu par', 90)} ${line('Dupont')} EMC`,
+  ],
+])('a word is known as removed %s', async (_, A1text) => {
+  const { told } = await left({ A1text: `<<>> stream ${A1text}`, info: '/Keywords(dupont)' });
+  expect(told).toEqual(['keywords: dupont']);
+});
+
 const latin1 = (bytes: Uint8Array) => Buffer.from(bytes).toString('latin1');
 const attached = (name: string, data: string) => ({
   catalog: '/Names<</EmbeddedFiles<</Names[(1)@file]>>>>',

@@ -6,6 +6,7 @@ import { decodeNameText } from '../../pdf/textString';
 import { notedPictures } from '../../pictures/notedPictures';
 import { typedForm } from '../../search/normalize';
 import { attachedTexts } from './attachedTexts';
+import { titlesApart } from './lettersApart';
 import { isSmall, lostWords } from './lostWords';
 import { textsInObjects } from './textsInObjects';
 import { textsOfPages } from './textsOfPages';
@@ -109,7 +110,8 @@ export async function findTraces(
 
   const hasAttachments = attached.areUnread;
   const unreadPages = pages.flatMap(({ isUnread }, index) => (isUnread ? index : []));
-  const isSure = telling.length === lost.length && !ordinary.size;
+  // Nobody can tell where the words of a title end whose letters stand apart.
+  const isSure = telling.length === lost.length && !ordinary.size && !removed.some(text => titlesApart(text).length);
   const isClean = traces.size === 0 && isSure && !hasAttachments && unreadPages.length === 0;
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };
 }

@@ -1,5 +1,6 @@
 // Which of the removed words are worth looking for in what is left of a document.
 import { typedForm } from '../../search/normalize';
+import { titlesApart } from './lettersApart';
 
 export interface LostWord {
   /** As it stood there. */
@@ -84,7 +85,7 @@ export function lostWords(texts: readonly string[]): LostWord[] {
     });
   }
 
-  for (const text of texts) {
+  for (const text of texts.flatMap(text => [text, ...titlesApart(text)])) {
     const plates = (text.match(PLATE) ?? []).map(plate => plate.replace('-\n', '-'));
     const chunks = text
       .normalize('NFC')

@@ -3,6 +3,7 @@ import { answerAt, type FormValues } from '../../forms/formValue';
 import { inheritedAt, nameAt, objectAt } from '../../pdf/objects';
 import type { PDFDict } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streams/streamBytes';
+import { decodeTextString } from '../../pdf/textString';
 import { isVisible } from '../../text/fragmentStyle';
 import { buildLines } from '../../text/lines/buildLines';
 import { isBlank } from '../../text/lines/cells';
@@ -36,7 +37,7 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
       stretches.push(`${stretches.pop()}${asRead(part)}\n`);
       part = [];
     };
-    for (const word of wordsOf(cells)) {
+    for (const word of wordsOf(cells.map(withOwnLetter))) {
       const isKept = !word.some(isGone) && word.some(({ text }) => TELLS.test(text));
       if (!isKept) {
         part.push(...word);
@@ -51,6 +52,13 @@ export function removedTexts({ runs, allRuns }: PageText, removed: ReadonlySet<S
     endPart();
   }
   return [...stretches, ...cuts].map(text => text.trim()).filter(Boolean);
+}
+
+/** Of several words that the file says in the place of letters, the first letter holds all: it may stay where others go. */
+function withOwnLetter(cell: TextCell): TextCell {
+  const { glyph, run } = cell;
+  const isPhrase = glyph?.text && run.actual && /\S\s+\S/.test(decodeTextString(run.actual.written));
+  return isPhrase ? { ...cell, text: glyph.text } : cell;
 }
 
 /** Each with the spaces before it. */

@@ -5,13 +5,11 @@ import { decodeNameText, decodeTextString } from '../../pdf/textString';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvageWholeText } from '../../text/readPageText';
+import { titlesApart } from './lettersApart';
 import { isUnread } from './unreadPages';
 
 /** Copied text may keep a hyphen from where its line ended. */
 const HYPHENED = /\p{L}+[-‐]\p{Ll}+/gu;
-
-/** A title whose letters stand apart. */
-const APART = /(?<!\S)[\p{L}'’-]\p{M}*(?: [\p{L}'’-]\p{M}*){2,}(?!\S)/gu;
 
 /** Before a footer, or behind a header, in lines. */
 const AT_EDGE = 4;
@@ -36,7 +34,7 @@ export function textsOfPages(doc: PDFDocument): PageSaid[] {
     text: [
       lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1'),
       ...(lines.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),
-      ...(lines.match(APART) ?? []).map(title => title.replaceAll(' ', '')),
+      ...titlesApart(lines),
       ...overBreak(lines, pages[index + 1]?.lines),
       spoken,
     ].join('\n'),

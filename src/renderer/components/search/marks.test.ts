@@ -91,6 +91,17 @@ test('who redacts also finds a word whose letters stand apart', async () => {
   expect((await built()).everything()).not.toMatch(/mam|outh|M\W+A\W+M/i);
 });
 
+test('who redacts also finds a name whose letters stand apart but for those that its font joins', async () => {
+  const apart = (...signs: string[]) => `[${signs.map(sign => `(${sign})-400`).join(' ')}] TJ 0 -20 Td`;
+  const { app, ticked, built } = await play({
+    A: `<<>> stream BT /F 10 Tf 20 150 Td ${apart('R', 'a', 'ff', 'i', 'n')} ${apart('R', 'a', 'f', 'fi', 'n')}
+      ${apart('R', 'a', 'ffi', 'n')} ET`,
+  });
+  await runSearch(app, { query: 'raffin', choices: NO_CHOICES, forRedaction: true });
+  await redactResults(app, ticked());
+  expect((await built()).pages().join('').trim()).toBe('');
+});
+
 test('who redacts also finds names of which a program draws all beginnings before the ends', async () => {
   const column = (x: number, word: string) => `1 0 0 1 ${x} 90 Tm (${word}) Tj 0 -20 Td (${word}) Tj`;
   const { app, ticked, built } = await play({

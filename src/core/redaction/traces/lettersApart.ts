@@ -1,0 +1,9 @@
+/** A letter, or some that the font draws as one sign. */
+const SIGN = "(?:ff?[il]|ff|[\\p{L}'’-]\\p{M}*)";
+
+/** A title whose letters stand apart. */
+const APART = new RegExp(`(?<!\\S)${SIGN}(?: ${SIGN}){2,}(?!\\S)`, 'gu');
+
+/** « D U P O N T » as a word. Of « J e a n D u p o n t », only a capital tells where the next one begins. */
+export const titlesApart = (text: string) =>
+  (text.match(APART) ?? []).map(title => title.replaceAll(' ', '').replace(/(?<=\p{Ll}\p{M}*)(?=\p{Lu})/gu, ' '));
