@@ -19,6 +19,9 @@ const [SPACE, CELL_GAP] = [0.15, 0.5];
 /** What ends a line below a table, such as “Net à payer TTC 1 284,50 €”. It may stand as near to its name as a word. */
 const SUM = /^[-−]?\d[\d\s.,]*,\d\d\s?€\s*$/;
 
+/** Between two amounts without a written space, a column ends. */
+const areAmounts = (before = '', next: string) => /\d(?:[.,]\d\d|\s?[€%])\s*$/.test(before) && /^[-−(]?\d/.test(next);
+
 /**
  * Cuts a line at its large gaps, and where dots lead to a number. Cells may also stand as near to each other as words:
  * then the lines around tell, by the gutters that they have in common. With "all", each gap counts that may be one.
@@ -48,7 +51,8 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
       last?.cell !== cell ||
       (startsCell &&
         ((gap > CELL_GAP * size && !isText) ||
-          (gap > SPACE * size && (isInGutter(x - gap, x, isText) || isSumAfter(last?.text, at)))));
+          (gap > SPACE * size &&
+            (isInGutter(x - gap, x, isText) || isSumAfter(last?.text, at) || areAmounts(last?.text, text)))));
     if (!last || isApart) {
       segments.push({ text, x, width, size, color, bold, link, fill, ...(cell && { cell }) });
       continue;
