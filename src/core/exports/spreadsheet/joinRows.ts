@@ -195,7 +195,8 @@ function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
       // "boîte de" may go on with "10", but an amount doesn't, and "(2)" before more words begins an item.
       if (parseNumber(text.segment.text))
         return isNear && line.segments.length === 1 && !parseNumber(above.segment.text);
-      const isFull = endOf(above.segment) + firstWordWidth(text.segment) > (bands[column]?.x2 ?? 0) + 0.5 * line.size;
+      const right = Math.max(bands[column]?.x2 ?? 0, endOf(text.segment));
+      const isFull = endOf(above.segment) + firstWordWidth(text.segment) > right + 0.5 * line.size;
       return isNear || beginsSmall(text.segment.text) || isFull;
     })
   );

@@ -1,6 +1,7 @@
 import { heaviest } from '../../../shared/heaviest';
 import type { DocxLine, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
+import type { BodyLine } from '../structure/decorateLines';
 import { LABEL } from '../structure/paragraphs';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
@@ -8,7 +9,7 @@ import { parseNumber } from './parseNumber';
 import { groupLines, sizeOf } from './wordLines';
 import { joinSegments, type WordSegment, wordSegments } from './wordSegments';
 
-export interface SheetLine extends DocxLine {
+export interface SheetLine extends DocxLine, Pick<BodyLine, 'reach'> {
   segments: WordSegment[];
   words: PdfWord[];
 }

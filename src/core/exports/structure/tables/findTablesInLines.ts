@@ -43,7 +43,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   let bands = bandsOf([first]);
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
-    const down = before.y - line.y;
+    const down = before.y - line.y - (before.reach ?? 0) - (line.reach ?? 0);
     if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party) break;
     if (line.segments.length > 1) {
       const grown = bandsOf(lines.slice(from, index + 1));
