@@ -113,9 +113,10 @@ test('the number of a note beside an amount is seen there, but is no part of it;
     ...[word('Gaz', 50, 685, 20), raised('3', 150, 685), word('350,00', 155, 685, 35)],
     ...[word('Lampe', 50, 670, 30), word('129', 150, 670, 18), raised('99', 168, 670)],
     ...[word('Doses', 50, 655, 30), word('10', 150, 655, 12), raised('6', 162, 655)],
+    ...[word('Eau', 50, 640, 20), word('90,50', 150, 640, 25), raised('1', 175.5, 640), raised('2', 179.5, 640)],
   ];
   const { cells, part } = workbook([{ name: '', pages: [{ words }] }]);
-  expect(cells()).toMatchObject({ B1: 1200, B2: 350, B3: '129⁹⁹', B4: '10⁶' });
+  expect(cells()).toMatchObject({ B1: 1200, B2: 350, B3: '129⁹⁹', B4: '10⁶', B5: 90.5 });
   expect(part('xl/styles.xml')).toContain('formatCode="#,##0.00&quot;³&quot;"');
 });
 
