@@ -123,7 +123,9 @@ const NEARER = 0.03;
 function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
   /** Each ends with the row to which its lines may belong. */
   const chains: Row[][] = [];
-  let above = 0;
+  /** Such lines as near to the row above: the other rows of the table tell. */
+  const between: Row[][] = [];
+  let [above, areCentred] = [0, false];
   for (const [to, row] of rows.entries()) {
     const column = aloneIn(rows[to - 1]);
     if (column === undefined || aloneIn(row) === column || !textIn(row, column)) continue;
@@ -136,7 +138,10 @@ function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
     const near = rooms.length - 1 - rooms.findLastIndex(isFar);
     const isCentred = chains.some(chain => chain.at(-1) === rows[from]);
     if (near) chains.push(rows.slice(to - near, to + 1));
-    else if (!isCentred && !isFar(rooms[0] ?? 0)) above++;
+    else if (rooms.every(isFar)) between.push(rows.slice(from + 1, to + 1));
+    else if (!isCentred) above++;
+    // Below a row in the middle of its text, its own lines go on.
+    if (isCentred && !isFar(rooms[0] ?? 0)) areCentred = true;
   }
   const full = [...rows.filter(({ cells }) => cells.length > 1), ...chains.flat()];
   const leadsOn = (row: Row, next: Row | undefined) => {
@@ -155,13 +160,19 @@ function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
       endOf(text) + firstWordWidth(nextText) > right
     );
   };
-  const found = chains.filter(chain => chain.slice(0, -1).every((row, index) => leadsOn(row, chain[index + 1])));
+  const isText = (chain: readonly Row[]) => chain.slice(0, -1).every((row, index) => leadsOn(row, chain[index + 1]));
+  const roomIn = (chain: readonly Row[]) =>
+    Math.max(...chain.slice(1).map((next, index) => roomBetween(chain[index], next)));
+  const found = chains.filter(isText);
   const isSure = (chain: readonly Row[]) => {
     const [row, next] = chain.slice(-2) as [Row, Row];
     const [line, nextLine] = [row.lines[0] as SheetLine, next.lines[0] as SheetLine];
     return isWithinRow(line, nextLine, pitch) || beginsSmall(textIn(next, aloneIn(row) ?? 0)?.text ?? '');
   };
-  return new Set(found.filter(isSure).length > above ? found.flatMap(chain => chain.slice(0, -1)) : []);
+  if (found.filter(isSure).length <= above) return new Set();
+  const most = Math.max(...found.map(roomIn)) + NEARER;
+  const others = areCentred ? [] : between.filter(chain => isText(chain) && roomIn(chain) < most);
+  return new Set([...found, ...others].flatMap(chain => chain.slice(0, -1)));
 }
 
 const textIn = (row: Row | undefined, column: number) =>
