@@ -241,6 +241,20 @@ test('a table goes down with the text of its column, and leaves the page with it
   expect(drawings).toMatchObject([{ leaves: true }]);
 });
 
+test('the number of a clause leaves the page with it, though there is room for one more line', () => {
+  const [left, , right, high] = last.bbox;
+  const number = { ...last, key: 'number', flowText: '3.2', lines: last.lines.slice(0, 1) };
+  const { leaving } = pageFlow({
+    blocks: [...blocks, { ...number, bbox: [left - 40, high - 10, left - 20, high] as Rect }],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: feetOf(blocks, GEOM, []),
+    geom: GEOM,
+    obstacles: inTheWay([[left - 50, high - 26, right, high + 16]]),
+  });
+  expect(leaving.map(({ block }) => block.flowText).sort()).toEqual(['3.2', last.flowText]);
+});
+
 test('the rule under a header keeps its place when text comes from the page before; one over a paragraph goes down', () => {
   const [left, low, right, high] = first.bbox;
   const header = { ...first, key: 'header', flowText: 'Mairie', bbox: [left, high + 30, right, high + 40] as Rect };
