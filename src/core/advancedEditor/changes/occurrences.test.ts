@@ -22,6 +22,7 @@ test.each([
   ['remboursement', 'sans rembour-', 'sement des frais', 1],
   ['remboursement', 'sans rembour', 'sement des frais', 0],
   ['Le Goff', 'par Madame LE GOFF', 'GOFF', 0],
+  ["l'an 1 000 en été au bureau d'office", 'Dès l’an 1\u00a0000 en ÉTÉ au', "BUREAU d'oﬃce de la mairie", 1],
 ])('%j runs on from %j to %j: %i', (text, above, below, count) => {
   const parts = partsOf({ text, matchCase: false });
   expect(runningOn(parts([above]), parts(['Un titre', below]))).toBe(count);

@@ -32,17 +32,32 @@ export interface Parted {
   begins: readonly number[];
 }
 
+/** In letters. Nearly all texts that end or begin with something else differ in so many: a closer look takes far longer. */
+const GLANCE = 24;
+
+/** The same for all that `occurrencesOf` takes for the same. */
+const folded = (text: string) =>
+  text.normalize('NFKD').replace(/\s/g, '').replaceAll('’', "'").toLowerCase().toUpperCase();
+
+interface Glanced {
+  text: string;
+  letters: string;
+}
+
 /** Finds the parts of a text that runs on from one paragraph to another: at a space, or where a hyphen parts a word. */
 export function partsOf({ text, matchCase }: SoughtText): (texts: readonly string[]) => Parted {
   const parts = Array.from({ length: Math.max(0, text.length - 1) }, (_, at) => {
     const place = at + 1;
     const [before, after] = [text.slice(0, place), text.slice(place)];
     const isWhole = /\s$/.test(before);
+    const last = isWhole ? before.trimEnd() : `${before}-`;
     return {
       place,
       isPart: !/^\s/.test(after) && (isWhole || /\p{L}$/u.test(before)),
-      last: occurrencesOf({ text: isWhole ? before.trimEnd() : `${before}-`, matchCase }),
-      first: occurrencesOf({ text: after, matchCase }),
+      last,
+      lastLetters: folded(last.slice(-GLANCE)),
+      first: after,
+      firstLetters: folded(after.slice(0, GLANCE)),
     };
   }).filter(({ isPart }) => isPart);
   const most = 2 * text.length + 2;
@@ -50,13 +65,23 @@ export function partsOf({ text, matchCase }: SoughtText): (texts: readonly strin
     const [ends, starts] = [
       texts.map(one => one.trimEnd().slice(-most)),
       texts.map(one => one.trimStart().slice(0, most)),
-    ];
+    ].map(some => some.map(text => ({ text, letters: folded(text) }))) as [Glanced[], Glanced[]];
+    const placesOf = (text: string, searched: string) => occurrencesOf({ text, matchCase })(searched);
     return {
-      ends: parts.flatMap(({ place, last }) =>
-        ends.some(end => last(end).some(([, to]) => to === end.length)) ? place : [],
+      ends: parts.flatMap(({ place, last, lastLetters }) =>
+        ends.some(
+          ({ text, letters }) =>
+            letters.endsWith(lastLetters) && placesOf(last, text).some(([, to]) => to === text.length),
+        )
+          ? place
+          : [],
       ),
-      begins: parts.flatMap(({ place, first }) =>
-        starts.some(start => first(start).some(([from]) => from === 0)) ? place : [],
+      begins: parts.flatMap(({ place, first, firstLetters }) =>
+        starts.some(
+          ({ text, letters }) => letters.startsWith(firstLetters) && placesOf(first, text).some(([from]) => from === 0),
+        )
+          ? place
+          : [],
       ),
     };
   };

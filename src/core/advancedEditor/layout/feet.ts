@@ -419,6 +419,12 @@ export function isAtFoot(rect: Rect, feet: readonly Extents[], { view, rotation 
   return high < top + OVER_FOOT || (low < top && high < bottom + EDGE * (head - bottom));
 }
 
+/** The rule under a header, which is nearer to that than to the text. `head` is how far down the header reaches. */
+export function isUnderHead({ perp: [low, high] }: Extents, head: number, texts: readonly Extents[]) {
+  const highest = Math.max(...texts.flatMap(({ perp }) => (perp[1] < head ? perp[1] : [])));
+  return high - low <= THIN && low > highest && head - high < low - highest;
+}
+
 /** Between the flowing text and its foot, in points: a word processor leaves half a centimetre. */
 const ABOVE_FOOT = 12;
 /** The same above a footnote. */

@@ -2,7 +2,7 @@
 import { centerOf, dot, isInRect, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { type FlowingDrawing, textOf } from './drawnAround';
-import { isAtFoot } from './feet';
+import { isAtFoot, isUnderHead } from './feet';
 import type { FlowInputs } from './pageFlow';
 import { BELOW_TEXT } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
@@ -28,6 +28,7 @@ export function flowingDrawings(
     blocks.flatMap(({ key, bbox }) => (keys?.has(key) ? extentsAt(bbox, rotation) : []));
   const footPlaces = placesOf(feet);
   const head = Math.min(...placesOf(heads).map(({ perp }) => perp[0]));
+  const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
   const [bottom, top] = extentsAt(geom.view, rotation).perp;
   const tall = TALL * (top - bottom);
   const headings = blocks.filter(({ key }) => heads?.has(key));
@@ -35,7 +36,8 @@ export function flowingDrawings(
   return drawings.flatMap((drawing, index): FlowingDrawing[] => {
     const extents = extentsAt(drawing.rect, rotation);
     const text = textOf(drawing, flowing);
-    const isAtEdge = isAtFoot(drawing.rect, footPlaces, geom) || extents.perp[1] > head;
+    const isAtEdge =
+      isAtFoot(drawing.rect, footPlaces, geom) || extents.perp[1] > head || isUnderHead(extents, head, texts);
     if (!text || (isAtEdge && !text.inside.size && text.on === undefined)) return [];
     const { by = NOWHERE, aside } = movedBefore.find(({ zone }) => String(zone) === String(drawing.rect)) ?? {};
     const pushedBefore = dot(vectorBetween(aside ?? NOWHERE, by), downAt(rotation, 1));

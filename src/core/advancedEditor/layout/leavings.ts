@@ -121,10 +121,10 @@ export function partedParagraphs(
     const staying = Math.min(fitting < 0 ? lines.length : fitting, lines.length - LEAST_TOGETHER);
     return { ...paragraph, staying: staying < LEAST_TOGETHER ? 0 : staying, fits: fitting < 0 };
   });
-  // A heading that goes along with its text stays where some of that does.
+  // A heading or a number that goes along with its text stays where some of that does.
   const highest = Math.min(...parted.flatMap(({ staying, top }) => (staying ? top : [])));
   return parted.flatMap(({ fits, ...paragraph }) =>
-    fits && paragraph.top < highest && highest < Infinity ? [] : paragraph,
+    fits && paragraph.top < highest + paragraph.block.fontSize / 2 && highest < Infinity ? [] : paragraph,
   );
 }
 

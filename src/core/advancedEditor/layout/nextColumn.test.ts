@@ -94,3 +94,17 @@ test('a heading below both columns stays with the text that is as wide as they a
   );
   expect([...(moved?.moves.keys() ?? [])]).toEqual(['0.1']);
 });
+
+test('what stands below the columns goes down by as much as the last one becomes longer', () => {
+  const [left, right] = [column(0, 100, 100), column(1, 210)];
+  const [, below] = column(0, 210, 100) as [Text, Text];
+  const wide = { along: [50, 390], perp: below.perp } as const;
+  const text = { ...below, key: 'below', ...wide, printed: wide } as Text;
+  const moved = intoNextColumns(
+    [...left, ...right, text],
+    () => 520,
+    () => true,
+  );
+  expect([...(moved?.moves.keys() ?? [])]).toEqual(['0.1']);
+  expect([moved?.pushes.get('1.0'), moved?.pushes.get('below')]).toEqual([110, 110]);
+});

@@ -22,7 +22,7 @@ export interface NextColumns {
   moves: ReadonlyMap<string, Point>;
   /** What of that column comes to stand below each of them. */
   above: ReadonlyMap<string, string>;
-  /** How far what is in that column goes down for it. */
+  /** How far what is in that column goes down for it, and what stands below the columns. */
   pushes: ReadonlyMap<string, number>;
 }
 
@@ -136,8 +136,11 @@ export function intoNextColumns(
   const above = new Map<string, string>();
   const pushes = new Map<string, number>();
   const asPrinted = items.map(item => ({ item, isText: !!item.isText, ...item.printed }));
+  /** By how much the columns have become longer, for what stands below them. */
+  let longer = 0;
   for (const printed of bandsWithColumns(asPrinted)) {
     const band = printed.map(side => side.map(({ item }) => item));
+    if (longer) for (const { key } of band.flat()) pushes.set(key, longer);
     const columns = band.length < 2 ? band : band.flatMap(textColumns);
     if (columns.length < 2 || moves.size || !columns.every(column => column.some(({ isText }) => isText))) continue;
     const goesOn = columns.map((column, at) => isOneText(column, columns[at + 1] ?? []));
@@ -168,6 +171,7 @@ export function intoNextColumns(
       // What it then has no room for goes on to the one after it.
       columns[at + 1] = [...arrived, ...next.map(item => movedBy(item, 0, push))];
     }
+    if (moves.size) longer = Math.max(0, lowOf(band.flat()) - lowOf(columns.at(-1) ?? []));
   }
   return moves.size ? { moves, above, pushes } : undefined;
 }

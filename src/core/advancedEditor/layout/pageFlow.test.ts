@@ -241,6 +241,41 @@ test('a table goes down with the text of its column, and leaves the page with it
   expect(drawings).toMatchObject([{ leaves: true }]);
 });
 
+test('the number of a clause leaves the page with it, though there is room for one more line', () => {
+  const [left, , right, high] = last.bbox;
+  const number = { ...last, key: 'number', flowText: '3.2', lines: last.lines.slice(0, 1) };
+  const { leaving } = pageFlow({
+    blocks: [...blocks, { ...number, bbox: [left - 40, high - 10, left - 20, high] as Rect }],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: feetOf(blocks, GEOM, []),
+    geom: GEOM,
+    obstacles: inTheWay([[left - 50, high - 26, right, high + 16]]),
+  });
+  expect(leaving.map(({ block }) => block.flowText).sort()).toEqual(['3.2', last.flowText]);
+});
+
+test('the rule under a header keeps its place when text comes from the page before; one over a paragraph goes down', () => {
+  const [left, low, right, high] = first.bbox;
+  const header = { ...first, key: 'header', flowText: 'Mairie', bbox: [left, high + 30, right, high + 40] as Rect };
+  const ruleAt = (y: number): PrintedDrawing => ({ rect: [left, y, 500, y + 0.5], images: [] });
+  const { drawings } = pageFlow({
+    blocks: [header, ...blocks],
+    drawings: [ruleAt(high + 28), ruleAt(high + 5), ruleAt(low - 5)],
+    heads: new Set([header.key]),
+    arriving: 24,
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: feetOf(blocks, GEOM, []),
+    geom: GEOM,
+    obstacles: [],
+  });
+  expect(drawings.map(({ rect, by }) => [rect[1], by])).toEqual([
+    [high + 5, [expect.closeTo(0), -24]],
+    [low - 5, [expect.closeTo(0), -24]],
+  ]);
+});
+
 describe('words under a black box', () => {
   const [left, , right, high] = first.bbox;
   /** Over the end of the first paragraph and the beginning of the second. */

@@ -137,3 +137,15 @@ test('what introduces a table is no header, nor is the heading of that table, th
   const { texts } = pageFrame(page, GEOM, [printed(2026, 3)]);
   expect(page.blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(['Page 1']);
 });
+
+test('two tables that name a column alike, at one height but in other places, have no header there', () => {
+  const printed = (number: number, table: string) => ({
+    blocks: textBlocks(
+      readPageText(pageWith(`BT /F 10 Tf 50 800 Td (Devis, page ${number}) Tj ET BT /F 10 Tf 60 755 Td ${table} ET`)),
+    ),
+    drawings: [{ rect: [50, 700 - 20 * number, 545, 770] as Rect, images: [] }],
+  });
+  const page = printed(3, '(Ouvrage) Tj 200 0 Td (Montant) Tj');
+  const { texts } = pageFrame(page, GEOM, [printed(2, '(Date) Tj 300 0 Td (Montant) Tj')]);
+  expect(page.blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(['Devis, page 3']);
+});

@@ -189,7 +189,17 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   // The heading of a table is one line.
   const isOnLine = ({ block, perp }: Item) =>
     !!block && below.some(item => Math.abs(item.perp[0] - perp[0]) < 1 && item.block?.fontSize === block.fontSize);
-  const own = new Set([...taken].filter(item => !isOnLine(item)));
+  // Two tables can have a column of one name, at the same height by chance.
+  const isOfTable = (item: Item) =>
+    !!item.block &&
+    items.some(
+      table =>
+        table.drawing &&
+        !taken.has(table) &&
+        isInRect(centerOf(item.rect), table.rect) &&
+        items.some(other => isText(other) && standsBeside(other, item) && isInRect(centerOf(other.rect), table.rect)),
+    );
+  const own = new Set([...taken].filter(item => !isOnLine(item) && !isOfTable(item)));
   const body = items.filter(item => !own.has(item));
 
   // From the lowest part of the header to the highest of the footer, and what else stands beside these.

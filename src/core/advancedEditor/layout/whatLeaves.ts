@@ -51,6 +51,13 @@ const NOTHING: TakenAlong = { whole: new Set(), ends: new Set() };
 /** So many lines of a paragraph stay when its last ones go. */
 const stayingOf = ({ length }: { length: number }) => (length < 2 * LEAST_TOGETHER ? 0 : length - LEAST_TOGETHER);
 
+/** « 3.2 » before the first line of a clause. */
+const isNumberOf = (number: Standing, { block, along, perp }: Standing) =>
+  number.along[1] < along[0] &&
+  Math.abs(number.perp[1] - perp[1]) < block.fontSize / 2 &&
+  number.block.lines.length === 1 &&
+  !/\p{L}{2}/u.test(number.block.flowText);
+
 /** Answers the paragraphs that leave the page. */
 function leavingTexts(stage: FlowStage, settled: Settled) {
   const { upright, apart, drawnAround, view, cannotLeave } = stage;
@@ -62,11 +69,17 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
     .filter(({ inside, drawing }) => inside.size || drawing.images.length)
     .map(({ key, along, perp }): Extents & { key: string; block?: TextBlock } => ({ key, along, perp }));
   const tables = drawn.filter(({ key }) => leavingTables.get(key) === ALL_ROWS);
-  /** They never stay alone at the foot of the page. */
+  /** They never stay alone at the foot of the page, nor do the numbers of clauses. */
   const headingsOf = ({ whole, ends }: TakenAlong) => {
     const goes = ({ key, block }: Standing) => whole.has(key) || (ends.has(key) && !stayingOf(block.lines));
-    const leaving = [...over, ...free.filter(goes), ...tables];
-    return new Set(leaving.flatMap(item => headingsAbove([...free, ...drawn], item).map(({ key }) => key)));
+    const texts = [...over, ...free.filter(goes)];
+    const headings = [...texts, ...tables].flatMap(item => headingsAbove([...free, ...drawn], item));
+    const gone = texts.filter(item => {
+      const fitting = goes(item) ? 0 : linesAbove(item, floorOf(item) + dropOf(item, pushed));
+      return Math.min(fitting, item.block.lines.length - LEAST_TOGETHER) < LEAST_TOGETHER;
+    });
+    const numbers = free.filter(item => gone.some(text => isNumberOf(item, text)));
+    return new Set([...headings, ...numbers].map(({ key }) => key));
   };
   /** What stands in a table goes or stays with its row; undefined for other texts. */
   const leavesWithRow = new Map(
