@@ -32,6 +32,8 @@ export function markOf(text: string): string {
 
 /** Of the font size: no space within a text is as wide. */
 const WIDE_GAP = 0.9;
+/** In letters: the number of a row. */
+const LONGEST_NUMBER = 4;
 
 /**
  * Where the text of a line begins after its mark, or after the number of a table's row: `gapTo` tells how far a letter
@@ -40,7 +42,7 @@ const WIDE_GAP = 0.9;
 export function textStart(letters: readonly { text: string }[], gapTo: (letter: number, from: number) => number) {
   const item = afterMark(letters);
   const space = item === undefined ? letters.findIndex(isSpace) : -1;
-  if (space < 1 || space > 4) return item;
+  if (space < 1 || space > LONGEST_NUMBER) return item;
   let at = space;
   while (isSpace(letters[at])) at++;
   return at < letters.length && gapTo(at, space - 1) > WIDE_GAP ? at : undefined;
