@@ -46,11 +46,13 @@ import { silenceBookmarks, silencedTitle } from '../redaction/silenceTitles';
 import { textsBeside } from '../redaction/traces/removedTexts';
 import { storedPageNames } from '../sharedReview/pageNames';
 import { dropStrayAttributes } from '../structure/dropStrayAttributes';
+import { keepFigureNumbers } from '../structure/fileFigures';
 import { finishStructure } from '../structure/finishStructure';
 import { isTagged, mergeStructure } from '../structure/mergeStructure';
 import { type Build, copiesOf, type DocumentStage, type PlacedPage } from './build';
 import { carryNames } from './carryNames';
 import { dropStrays } from './dropStrays';
+import { describeKept } from './tagged';
 
 const announce =
   (text: string): DocumentStage =>
@@ -312,10 +314,17 @@ function structure(build: Build) {
     removeStructure(out);
     deleteEntries(out.catalog, 'MarkInfo');
   }
-  if (tagged.length === 0 || (isOneFile(copiesOf(build)) && !concernTags(losses))) return;
+  if (tagged.length === 0) return;
+  const isWhole = isOneFile(copiesOf(build)) && !concernTags(losses);
+  if (!isWhole) {
+    build.step(`réunion des balises (${tagged.length} fichier(s))`);
+    mergeStructure(out, tagged);
+    keepFigureNumbers(out);
+  }
+  // What was said of a picture goes with the part of it that is redacted.
+  describeKept(build, true);
+  if (isWhole) return;
 
-  build.step(`réunion des balises (${tagged.length} fichier(s))`);
-  mergeStructure(out, tagged);
   build.step('balises d’accessibilité');
   finishStructure(out, losses.tags, new Set(tagged.map(copy => copy.gone)));
   if (tagged.some(copy => copy.lacksPages)) dropStrayAttributes(out);

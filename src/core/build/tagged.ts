@@ -69,10 +69,19 @@ async function tagAnew({ out, pages, extras, info, result, step }: Build) {
   result.untaggedPages = unreadablePages;
 }
 
+/** Writes what the user has said of pictures into the tags of the files, on the pages that are redacted or on the others. */
+export function describeKept(build: Build, areRedacted: boolean) {
+  if (isTagged(build) || build.options.isPrint) return;
+  const described = build.pages.flatMap(({ record: { altTexts, redactions } }, index) =>
+    altTexts && redactions.length > 0 === areRedacted ? [[index, altTexts] as const] : [],
+  );
+  describeFileFigures(build.out, new Map(described));
+}
+
 /** Tags only what the editor has added to the pages, or taken from one to another, and what the user has said of pictures. */
-async function tagChanges({ out, pages }: Build) {
-  const described = pages.flatMap(({ record: { altTexts } }, index) => (altTexts ? [[index, altTexts] as const] : []));
-  describeFileFigures(out, new Map(described));
+async function tagChanges(build: Build) {
+  const { out, pages } = build;
+  describeKept(build, false);
   const changed = pages.flatMap(({ page, keepsLayer }) =>
     entryAt(page.node, TAGS_LEFT_KEY) || (!keepsLayer && hasOwnLayer(page)) ? page : [],
   );

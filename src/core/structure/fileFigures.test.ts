@@ -34,6 +34,22 @@ test('pictures are described in the tags of another program, which stay', async 
   expect(roles).toEqual(['Document', 'L', 'LI', 'Bild', 'Bild']);
 });
 
+test.each<[string, Rect, [number, string][]]>([
+  ['a picture', [95, 35, 145, 85], [[20, 'Le blason']]],
+  [
+    'half of it',
+    [95, 35, 120, 85],
+    [
+      [100, ''],
+      [20, 'Le blason'],
+    ],
+  ],
+])('what was said of %s that is redacted leaves the file, and comes to no other one', async (_, zone, expected) => {
+  const { page, save } = await opened(letter);
+  const { bytes } = await save([page(0, { altTexts: ['Mme Dupont', 'Le blason'], redactions: [zone] })]);
+  expect(listFileFigures(await openPdf(bytes)).map(({ bbox, alt }) => [bbox[0], alt])).toEqual(expected);
+});
+
 test('new tags keep what the former ones said of a picture', async () => {
   const { doc, save } = await opened(letter);
   const anew = await openPdf((await save([0], { tagging: true })).bytes);

@@ -26,6 +26,14 @@ interface FileFigure {
   number: number;
 }
 
+/** By element: those that keep theirs though others of the page have gone. */
+const numbers = new WeakMap<PDFDict, number>();
+
+/** What is said of a picture that leaves its page doesn't go to the next one then. */
+export function keepFigureNumbers(doc: PDFDocument) {
+  for (const { element, number } of fileFigures(doc)) numbers.set(element, number);
+}
+
 /** The pictures in tags that belong to the file, with their ranks on their pages in the order of reading. */
 function fileFigures(doc: PDFDocument): FileFigure[] {
   const found = new Map<number, PDFDict[]>();
@@ -43,7 +51,12 @@ function fileFigures(doc: PDFDocument): FileFigure[] {
     // Where the program has made them, what the user has said of the page's pictures goes by these numbers.
     const own = elements.map(element => numberAt(element, FIGURE_KEY));
     const isOwn = own.every(number => number !== undefined);
-    return elements.map((element, rank) => ({ element, page, number: isOwn ? (own[rank] ?? rank) : rank }));
+    const kept = elements.map(element => numbers.get(element));
+    let next = Math.max(-1, ...kept.map(number => number ?? -1)) + 1;
+    return elements.map((element, rank) => {
+      const number = next ? (kept[rank] ?? next++) : isOwn ? own[rank] : undefined;
+      return { element, page, number: number ?? rank };
+    });
   });
 }
 

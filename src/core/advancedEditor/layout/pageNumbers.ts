@@ -52,11 +52,13 @@ const OF_AMOUNT = /^\s*(?:[\p{Sc}%‰]|(?:EUR|CHF|HT|TTC)\b)|^\s\d{3}(?!\d)/u;
 /** « Relevé du 1/2 » */
 const OF_DATE = /(?<!\p{L})(?:le|du|au|date|vom|am|bis|on|from|el|del|al|fecha)\s*:?\s*$/iu;
 const NAMED = /\b(?:page|feuillet|folio|seite|blatt|página|hoja|sheet|pag|pág|p|s)\.?\s*(?:n\s?[°º]\s*)?$/i;
+/** « Section P n° 102 », « Parcelle S 11 » */
+const OF_SECTION = /\p{L}\s+[PS]\s*(?:n\s?[°º]\s*)?$/u;
 /** « – 3 – » is named too, but neither a range such as « 15 – 20 juin » nor an address: « Mairie – 14, rue Haute ». */
 const [AFTER_DASH, BEFORE_DASH] = [/(?<!\d\s*)[–—-]\s*$/, /^\s*(?:[–—-]|$)/];
 
 const isNamed = (before: string, after: string) =>
-  NAMED.test(before) || (AFTER_DASH.test(before) && BEFORE_DASH.test(after));
+  (NAMED.test(before) && !OF_SECTION.test(before)) || (AFTER_DASH.test(before) && BEFORE_DASH.test(after));
 
 export function numbersIn(text: string): NumberInText[] {
   const whole = romanIn(text);
@@ -235,37 +237,50 @@ export function printedNumbers(
     part,
   );
   const lettered = letteredNumbers(pages);
-  const isCounted = countsBeside(numbers, others, part.from);
+  const isCounted = countsBeside(numbers, others);
   return numbers.map((number, at) => {
+    const own = lettered[at];
+    // Where the pages have other numbers, « 6 A » and « 6 B » are classes.
+    if (!number || number.block === own?.block) return own ?? number;
     const other = isCounted ? others[at] : undefined;
-    return lettered[at] ?? (number && other ? { ...number, other } : number);
+    return other ? { ...number, other } : number;
   });
 }
 
-/** Whether others count as these do. The days or rows at the top of a statement can count by chance. */
+/** Whether others number the pages, too. The days or rows at the top of a statement can count by chance. */
 function countsBeside(
   numbers: readonly (Candidate | undefined)[],
   others: readonly (Candidate | undefined)[],
-  from = 0,
 ): boolean {
   const both = numbers.flatMap((number, at) => {
     const other = others[at];
-    return number && other ? [{ other, apart: other.value - number.value, position: from + at + 1 }] : [];
+    return number && other ? [{ at, other, apart: other.value - number.value }] : [];
   });
+  const isWhole = (total: number) => both.some(({ other }) => other.value === total && other.total?.value === total);
   return (
     both.length > 1 &&
-    both.every(
-      ({ other: { isNamed, says, total, value }, apart, position }) =>
-        apart === both[0]?.apart && (isNamed || (says === '#' && !total && (!apart || value === position))),
-    )
+    both.every(({ at, other: { isNamed, isReference, says, total, value }, apart }, index) => {
+      if (isNamed) return !isReference || !!total || apart === both[0]?.apart;
+      if (says !== '#' || (total && (value > total.value || !isWhole(total.value)))) return false;
+      const last = both[index - 1];
+      // Those of each letter may begin anew.
+      return !apart || value === 1 || value - (last?.other.value ?? 0) === at - (last?.at ?? -1);
+    })
   );
+}
+
+/** Where « 4/3 » follows, « 1/3 » is no page either. */
+function withoutDays(found: readonly Candidate[][]): readonly Candidate[][] {
+  const days = found.flat().filter(({ value, isNamed, total }) => !isNamed && total && value > total.value);
+  const isDay = (one: Candidate) => days.some(day => day.total?.value === one.total?.value && looksLike(one, day));
+  return days.length ? found.map(candidates => candidates.filter(one => !isDay(one))) : found;
 }
 
 function countingNumbers(
   pages: readonly (NumberedPage | undefined)[],
   { from = 0, count = pages.length }: { from?: number; count?: number },
 ): (Candidate | undefined)[] {
-  const found = pages.map((page, at) => (page ? candidatesOn(page, from + at + 1) : []));
+  const found = withoutDays(pages.map((page, at) => (page ? candidatesOn(page, from + at + 1) : [])));
   if (count === 1)
     return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
   const countsAll = (at: number) => (one: Candidate) => one.value === from + at + 1 && one.total?.value === count;

@@ -40,9 +40,18 @@ export async function enableTagging(app: AppWindow): Promise<boolean> {
 }
 
 export async function toggleTagging(app: AppWindow) {
-  if (app.get(documentState).extras.tagging) {
-    app.doc.updateExtras(extras => ({ ...extras, tagging: false, pdfua: false }));
-    setStatus(app, t('Balisage par Ostrel PDF retiré : le document sera enregistré sans balises.'));
+  const { extras, sources } = app.get(documentState);
+  if (extras.tagging) {
+    const hasOthers = sources.some(({ structure }) => structure === 'other');
+    const said = hasOthers ? (await app.doc.listFigures()).figures : [];
+    app.doc.updateBoth(document => ({
+      ...document,
+      // The former tags come back, in which pictures have other numbers.
+      ...(hasOthers && { pages: document.pages.map(page => ({ ...page, altTexts: undefined })) }),
+      extras: { ...document.extras, tagging: false, pdfua: false },
+    }));
+    if (hasOthers) await (await import('./keptDescriptions')).returnDescriptions(app, said);
+    setStatus(app, t('Balisage par Ostrel PDF retiré : le document sera enregistré sans ces balises.'));
   } else if (await enableTagging(app))
     setStatus(
       app,

@@ -12,6 +12,7 @@ import {
   beginBatch,
   closeBatch,
   countSteps,
+  NOTHING_ASKED,
   toRun,
 } from '../../state/batch/batch';
 import { settleNumbers } from '../../state/batch/batchNumbers';
@@ -180,7 +181,7 @@ function Sequences() {
   const app = useAppWindow();
   function pick(choices: BatchChoices, { protect, sign }: BatchSequence) {
     app.set(batchChoices, choices);
-    app.set(askedAnew, { protect, sign, words: false });
+    app.set(askedAnew, { ...NOTHING_ASKED, protect, sign });
   }
   return <SequencePicker value={useSlice(batchChoices)} onPick={pick} />;
 }

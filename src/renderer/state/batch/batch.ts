@@ -20,13 +20,14 @@ export const batchFiles = defineSlice(NO_FILES);
 const NO_CHOICES: BatchChoices = { settings: DEFAULT_SEQUENCE, security: null, signature: null };
 export const batchChoices = defineSlice(NO_CHOICES);
 
-const NOTHING_ASKED = {
+export const NOTHING_ASKED = {
   protect: false,
   sign: false,
-  /** Those to redact. */
-  words: false,
+  /** Words to redact. */
+  terms: false,
+  masks: false,
 };
-/** What the sequence that was picked last did, and does only once it is given again. */
+/** What the sequence that was picked last did, or the run that goes on, and does only once it is given again. */
 export const askedAnew = defineSlice(NOTHING_ASKED);
 
 export interface PasswordQuestion {
@@ -142,13 +143,16 @@ const hasTarget = ({ mail, askEach, sameFolder, folder }: SequenceSettings) =>
 /** Why the run can't start yet; empty when it can. */
 export const batchRefusal = derive(
   ({ get }) => [get(toRun), get(batchFiles), get(batchChoices), get(askedAnew)],
-  (files, { files: listed, ranges }, choices, { words }) => {
+  (files, { files: listed, ranges }, choices, asked) => {
     if (listed.length === 0) return t('Ajoutez des fichiers.');
     if (files.length === 0) return t('Cochez les fichiers à traiter.');
     if (!changesFiles(choices, files, ranges)) return t('Choisissez au moins une opération.');
     const { redact, output } = choices.settings;
-    const lacksWords = words && redact.on && isPdfOutput(output) && !(redact.terms + redact.masks).trim();
-    if (lacksWords || lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
+    const lacks = (words: 'terms' | 'masks') =>
+      asked[words] && redact.on && isPdfOutput(output) && !redact[words].trim();
+    if (lacks('terms')) return t('Tapez de nouveau les mots à caviarder : ils n’ont pas été gardés.');
+    if (lacks('masks')) return t('Tapez de nouveau les masques à caviarder : ils n’ont pas été gardés.');
+    if (lacksRedaction(choices.settings)) return t('Indiquez ce qui est à caviarder.');
     const wrong = files.find(file => {
       const range = ranges.get(keyOf(file));
       return range && !batchRangeValid(range);

@@ -3,7 +3,6 @@ import { addJournalEntry, type BatchJournalEntry, type JournalFile } from '../..
 import type { BatchChoices, BatchSequence, SequenceSettings } from '../../../core/batch/sequence';
 import { continueBates } from '../../../core/decorations/bates';
 import { compact } from '../../../shared/compact';
-import { parseJson } from '../../../shared/json';
 import { createQueue } from '../../../shared/queue';
 import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
@@ -39,18 +38,23 @@ const BETWEEN_NOTES = 200;
 type Redaction = SequenceSettings['redact'];
 
 /** Words are never written as they are: what is deleted from the database stays in its files for a while. */
-async function lockWords(app: AppWindow, redact: Redaction): Promise<Redaction> {
-  const { terms, masks } = redact;
-  if (!(terms + masks).trim()) return redact;
-  const form = await app.platform.recovery?.lock(JSON.stringify([terms, masks])).catch(() => null);
-  return { ...redact, terms: form ?? '?', masks: '' };
+async function lockWords({ platform }: AppWindow, redact: Redaction): Promise<Redaction> {
+  const lock = async (words: string) =>
+    words.trim() && ((await platform.recovery?.lock(words).catch(() => null)) ?? UNKEPT);
+  return { ...redact, terms: await lock(redact.terms), masks: await lock(redact.masks) };
 }
 
-/** Undefined where the words couldn't be protected: they have to be given again. */
-async function unlockWords(app: AppWindow, redact: Redaction): Promise<Redaction | undefined> {
-  if (!redact.terms) return redact;
-  const words = parseJson(await app.platform.recovery?.unlock(redact.terms).catch(() => undefined));
-  return Array.isArray(words) ? { ...redact, terms: String(words[0]), masks: String(words[1]) } : undefined;
+/** In place of words that couldn't be protected. */
+const UNKEPT = '?';
+
+/** With nothing in place of those that have to be given again. */
+async function unlockWords({ platform }: AppWindow, redact: Redaction) {
+  const unlock = async (form: string) => form && (await platform.recovery?.unlock(form).catch(() => ''));
+  const [terms = '', masks = ''] = [await unlock(redact.terms), await unlock(redact.masks)];
+  return {
+    redact: { ...redact, terms, masks },
+    asked: { terms: !!redact.terms && !terms, masks: !!redact.masks && !masks },
+  };
 }
 
 /** Keeps what becomes of each file, from now on. Where that can't be kept, the end of the run tells it. */
@@ -141,12 +145,11 @@ export async function resumeRun(app: AppWindow, run: BatchJournalEntry) {
   const choices = (await choicesOfRuns.load()).find(({ id }) => id === run.date);
   if (choices) {
     const { settings, protect, sign } = choices;
-    const words = await unlockWords(app, settings.redact);
-    const redact = words ?? { ...settings.redact, terms: '', masks: '' };
+    const { redact, asked } = await unlockWords(app, settings.redact);
     const { headerFooter } = settings;
     const goesOn = headerFooter && continueBates(headerFooter, run.pagesNumbered ?? 0);
     app.set(batchChoices, { settings: { ...settings, redact, headerFooter: goesOn }, security: null, signature: null });
-    app.set(askedAnew, { protect, sign, words: !words });
+    app.set(askedAnew, { protect, sign, ...asked });
   }
   const left = leftOver(run).flatMap(({ name, location, inside, range }) =>
     location === undefined ? [] : { file: compact({ name, location, inside }), range },

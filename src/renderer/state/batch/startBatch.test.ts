@@ -149,7 +149,13 @@ test.each([true, false])(
     const [run] = await openRuns.load();
     if (run) await resumeRun(app, run);
     expect(app.get(batchChoices).settings.redact).toEqual(hasKeyring ? redact : { ...redact, terms: '', masks: '' });
-    expect(app.get(batchRefusal)).toBe(hasKeyring ? '' : 'Indiquez ce qui est à caviarder.');
+    const given = { ...app.get(batchChoices).settings.redact, terms: 'Goffic' };
+    changeSettings(app, { redact: given });
+    expect(app.get(batchRefusal)).toBe(
+      hasKeyring ? '' : 'Tapez de nouveau les masques à caviarder : ils n’ont pas été gardés.',
+    );
+    changeSettings(app, { redact: { ...given, masks: 'AA-999' } });
+    expect(app.get(batchRefusal)).toBe('');
   },
 );
 

@@ -89,13 +89,25 @@ test.each([
   },
 );
 
-test('two numbers on each page both count on', async () => {
-  const both = (foot: string, at: number) => pageWith(foot, at).replace(' ET', ` 0 180 Td (Feuillet ${at + 12}) Tj ET`);
-  const { grow, saved } = await play(['1', '2', '3'].map(both));
-  grow(1);
-  const pages = await saved();
-  expect(lastLines(pages)).toBe('1, 2, 3, 4');
-  expect(pages.join().match(/(?<=Feuillet )\d+/g)).toEqual(['12', '13', '14', '15']);
+test.each([
+  ['Feuillet 12, Feuillet 13', '1, 2', 'Feuillet 12 1, Feuillet 13 2, Feuillet 14 3'],
+  ['Page 1, Page 2', '1/2, 2/2', 'Page 1 1/3, Page 2 2/3, Page 3 3/3'],
+  ['Feuillet 1, Feuillet 2', 'Page 1/1, Page 1/1', 'Feuillet 1 Page 1/2, Feuillet 2 Page 2/2, Feuillet 3 Page 1/1', 0],
+  ['Parcelle S 11, Parcelle S 12', '1, 2', 'Parcelle S 11 1, Parcelle S 12 2, Parcelle S 12 3'],
+  ['6 A, 6 B', '1, 2', '6A 1, 6B 2, 3'],
+  ['1/2, 2/2, 3/2', '1, 2, 3', '1/2 1, 2/2 2, 3/2 3, 3/2 4', 2],
+])('of « %s » above and « %s » below, what numbers the pages counts on', async (heads, feet, expected, grows = 1) => {
+  const above = heads.split(', ');
+  const texts = feet.split(', ').map((foot, at) => pageWith(foot, at).replace(' ET', ` 0 180 Td (${above[at]}) Tj ET`));
+  const { grow, saved } = await play(texts);
+  grow(grows);
+  const edges = (await saved()).map(page =>
+    page
+      .split('\n')
+      .filter(line => /\d/.test(line))
+      .map(line => line.trim()),
+  );
+  expect(edges.map(lines => lines.join(' ')).join(', ')).toBe(expected);
 });
 
 test('a page that is added and removed again leaves all numbers as they were', async () => {
