@@ -136,12 +136,20 @@ function numbersIn(text: PreparedText, needle: string, { wholeWord }: SearchOpti
   );
 }
 
-function exactly(text: PreparedText, needle: string, { wholeWord }: SearchOptions) {
+/** A short name whose letters stand apart, some of them joined by its font. */
+const SHORT_APART = /^(?:ff?[il]|ff|[\p{L}\p{N}])(?: (?:ff?[il]|ff|[\p{L}\p{N}])){2,3}$/u;
+const GOES_ON = /\p{L}\p{L}|\p{N}\p{N}/u;
+
+function exactly(text: PreparedText, needle: string, { wholeWord, asTyped }: SearchOptions) {
   const { norm } = text;
   const spans: Span[] = [];
+  // « Bernard a noté » has no « D a n ».
+  const isApart = asTyped && SHORT_APART.test(needle);
+  const isInWord = (at: number) => GOES_ON.test(norm.slice(Math.max(at - 1, 0), at + 1));
   for (let at = norm.indexOf(needle); at >= 0; ) {
     const end = at + needle.length;
-    const counts = !wholeWord || !(splitsWord(text, at) || splitsWord(text, end));
+    const counts =
+      !(wholeWord && (splitsWord(text, at) || splitsWord(text, end))) && !(isApart && (isInWord(at) || isInWord(end)));
     if (counts) spans.push(spanAt(text, at, end));
     at = norm.indexOf(needle, counts ? end : at + 1);
   }

@@ -11,6 +11,7 @@ export const withLettersApart = (terms: readonly string[]) =>
   terms.flatMap(term => {
     const [letters = [], ...others] = APART.map(part => term.match(part) ?? []);
     if (letters.length <= 2) return term;
-    const forms = [letters, ...others].map(parts => parts.join(' '));
+    // "fi n" is also in « Wi-Fi nomade ».
+    const forms = [letters, ...others].filter(({ length }) => length > 2).map(parts => parts.join(' '));
     return [term, ...new Map(forms.map(form => [typedForm(form), form])).values()];
   });

@@ -33,7 +33,7 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && 2 * (inner.length + 1) >= full;
   const rows: Row[] = [];
-  const pitch = rowPitch(lines);
+  const pitch = pitchOf(lines);
   const upper = upperLines(all, pitch);
   const addEach = (lines: readonly Row[]) => {
     for (const [index, next] of lines.entries()) {
@@ -67,6 +67,14 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
     lines: filled.map(({ line, parts }) => ({ ...line, segments: parts.map(({ segment }) => segment) })),
     places: filled.map(({ parts }) => parts.map(({ column }) => column)),
   };
+}
+
+/** Where each row has further lines below it, the last of them tells how far the next row is. */
+function pitchOf(lines: readonly SheetLine[]) {
+  const pitch = rowPitch(lines);
+  if (pitch < Infinity || lines.some(({ reach }) => reach)) return pitch;
+  const rooms = lines.slice(1).map((line, at) => (line.segments.length > 1 ? (lines[at]?.y ?? 0) - line.y : Infinity));
+  return Math.min(...rooms);
 }
 
 const joined = (rows: readonly Row[]): Row => ({

@@ -440,6 +440,22 @@ test('a long text whose last line stands beside the amounts, as spreadsheets set
   });
 });
 
+test('where each row goes on below its amount, all its lines stay with it, also short ones', () => {
+  const words = [
+    ...text(700, ['14/06', 60, 88], ['VIR SEPA PONTARION', 110, 200], ['14 811,07', 240, 280]),
+    ...text(687, ['Motif loyer', 110, 155]),
+    ...text(674, ['REF 8567629', 110, 170]),
+    ...text(653, ['07/07', 60, 88], ['CARTE 2922 STORES', 110, 195], ['453,45', 250, 280]),
+    ...text(640, ['Beaurepaire', 110, 160]),
+    ...text(619, ['23/07', 60, 88], ['PRLV VILLEREST', 110, 180], ['580,85', 250, 280]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({
+    ...{ B1: 'VIR SEPA PONTARION Motif loyer REF 8567629', C1: 14811.07 },
+    ...{ B2: 'CARTE 2922 STORES Beaurepaire', C2: 453.45, B3: 'PRLV VILLEREST', C3: 580.85 },
+  });
+});
+
 test('a table right below another has columns of its own', () => {
   const phones = Array.from({ length: 8 }, (_, row) =>
     text(740 - 12 * row, ['Loyer', 42, 70], ['06 87 79 09 43', 162, 208], ['04135', 225, 245], ['11,40', 287, 310]),

@@ -207,14 +207,15 @@ test('that nothing is left is only said where all could be read', async () => {
   const sheet = '<<>> stream q 300 0 0 200 0 0 cm /Scan Do Q';
   const header = 'BT /F 5 Tf 5 190 Td (Ville de Nulle-Part, dossier 93) Tj ET';
   const croppedAway = `<<>> stream q 0 0 1 1 re W n 300 0 0 200 9 9 cm /Scan Do Q`;
-  const [clean, scanned, numbered, cropped, nothing] = [
+  const [clean, dashes, scanned, numbered, cropped, nothing] = [
     await left({ A1text }),
+    await left({ A1text: `<<>> stream ${line('Dupont - - -')}` }),
     await left({ A1text, resources, scan, A2text: sheet }),
     await left({ A1text, resources, scan, A2text: `${sheet} ${header}` }),
     await left({ A1text, resources, scan, A2text: croppedAway }),
     await left({ A1text: `<<>> stream ${line('de la')}` }),
   ];
-  expect([clean.isClean, clean.unreadPages]).toEqual([true, []]);
+  for (const { isClean, unreadPages } of [clean, dashes]) expect([isClean, unreadPages]).toEqual([true, []]);
   for (const { isClean, unreadPages } of [scanned, numbered, cropped])
     expect([isClean, unreadPages]).toEqual([false, [1]]);
   expect(nothing.isClean).toBe(false);

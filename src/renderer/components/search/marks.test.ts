@@ -102,6 +102,16 @@ test('who redacts also finds a name whose letters stand apart but for those that
   expect((await built()).pages().join('').trim()).toBe('');
 });
 
+test.each([
+  ['Dan', 'D A N', 'Bernard a note, M. D a note'],
+  ['Nafi', 'N a fi', 'Jean a fini'],
+  ['Fifi', 'F i f i', 'en Wi-Fi fixe'],
+])('who redacts « %s » finds %s, and nothing in « %s »', async (query, apart, others) => {
+  const { app, state } = await play({ A: page(others, apart) });
+  await runSearch(app, { query, choices: NO_CHOICES, forRedaction: true });
+  expect(state().results.map(({ excerpt }) => excerpt.match)).toEqual([apart]);
+});
+
 test('who redacts also finds names of which a program draws all beginnings before the ends', async () => {
   const column = (x: number, word: string) => `1 0 0 1 ${x} 90 Tm (${word}) Tj 0 -20 Td (${word}) Tj`;
   const { app, ticked, built } = await play({
