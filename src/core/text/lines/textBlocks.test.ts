@@ -41,6 +41,9 @@ test.each([
   ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
   ['(Nguy) Tj 25 0 Td (n, 12) Tj /B 10 Tf -5 0 Td (e) Tj 60 0 Td (fin) Tj', 'Nguyen, 12|fin'],
   ['(12) Tj 23 0 Td (1 249,90) Tj 58 0 Td (d e) Tj', '12|1 249,90|d e'],
+  ['(3) Tj 12 0 Td (1) Tj 7 0 Td (249,90) Tj 58 0 Td (d e) Tj', '3|1 249,90|d e'],
+  ['(12) Tj 14 0 Td (000) Tj 60 0 Td (d e) Tj', '12 000|d e'],
+  ['(06) Tj 14 0 Td (12) Tj 60 0 Td (d e) Tj', '06 12|d e'],
   ['20 0 Td (adec est) Tj -20 0 Td (Kerv) Tj', 'Kervadec est'],
 ])('the lines of %s are %j, however often they are built', (content, expected) => {
   const { runs } = read(content);
