@@ -311,6 +311,25 @@ test('recognised words take the place of a block’s text, line by line', () => 
 });
 
 test.each([
+  ['a title right above a table', '0 -4 80 0.5 re f', ['Titre', 'Papier', 'Prix']],
+  [
+    'a title right above a table with rules for each cell',
+    '0 -4 40 0.5 re f 40.5 -4 40 0.5 re f',
+    ['Titre', 'Papier', 'Prix'],
+  ],
+  ['an underlined word above a text in two columns', '0 -2 25 0.5 re f', ['Titre\nPapier', 'Prix']],
+])('%s', (_, drawn, expected) => {
+  const shown = `BT /F 10 Tf ${rows(
+    [[0, 'Titre']],
+    [
+      [0, 'Papier'],
+      [50, 'Prix'],
+    ],
+  )} ET ${drawn}`;
+  expect(textBlocks(readPageText(pageWith(shown, { Font }))).map(({ flowText }) => flowText)).toEqual(expected);
+});
+
+test.each([
   ['the number of a row stands apart from its text', 24, 24],
   ['a text begins with a number', 14, undefined],
 ])('%s', (_, along, itemIndent) => {
