@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../../test/fixtures/textPages';
+import { editableBlocks } from '../edits/writing/printedUnderlines';
 import type { OcrWord } from '../ocrWord';
 import { readPageText } from '../readPageText';
 import { isUnreadableText, recognizedBlockText } from '../unreadableText';
@@ -326,7 +327,9 @@ test.each([
       [50, 'Prix'],
     ],
   )} ET ${drawn}`;
-  expect(textBlocks(readPageText(pageWith(shown, { Font }))).map(({ flowText }) => flowText)).toEqual(expected);
+  const text = readPageText(pageWith(shown, { Font }));
+  for (const blocks of [textBlocks(text), editableBlocks(text)])
+    expect(blocks.map(({ flowText }) => flowText)).toEqual(expected);
 });
 
 test.each([
