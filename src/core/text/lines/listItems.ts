@@ -40,7 +40,9 @@ const WIDE_GAP = 0.9;
 export function textStart(letters: readonly { text: string }[], gapTo: (letter: number, from: number) => number) {
   const item = afterMark(letters);
   const space = item === undefined ? letters.findIndex(isSpace) : -1;
-  if (space < 1 || space > 4) return item;
+  const first = letters.slice(0, Math.max(0, space)).map(({ text }) => text);
+  // Accounts have long numbers.
+  if (!first.length || (space > 4 && !/^[\d.]+$/.test(first.join('')))) return item;
   let at = space;
   while (isSpace(letters[at])) at++;
   return at < letters.length && gapTo(at, space - 1) > WIDE_GAP ? at : undefined;

@@ -333,15 +333,16 @@ test.each([
 });
 
 test.each([
-  ['the number of a row stands apart from its text', 24, 24],
-  ['a text begins with a number', 14, undefined],
-])('%s', (_, along, itemIndent) => {
+  ['the number of a row stands apart from its text', '14', 24, 24],
+  ['so does that of an account', '606100', 44, 44],
+  ['a text begins with a number', '14', 14, undefined],
+])('%s', (_, number, along, itemIndent) => {
   const [block] = blocksOf(
     rows([
-      [0, '14'],
+      [0, number],
       [along, 'Table en rotin'],
     ]),
   );
-  expect(block).toMatchObject({ flowText: '14 Table en rotin' });
+  expect(block).toMatchObject({ flowText: `${number} Table en rotin` });
   expect(block?.lines.map(line => line.itemIndent && Math.round(line.itemIndent))).toEqual([itemIndent]);
 });
