@@ -112,6 +112,27 @@ describe('a word is replaced', () => {
       ['100 700 Paraphes : ........ / ........ Page 10 / 10'],
     ],
     [
+      'after places for initials, where a digit goes',
+      '(Paraphes : ........ / ........ Page 12) Tj',
+      '12',
+      '2',
+      ['100 700 Paraphes : ........ / ........ Page 2'],
+    ],
+    [
+      'between two places to be filled in, of which the second gets shorter',
+      '(Nom : .......... Age : ..........) Tj',
+      'Age :',
+      'Age : 42 ans',
+      ['100 700 Nom : .......... Age : 42 ans ...'],
+    ],
+    [
+      'in place of the second one, and the first stays',
+      '(Nom : .......... Age : ..........) Tj',
+      'Age : ..........',
+      'Age : 42 ans',
+      ['100 700 Nom : .......... Age : 42 ans'],
+    ],
+    [
       'before a leader, which goes on to the place of its number in a further line',
       '(Titre ........................ 12) Tj',
       'Titre',

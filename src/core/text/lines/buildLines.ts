@@ -32,8 +32,10 @@ const MOST_RISE = 0.5;
 const TAGGED_GAP = 0.3;
 /** What stands before an item of a list belongs to it, and so do dots that lead to the end of a line, with what is there. */
 const MARKER = /^\s*(?:\S{1,2}|\w{1,3}[.)]|[\d.]+)[\s\u200b]*$/u;
-/** A bill has how many there are before the price of one. */
-const [QUANTITY, ONLY_AMOUNT] = [/^\s*\d+\s*$/, new RegExp(String.raw`^\s*${AMOUNT}\s*$`, 'u')];
+/** A bill has how many there are before the price of one. Two other numbers may be parts of one, such as « 12 000 ». */
+const QUANTITY = /^\s*\d+\s*$/;
+const IS_PRICE = String.raw`\d{1,2}(?:[\s.,'’]\d{3})+\s*$|.*(?:[.,]\d{2,3}|[^\d\s.,'’])\s*$`;
+const PRICE = new RegExp(String.raw`^\s*(?!0\d)(?=${IS_PRICE})${AMOUNT}\s*$`, 'u');
 const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
 
 /**
@@ -47,7 +49,8 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   for (const { cells, style } of fragments)
     if (!spaced.has(style.font) && cells.some(({ text, glyph }) => glyph && text === ' ')) spaced.add(style.font);
 
-  for (const run of fragmentsInOrder(fragments)) {
+  const ordered = fragmentsInOrder(fragments);
+  for (const [index, run] of ordered.entries()) {
     const line = lines.at(-1);
     const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
     if (line && isVowel(run) && sameDirection(line.style, run.style) && isOver(line, run)) {
@@ -69,7 +72,7 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
     }
     const takesRun = (line: FragmentLine) =>
       sameDirection(line.style, run.style) &&
-      (joinByAccent(line, run) || joinByPlace(line, run, spaced.has(run.style.font)));
+      (joinByAccent(line, run) || joinByPlace(line, run, spaced.has(run.style.font), () => cellFrom(ordered, index)));
     const open = line && (takesRun(line) ? line : joinFromRight(lines));
     if (open && (open === line || takesRun(open))) {
       open.runs.push(run);
@@ -177,7 +180,24 @@ function joinByAccent(line: FragmentLine, run: TextFragment) {
   return true;
 }
 
-function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
+/** The text that begins with a fragment and has no gap as wide as between two cells. */
+function cellFrom(fragments: readonly TextFragment[], index: number) {
+  let text = '';
+  for (let at = index; at < fragments.length; at++) {
+    const [before, run] = [fragments[at - 1], fragments[at] as TextFragment];
+    if (at > index && before) {
+      const { u, n, fs } = before.style;
+      const step = vectorBetween(glyphEnd(before.glyphs.at(-1) as PlacedGlyph, before.style), run.glyphs[0].origin);
+      const gap = dot(step, u) / fs;
+      if (Math.abs(dot(step, n)) > 0.35 * fs || gap < STEP_BACK || gap > CELL_GAP) break;
+      if (gap > SPACE_GAP) text += ' ';
+    }
+    text += lineText(run.cells);
+  }
+  return text;
+}
+
+function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean, cell: () => string) {
   const { u, n, fs } = line.style;
   const step = vectorBetween(line.end, run.glyphs[0].origin);
   const along = dot(step, u);
@@ -189,7 +209,7 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
   if (!(goesOn && ratio > 0.55 && ratio < 1.6)) return false;
   const isTaggedApart = run.mcid !== undefined && run.mcid !== line.runs.at(-1)?.mcid;
   const most = needsSpace(line.cells, run.cells[0].text) ? (isTaggedApart ? TAGGED_GAP : CELL_GAP) : GAP_AFTER_SPACE;
-  if (isSpaced && along > most * fs && isOtherCell(lineText(line.cells), lineText(run.cells))) return false;
+  if (isSpaced && along > most * fs && isOtherCell(lineText(line.cells), lineText(run.cells), cell)) return false;
 
   if (along > SPACE_GAP * fs && needsSpace(line.cells, run.cells[0].text)) {
     line.cells.push({ text: ' ', run: line.runs.at(-1) as TextFragment });
@@ -198,8 +218,8 @@ function joinByPlace(line: FragmentLine, run: TextFragment, isSpaced: boolean) {
   return true;
 }
 
-const isOtherCell = (before: string, after: string) =>
+const isOtherCell = (before: string, after: string, cell: () => string) =>
   !isBlank(after.charAt(0)) &&
-  (!MARKER.test(before) || (QUANTITY.test(before) && ONLY_AMOUNT.test(after))) &&
+  (!MARKER.test(before) || (QUANTITY.test(before) && PRICE.test(cell()))) &&
   !LEADER_BEFORE.test(before) &&
   !LEADER_AFTER.test(after);

@@ -32,8 +32,8 @@ export function markOf(text: string): string {
 
 /** Of the font size: no space within a text is as wide. */
 const WIDE_GAP = 0.9;
-/** In letters: the number of a row. */
-const LONGEST_NUMBER = 4;
+/** In letters. */
+const SHORT_NUMBER = 4;
 
 /**
  * Where the text of a line begins after its mark, or after the number of a table's row: `gapTo` tells how far a letter
@@ -42,7 +42,9 @@ const LONGEST_NUMBER = 4;
 export function textStart(letters: readonly { text: string }[], gapTo: (letter: number, from: number) => number) {
   const item = afterMark(letters);
   const space = item === undefined ? letters.findIndex(isSpace) : -1;
-  if (space < 1 || space > LONGEST_NUMBER) return item;
+  const first = letters.slice(0, Math.max(0, space)).map(({ text }) => text);
+  // Accounts have long numbers.
+  if (!first.length || (space > SHORT_NUMBER && !/^[\d.]+$/.test(first.join('')))) return item;
   let at = space;
   while (isSpace(letters[at])) at++;
   return at < letters.length && gapTo(at, space - 1) > WIDE_GAP ? at : undefined;

@@ -1,13 +1,20 @@
-import { dot, vectorBetween } from '../../geometry/geometry';
+import { dot, type Point, vectorBetween } from '../../geometry/geometry';
+import { sameDirection } from '../fragmentStyle';
 import { type BlockLines, buildLooseBlocks, isHeld } from './buildBlocks';
 import type { FragmentLine } from './buildLines';
 import { flowOf, type TextFlow } from './flow';
 import { linesAsRead } from './linesAsRead';
+import { inkEnd } from './lineWidth';
 import { PageLines } from './pageLines';
 
 export interface Paragraph {
   lines: BlockLines;
   flow: TextFlow;
+}
+
+interface Rule {
+  from: Point;
+  to: Point;
 }
 
 interface Step {
@@ -18,8 +25,8 @@ interface Step {
   held: boolean;
 }
 
-/** The paragraphs of all lines of a page. */
-export function paragraphsOf(lines: readonly FragmentLine[]): Paragraph[] {
+/** The paragraphs of all lines of a page. `rules` gives the lines that are drawn there. */
+export function paragraphsOf(lines: readonly FragmentLine[], rules: () => readonly Rule[] = () => []): Paragraph[] {
   const page = new PageLines(lines);
   const blocks = buildLooseBlocks(lines).map(lines => paragraphOf(lines, page));
   const steps = blocks.map(stepsIn);
@@ -29,12 +36,48 @@ export function paragraphsOf(lines: readonly FragmentLine[]): Paragraph[] {
     !held ||
     (!wraps && wrapped.some(step => Math.abs(step.size - size) < 0.05 * size && step.down < down - 0.25 * size));
   return blocks.flatMap((block, index) => {
-    const ends = (steps[index] ?? []).flatMap((step, line) => (isApart(step) ? line + 1 : []));
+    const ends = (steps[index] ?? []).flatMap((step, at) => {
+      const [before, line] = block.lines.slice(at, at + 2) as [FragmentLine, FragmentLine];
+      return isApart(step) || isRuledOff(before, line, lines, rules) ? at + 1 : [];
+    });
     if (!ends.length) return block;
     return [0, ...ends].map((start, part) => {
       return paragraphOf(block.lines.slice(start, ends[part]) as BlockLines, page);
     });
   });
+}
+
+/** In points: the rules of two cells are no farther apart. */
+const TOUCHING = 1;
+
+/** Whether a line is in the head of a table, and the one before is a title right above that. */
+function isRuledOff(
+  before: FragmentLine,
+  line: FragmentLine,
+  lines: readonly FragmentLine[],
+  rules: () => readonly Rule[],
+) {
+  const { u, n, fs } = line.style;
+  const [base, top] = [dot(line.origin, n), dot(before.origin, n)];
+  const [left, right] = [dot(line.origin, u), dot(inkEnd(line), u)];
+  const hasBeside = (base: number) =>
+    lines.some(({ origin, style }) => {
+      const along = dot(origin, u);
+      return sameDirection(style, line.style) && Math.abs(dot(origin, n) - base) < 0.2 * fs && along > right;
+    });
+  if (!hasBeside(base) || hasBeside(top)) return false;
+  const level = rules().flatMap(({ from, to }) => {
+    const up = dot(from, n);
+    const isBetween = up > base + 0.6 * fs && up < top && Math.abs(dot(to, n) - up) < 0.1;
+    return isBetween ? [[dot(from, u), dot(to, u)].sort((a, b) => a - b) as [number, number]] : [];
+  });
+  // Each cell may have its own. A line under a word of the text before ends with that.
+  let [start, end] = [Infinity, -Infinity];
+  for (const [from, to] of level.sort(([a], [b]) => a - b)) {
+    if (from < end + TOUCHING) end = Math.max(end, to);
+    else if (end < right) [start, end] = [from, to];
+  }
+  return start < left + 0.1 && end > Math.max(right, dot(inkEnd(before), u)) + TOUCHING;
 }
 
 function paragraphOf(printed: BlockLines, page: PageLines): Paragraph {

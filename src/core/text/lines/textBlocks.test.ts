@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { evenFont, japaneseFont, pageWith, readWithEngineCMaps } from '../../../../test/fixtures/textPages';
+import { editableBlocks } from '../edits/writing/printedUnderlines';
 import type { OcrWord } from '../ocrWord';
 import { readPageText } from '../readPageText';
 import { isUnreadableText, recognizedBlockText } from '../unreadableText';
@@ -41,6 +42,9 @@ test.each([
   ['(1.) Tj 16 0 Td (d e) Tj 21 0 Td (....) Tj 26 0 Td (9) Tj', '1. d e .... 9'],
   ['(Nguy) Tj 25 0 Td (n, 12) Tj /B 10 Tf -5 0 Td (e) Tj 60 0 Td (fin) Tj', 'Nguyen, 12|fin'],
   ['(12) Tj 23 0 Td (1 249,90) Tj 58 0 Td (d e) Tj', '12|1 249,90|d e'],
+  ['(3) Tj 12 0 Td (1) Tj 7 0 Td (249,90) Tj 58 0 Td (d e) Tj', '3|1 249,90|d e'],
+  ['(12) Tj 14 0 Td (000) Tj 60 0 Td (d e) Tj', '12 000|d e'],
+  ['(06) Tj 14 0 Td (12) Tj 60 0 Td (d e) Tj', '06 12|d e'],
   ['20 0 Td (adec est) Tj -20 0 Td (Kerv) Tj', 'Kervadec est'],
 ])('the lines of %s are %j, however often they are built', (content, expected) => {
   const { runs } = read(content);
@@ -308,15 +312,37 @@ test('recognised words take the place of a block’s text, line by line', () => 
 });
 
 test.each([
-  ['the number of a row stands apart from its text', 24, 24],
-  ['a text begins with a number', 14, undefined],
-])('%s', (_, along, itemIndent) => {
+  ['a title right above a table', '0 -4 80 0.5 re f', ['Titre', 'Papier', 'Prix']],
+  [
+    'a title right above a table with rules for each cell',
+    '0 -4 40 0.5 re f 40.5 -4 40 0.5 re f',
+    ['Titre', 'Papier', 'Prix'],
+  ],
+  ['an underlined word above a text in two columns', '0 -2 25 0.5 re f', ['Titre\nPapier', 'Prix']],
+])('%s', (_, drawn, expected) => {
+  const shown = `BT /F 10 Tf ${rows(
+    [[0, 'Titre']],
+    [
+      [0, 'Papier'],
+      [50, 'Prix'],
+    ],
+  )} ET ${drawn}`;
+  const text = readPageText(pageWith(shown, { Font }));
+  for (const blocks of [textBlocks(text), editableBlocks(text)])
+    expect(blocks.map(({ flowText }) => flowText)).toEqual(expected);
+});
+
+test.each([
+  ['the number of a row stands apart from its text', '14', 24, 24],
+  ['so does that of an account', '606100', 44, 44],
+  ['a text begins with a number', '14', 14, undefined],
+])('%s', (_, number, along, itemIndent) => {
   const [block] = blocksOf(
     rows([
-      [0, '14'],
+      [0, number],
       [along, 'Table en rotin'],
     ]),
   );
-  expect(block).toMatchObject({ flowText: '14 Table en rotin' });
+  expect(block).toMatchObject({ flowText: `${number} Table en rotin` });
   expect(block?.lines.map(line => line.itemIndent && Math.round(line.itemIndent))).toEqual([itemIndent]);
 });

@@ -3,13 +3,13 @@ import { dot, type Point, type Rect, unionOf, vectorBetween } from '../../geomet
 import { boundsOfGlyphs } from '../boundsOfGlyphs';
 import { dominantStyle } from '../fragmentStyle';
 import type { FragmentStyle, PageText, TextCell, TextFragment } from '../pageText';
-import { buildLines, type FragmentLine } from './buildLines';
+import type { FragmentLine } from './buildLines';
 import { type BlockSpan, lookOf, spansOf, type TextFlow, type TextLook } from './flow';
 import { extentAsRead } from './linesAsRead';
 import { lineWidth } from './lineWidth';
 import { itemIndent } from './listItems';
 import { isLong } from './pageLines';
-import { paragraphsOf } from './paragraphs';
+import { pageParagraphs } from './pageParagraphs';
 
 export interface BlockLine {
   text: string;
@@ -47,7 +47,7 @@ export interface TextBlock extends TextLook {
 
 /** The paragraphs of a page's visible text, in the order of its content. */
 export const textBlocks = (text: PageText): TextBlock[] =>
-  paragraphsOf(buildLines(text.runs)).map(({ lines, flow }) => blockInfo(lines, flow));
+  pageParagraphs(text).map(({ lines, flow }) => blockInfo(lines, flow));
 
 /** Describes one line or more as a block. */
 export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextBlock {

@@ -6,7 +6,7 @@ import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { glyphEnd, lineText } from '../lines/cells';
 import { lookOf, type TextLook } from '../lines/flow';
 import { inkEnd } from '../lines/lineWidth';
-import { paragraphsOf } from '../lines/paragraphs';
+import { pageParagraphs } from '../lines/pageParagraphs';
 import type { FragmentStyle, PageText, TextCell } from '../pageText';
 
 /** The cosine of the slant from which on a text is no cell of a table. */
@@ -104,8 +104,8 @@ function spaceIn({ cells, style: { fs } }: FragmentLine) {
  * Takes the words of a zone out of the paragraphs that have some there. What stays of them stays in its place. `moves`
  * tells which paragraphs stand elsewhere than in the file, by their keys.
  */
-export function cutZone({ runs }: PageText, zone: Rect, moves: Readonly<Record<string, Point>> = {}): ZoneCuts[] {
-  return paragraphsOf(buildLines(runs)).flatMap(({ lines: block, flow }) => {
+export function cutZone(page: PageText, zone: Rect, moves: Readonly<Record<string, Point>> = {}): ZoneCuts[] {
+  return pageParagraphs(page).flatMap(({ lines: block, flow }) => {
     const key = block[0]?.runs[0].key ?? '';
     const [dx, dy] = moves[key] ?? [0, 0];
     const area = moveRect(zone, [-dx, -dy]);

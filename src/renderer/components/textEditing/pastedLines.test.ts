@@ -41,8 +41,10 @@ relevé d’identité bancaire`,
     `¶
 Le preneur reçoit gratuitement, chaque trimestre, une classe d’école pour une démonstration d’une heure.¶
 Les déchets sont portés à la déchetterie.¶
-L’enseigne reste en place.`,
+L’enseigne reste en place.¶
+`,
   ],
+  ['the rest of a clause that comes behind a title', '¶\nle preneur, qui reçoit gratuitement une classe\nd’école'],
   ['an address', 'Monsieur Jean DUPONT¶\n12 rue de la Paix¶\nbâtiment B¶\n75002 Paris'],
   [
     'what a mail answers',

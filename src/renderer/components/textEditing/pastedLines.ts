@@ -31,8 +31,7 @@ const widthOf = (line: string) => line.length + CAPITAL * (line.match(/\p{Lu}/gu
 /** Whether a paragraph begins with each line. */
 function beginnings(lines: readonly string[]): boolean[] {
   const before = (at: number) => lines[at - 1] ?? '';
-  // What is pasted behind a text may begin with its end.
-  const isWhole = (line: string, at: number) => !before(at).trim() || (endsSentence(before(at)) && beginsAnew(line));
+  const isWhole = (line: string, at: number) => !at || (endsSentence(before(at)) && beginsAnew(line));
   const goesOn = lines.some((line, at) => at > 0 && !endsSentence(before(at)) && !beginsAnew(line));
   const isPage = Math.max(...lines.map(({ length }) => length)) <= PAGE_LINE;
   const areWords = lines.every(line => !/\s/.test(line.trim()));
@@ -57,9 +56,9 @@ function beginnings(lines: readonly string[]): boolean[] {
   });
 }
 
-/** Paragraphs, headings, items of lists and the lines of an address stay apart. */
+/** Paragraphs, headings, items of lists and the lines of an address stay apart, also from the text around. */
 export function joinLines(text: string): string {
-  const parts = text.split(/(\n(?:[^\S\n]*\n)+)/);
+  const parts = text.split(/(^\s*\n|\n(?:[^\S\n]*\n)+|\n\s*$)/);
   const words = new PartedWords(() => text.split('\n').map(line => [line]));
   return parts
     .map((part, at) => {

@@ -31,13 +31,42 @@ export function partLeaders(cells: readonly TextCell[]): readonly TextCell[] {
  */
 export function fitLeader(line: readonly PlacedLetter[], isWrapped = false): readonly EditedLetter[] {
   const letters = line.map(({ letter }) => letter);
-  const text = letters.map(letter => letter.text).join('');
-  const found = LEADER.exec(text);
+  const places = leadersIn(letters);
+  const first = letters.find(({ old }) => old)?.old;
+  const before: OldLetter[] = [];
+  for (let old = first; old; old = old.next) before.push(old);
+  if (Math.max(places.length, leadersIn(before).length) < 2) return fitOne(line, isWrapped);
+  if (letters.some(({ old }) => old && old.line !== first?.line)) return letters;
+
+  // Several of them are places to be filled in. Each ends where it did, whatever stands behind it.
+  const fitted: EditedLetter[] = [];
+  let [done, shift] = [0, 0];
+  for (const { index, 0: dots } of places) {
+    const after = indexOf(letters, index + dots.length);
+    const part = line.slice(done, after).map(({ letter, along }) => ({ letter, along: along + shift }));
+    const [first, last] = [part[0], part.at(-1)];
+    if (!first || !last) continue;
+    const end = last.along + last.letter.width;
+    const isInPlace = Math.abs(end - (last.letter.old?.to ?? end)) < 0.01;
+    const own = isInPlace ? part.map(({ letter }) => letter) : fitOne(part, isWrapped);
+    fitted.push(...own);
+    shift += own.reduce((sum, { width }) => sum + width, first.along) - end;
+    done = after;
+  }
+  return [...fitted, ...letters.slice(done)];
+}
+
+const leadersIn = (letters: readonly { text: string }[]) => [
+  ...letters
+    .map(({ text }) => text)
+    .join('')
+    .matchAll(new RegExp(LEADER, 'gu')),
+];
+
+function fitOne(line: readonly PlacedLetter[], isWrapped: boolean): readonly EditedLetter[] {
+  const letters = line.map(({ letter }) => letter);
+  const found = LEADER.exec(letters.map(letter => letter.text).join(''));
   if (!found) return letters;
-  // Several of them are places for initials, or the like.
-  const changed = letters.findIndex(({ old }) => !old);
-  const [, second] = text.matchAll(new RegExp(LEADER, 'gu'));
-  if (second && changed >= indexOf(letters, second.index)) return letters;
   const index = indexOf(letters, found.index);
   const after = indexOf(letters, found.index + found[0].length);
   const leader = letters.slice(index, after);

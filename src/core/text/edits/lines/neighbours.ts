@@ -2,11 +2,12 @@
 // line that grows goes on as their lines do.
 import { dot } from '../../../geometry/geometry';
 import { dominantStyle, isBold, sameDirection, styleSignature } from '../../fragmentStyle';
-import { buildLines, type FragmentLine } from '../../lines/buildLines';
+import type { FragmentLine } from '../../lines/buildLines';
 import { isBlank, lineText } from '../../lines/cells';
 import { inkEnd } from '../../lines/lineWidth';
 import { LIST_ITEM } from '../../lines/lineWraps';
-import { type Paragraph, paragraphsOf } from '../../lines/paragraphs';
+import { pageParagraphs } from '../../lines/pageParagraphs';
+import type { Paragraph } from '../../lines/paragraphs';
 import { alignmentOf } from '../../lines/textBlocks';
 import type { FragmentStyle, PageText } from '../../pageText';
 import type { EditedLetter } from '../letters/newLetters';
@@ -60,7 +61,7 @@ function standingIn(text: PageText, style: FragmentStyle): readonly Standing[] {
   const direction = style.u.map(part => part.toFixed(3)).join();
   const standing =
     found.get(direction) ??
-    paragraphsOf(buildLines(text.runs))
+    pageParagraphs(text)
       .filter(({ lines: [line], flow }) => sameDirection(line.style, style) && !isBlank(flow.text))
       .map(paragraph => stand(paragraph, style));
   found.set(direction, standing);

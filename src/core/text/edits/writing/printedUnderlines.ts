@@ -82,7 +82,7 @@ export function editableBlocks(text: PageText): TextBlock[] {
   const lines = buildLines(text.runs);
   const page = new PageLines(lines);
   const drawn = drawnLines(text);
-  return paragraphsOf(lines).map(({ lines: block, flow }) => {
+  return paragraphsOf(lines, () => drawn).map(({ lines: block, flow }) => {
     const info = blockInfo(block, flow);
     const [x1, y1, x2, y2] = info.bbox;
     const isNear = drawn.some(({ from, to }) => to[0] > x1 && from[0] < x2 && to[1] > y1 - 2 && from[1] < y2 + 2);

@@ -136,7 +136,7 @@ test('what is no picture is told, and changes nothing', async () => {
   expect([app.get(editorUi).message, boxes()]).toEqual(['Image illisible.', []]);
 });
 
-test('a table grows with the text of a cell, and Tab goes to the next one', async () => {
+test('a table grows with the text of a cell, not with the end of a row of a spreadsheet, and Tab goes to the next one', async () => {
   const { app, boxes, pageId } = await play();
   runTool(app, 'textBox');
   const cells = [
@@ -147,13 +147,16 @@ test('a table grows with the text of a cell, and Tab goes to the next one', asyn
   app.doc.updateBoth(document => ({ ...document, additions: { ...app.get(additions), boxes: [table] } }));
   openBox(app, 't', { cell: [0, 1] });
   typeInBox(app, [1, 1], '\nb\nb');
+  const data = new DataTransfer();
+  data.setData('text/plain', ' 1\r\n');
+  textOfBox(app).paste([5, 5], data);
   const press = new KeyboardEvent('keydown', { key: 'Tab', cancelable: true });
   expect([textOfBox(app).takeKey(press), app.get(editorUi).cell]).toEqual([true, [1, 0]]);
   expect(boxes()).toMatchObject([
     {
       height: 56,
       cells: [
-        ['a', 'b\nb\nb'],
+        ['a', 'b\nb\nb 1'],
         ['c', 'd'],
       ],
     },

@@ -54,10 +54,13 @@ export function textOfBox(app: AppWindow): BoxText {
     paste(span, data) {
       const text = data.getData('text/plain').replace(/\r\n?/g, '\n');
       const clause = clauseWith(app, text);
-      const { box } = present()?.history.present ?? {};
+      const { cell, history } = present() ?? {};
+      const box = history?.present.box;
       // In a cell, nothing pasted is raised: the text has signs for that.
       const written = clause && box?.kind === 'text' ? clause.text : text;
-      type(span, clause ? written : joinLines(text), clause && looksInAdded(clause));
+      // Spreadsheets end each row that they copy.
+      const joined = joinLines(cell ? text.replace(/\n$/, '') : text);
+      type(span, clause ? written : joined, clause && looksInAdded(clause));
       if (clause && box) tellOfNotes(app, clause, box.page, box.id);
     },
     copy(shown, data) {
