@@ -168,6 +168,17 @@ test.each([
   },
 );
 
+test.each([
+  ['the last row of a table', 60, 780, 11, 0],
+  ['the number of the page', 500, 810, 11, 1],
+  ['the number of the page in small letters', 60, 780, 8, 1],
+])('a number at the head of a page beside other words: %s', (_, x, y, size, count) => {
+  const blocks = textBlocks(
+    readPageText(pageWith(`${at(x, y, size, '606410')} ${at(120, y, 11, 'Produits d entretien')} ${BODY}`)),
+  );
+  expect(headsOf(blocks, GEOM, []).size).toBe(count);
+});
+
 test('the time at which a page was printed belongs to its header, beside the title of all pages', () => {
   const read = (time: string) =>
     textBlocks(readPageText(pageWith(`${at(60, 780, 11, 'Rapport')} ${at(400, 780, 11, time)} ${BODY}`)));

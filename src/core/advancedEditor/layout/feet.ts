@@ -223,13 +223,16 @@ export function headsOf(
   const rows = countedRows(blocks, geom, beside);
   const opens = opensText(blocks, geom, beside);
   const numbered = numberedHead(blocks, geom);
+  const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
+  /** A number of the text's own size, with words of the page beside it. */
+  const isOfRow = ({ block, perp }: Placed) =>
+    opens(block) && texts.some(other => Math.abs(other.perp[0] - perp[0]) < 1 && /\p{L}/u.test(other.block.flowText));
   const isHead = (text: Placed) =>
     text.perp[0] > top - EDGE * (top - bottom) &&
     !rows.has(text.block.key) &&
     (numbered.has(text.block.key) ||
-      PAGE_NUMBER.test(text.block.flowText) ||
+      (PAGE_NUMBER.test(text.block.flowText) && !isOfRow(text)) ||
       (recurs(text) && !endsSentence(text.block) && !opens(text.block)));
-  const texts = placed(blocks, geom).sort((a, b) => b.perp[0] - a.perp[0]);
   const end = texts.findIndex(text => !isHead(text));
   return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));
 }
