@@ -235,7 +235,7 @@ export function printedNumbers(
     part,
   );
   const lettered = letteredNumbers(pages);
-  const isCounted = countsBeside(numbers, others, part.from);
+  const isCounted = countsBeside(numbers, others, { count: pages.length, ...part });
   return numbers.map((number, at) => {
     const other = isCounted ? others[at] : undefined;
     return lettered[at] ?? (number && other ? { ...number, other } : number);
@@ -246,17 +246,20 @@ export function printedNumbers(
 function countsBeside(
   numbers: readonly (Candidate | undefined)[],
   others: readonly (Candidate | undefined)[],
-  from = 0,
+  { from = 0, count }: { from?: number; count: number },
 ): boolean {
   const both = numbers.flatMap((number, at) => {
     const other = others[at];
     return number && other ? [{ other, apart: other.value - number.value, position: from + at + 1 }] : [];
   });
   return (
-    both.length > 1 &&
+    both.length >= Math.min(2, count) &&
     both.every(
       ({ other: { isNamed, says, total, value }, apart, position }) =>
-        apart === both[0]?.apart && (isNamed || (says === '#' && !total && (!apart || value === position))),
+        apart === both[0]?.apart &&
+        (isNamed ||
+          (total?.value === count && value === position) ||
+          (says === '#' && !total && (!apart || value === position))),
     )
   );
 }

@@ -89,13 +89,16 @@ test.each([
   },
 );
 
-test('two numbers on each page both count on', async () => {
-  const both = (foot: string, at: number) => pageWith(foot, at).replace(' ET', ` 0 180 Td (Feuillet ${at + 12}) Tj ET`);
-  const { grow, saved } = await play(['1', '2', '3'].map(both));
+test.each([
+  ['', (at: number) => `Feuillet ${at + 12}`, ['12', '13', '14', '15']],
+  ['Page ', (at: number) => `Dossier 99-G ${at + 1}/3`, ['1/4', '2/4', '3/4', '4/4']],
+])('two numbers on each page both count on: « %s1 » and another', async (before, other, expected) => {
+  const both = (foot: string, at: number) => pageWith(foot, at).replace(' ET', ` 0 180 Td (${other(at)}) Tj ET`);
+  const { grow, saved } = await play([1, 2, 3].map(number => before + number).map(both));
   grow(1);
   const pages = await saved();
-  expect(lastLines(pages)).toBe('1, 2, 3, 4');
-  expect(pages.join().match(/(?<=Feuillet )\d+/g)).toEqual(['12', '13', '14', '15']);
+  expect(lastLines(pages)).toBe([1, 2, 3, 4].map(number => before + number).join(', '));
+  expect(pages.join().match(/(?<=Feuillet |Dossier 99-G )[\d/]+/g)).toEqual(expected);
 });
 
 test('a page that is added and removed again leaves all numbers as they were', async () => {
