@@ -4,6 +4,7 @@ import { applyMatrix, moveAlong, type Point } from '../../geometry/geometry';
 import { localFrame } from '../../geometry/viewGeometry';
 import type { Pen, PenFont } from '../../text/edits/letters/pen';
 import { type WrittenMark, writeMarks } from '../../text/edits/writing/writeMarks';
+import { scriptRise } from '../../textStyle/textStyle';
 import type { AddedText } from '../addedObject';
 import { type PlacedRun, placeText } from '../placeText';
 import { loadFaces } from '../textRuns';
@@ -12,6 +13,9 @@ import type { LayerForm } from './layerForm';
 
 /** Of the size of a letter: a gap that is smaller is no space. */
 const LEAST_SPACE = 0.1;
+
+/** The baseline of its line. */
+const lineOf = ({ y, style }: PlacedRun) => y + scriptRise(style);
 
 /** The page's resources have a name for each font already. */
 const NAMES = { nameOf: (font: PenFont) => ('key' in font ? font.key : ''), encode: () => '' };
@@ -57,11 +61,13 @@ export async function writeText({ fonts }: LayerForm, text: AddedText, tools: Dr
   const marks = runs.flatMap((run, at) => {
     const next = runs[at + 1];
     const end = run.x + run.width;
-    const isApart = next?.y === run.y && next.x > end + LEAST_SPACE * run.size;
+    const isApart = !!next && Math.abs(lineOf(next) - lineOf(run)) < 0.01 && next.x > end + LEAST_SPACE * run.size;
     // Who hears the text has no lines.
     const endsLine =
       !!next && next.x < run.x + run.width && next.y > run.y + 0.5 * run.size && !/[-\s]$/.test(run.text);
-    return [...marksOf(run), ...(isApart || endsLine ? marksOf({ ...run, text: ' ', x: end }) : [])];
+    // The raised number of a footnote is smaller than the space after it.
+    const spaced = isApart && scriptRise(run.style) ? next : run;
+    return [...marksOf(run), ...(isApart || endsLine ? marksOf({ ...spaced, text: ' ', x: end }) : [])];
   });
   const lines = strokes.flatMap(stroke => drawStroke(stroke, height));
   return {

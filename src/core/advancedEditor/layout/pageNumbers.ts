@@ -237,7 +237,7 @@ export function printedNumbers(
     part,
   );
   const lettered = letteredNumbers(pages);
-  const isCounted = countsBeside(numbers, others);
+  const isCounted = countsBeside(numbers, others, { count: pages.length, ...part });
   return numbers.map((number, at) => {
     const own = lettered[at];
     // Where the pages have other numbers, « 6 A » and « 6 B » are classes.
@@ -251,6 +251,7 @@ export function printedNumbers(
 function countsBeside(
   numbers: readonly (Candidate | undefined)[],
   others: readonly (Candidate | undefined)[],
+  { from = 0, count }: { from?: number; count: number },
 ): boolean {
   const both = numbers.flatMap((number, at) => {
     const other = others[at];
@@ -258,8 +259,10 @@ function countsBeside(
   });
   const isWhole = (total: number) => both.some(({ other }) => other.value === total && other.total?.value === total);
   return (
-    both.length > 1 &&
+    both.length >= Math.min(2, count) &&
     both.every(({ at, other: { isNamed, isReference, says, total, value }, apart }, index) => {
+      // « Dossier 99-G 2/4 »
+      if (total?.value === count && value === from + at + 1) return true;
       if (isNamed) return !isReference || !!total || apart === both[0]?.apart;
       if (says !== '#' || (total && (value > total.value || !isWhole(total.value)))) return false;
       const last = both[index - 1];

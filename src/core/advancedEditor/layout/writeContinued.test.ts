@@ -51,6 +51,21 @@ test('text from the page before is one paragraph with its rest, set as it was, a
   expect(blocks[2]).toMatchObject({ align: 'justify', lineSpacing: expect.closeTo(SPACING, 1) });
 });
 
+test('a justified line has its space after the raised number of a footnote', async () => {
+  const { text, lines, ...of } = leaving();
+  const [width, end] = [WIDTH + 20, text.indexOf(' déclare')];
+  const noted = { ...of, text, width, spans: [{ start: end - 1, end, style: { script: 'super' as const } }] };
+  const wide = lines.map(line => ({ ...line, width }));
+  const geom = { view: [0, 0, 200, 200] as const, rotation: 0 };
+  const place = { page: 0, down: 0, aside: 0, lines: wide, of: { ...noted, lines: wide } };
+  const doc = await openPdf(handmade('A'));
+  const page = doc.getPage(0);
+  const tools = { out: doc, fontsFor: await createFontsFor(doc) };
+  await writeContinued(page, readPageText(page), [continuedObject(place, geom, 'p1-0')], tools);
+  const { runs } = readPageText((await openPdf(await doc.save())).getPage(0));
+  expect(runs.flatMap(({ cells }) => cells.map(({ text }) => text)).join('')).toContain('preneur déclare');
+});
+
 test('where it is redacted, nothing of it is left, and the page stays text', async () => {
   const rect = [20, 100, 190, 135] as const;
   const come = { kind: 'text', id: 'p1-0', text: 'Venu avant.', rect, rotation: 0, style: DEFAULT_TEXT_STYLE } as const;

@@ -360,6 +360,28 @@ test('a new item of a list has its mark and its text below those of the others',
   expect(places).toEqual([700, 688, 676].map(y => [[100, y], 15]));
 });
 
+test('where a clause grows and the last one loses its end, all hang from their numbers as before', async () => {
+  const clauses = [
+    ['1.1', 'le preneur verse le loyer au bailleur', 'avant le cinq de chaque mois et verse', 'les charges.'],
+    ['1.2', 'le bailleur remet une quittance toute', 'simple au preneur qui la lui demande,', 'sans frais.'],
+  ];
+  const drawn = clauses.flatMap(([number, ...lines], clause) => [
+    `1 0 0 1 100 ${700 - 36 * clause} Tm (${number}) Tj`,
+    ...lines.map((line, row) => `1 0 0 1 125 ${700 - 36 * clause - 12 * row} Tm (${line}) Tj`),
+  ]);
+  const page = pageWith(`BT /F 10 Tf ${drawn.join(' ')} ET`);
+  const { text, ...edit } = editOf(page, 'les charges.', 'les charges, les taxes et les frais de toute nature.');
+  await apply(page, [{ ...edit, text: text.replace(', sans frais.', '.'), pushes: true }]);
+  expect(linesOf(page)).toEqual([
+    '100 700 1.1 le preneur verse le loyer au bailleur',
+    '125 688 avant le cinq de chaque mois et verse',
+    '125 676 les charges, les taxes et les frais de',
+    '125 664 toute nature.',
+    '100 652 1.2 le bailleur remet une quittance toute',
+    '125 640 simple au preneur qui la lui demande.',
+  ]);
+});
+
 test('« – 3 – » at the foot of a page is no item of a list: its number changes in its place', async () => {
   const page =
     pageWith(`BT /F 10 Tf 12 TL 70 700 Td ${"(un texte qui va d’un bord de la page à son autre bord, ou presque, comme ici) ' ".repeat(3)} ET

@@ -3,7 +3,7 @@ import type { TextFlow } from '../lines/flow';
 import type { PageLines } from '../lines/pageLines';
 import type { Side } from '../lines/readingOrder';
 import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
-import { flowingLines, type OldBlock, partOfBlock } from './letters/oldBlock';
+import { alignmentOfParagraphs, flowingLines, type OldBlock, partOfBlock } from './letters/oldBlock';
 import { compareTexts, type TextChange } from './letters/textChange';
 import { Composer, type Frame, type Hyphens } from './lines/composer';
 import { type Layout, layoutOf } from './lines/layout';
@@ -58,6 +58,7 @@ export async function changeLines(
   const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
 
   const part = withoutTail(partOfBlock(block, from, to));
+  part.info = { ...part.info, align: alignmentOfParagraphs(part) };
   if (part.info.align === 'justify' && hasLoneWords(part.flow)) part.info = { ...part.info, align: 'left' };
   const room = roomOf(around.text, part.lines, lines, block.style, around.pageBox);
   if (edit.pushes) room.below = Infinity;

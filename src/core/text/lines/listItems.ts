@@ -30,6 +30,8 @@ export function markOf(text: string): string {
   return GERMAN_DATE.test(text) ? '' : text.slice(0, afterMark(letters) ?? 0);
 }
 
+export const isItem = (text: string) => LIST_ITEM.test(text) || markOf(text) !== '';
+
 /** Of the font size: no space within a text is as wide. */
 const WIDE_GAP = 0.9;
 /** In letters. */

@@ -121,6 +121,14 @@ export function partOfBlock(block: OldBlock, from: number, to: number): OldBlock
   };
 }
 
+/** Of several paragraphs, each ends elsewhere: those of three lines and more tell how all are aligned. */
+export function alignmentOfParagraphs({ lines, info, flow, style }: OldBlock): TextBlock['align'] {
+  const begins = flow.starts.flatMap((start, line) => (line && flow.text[start - 1] !== '\n' ? [] : line));
+  if (info.align !== 'left' || begins.length < 2) return info.align;
+  const long = begins.map((from, at) => lines.slice(from, begins[at + 1])).filter(({ length }) => length > 2);
+  return long.length && long.every(own => alignmentOf(own, style.u) === 'justify') ? 'justify' : 'left';
+}
+
 /** `isSpread`: the line is justified, so even a single space between two words may be as wide as a gap. */
 function lettersOfLine(line: FragmentLine, index: number, u: Point, isSpread: boolean): OldLetter[] {
   const letters: OldLetter[] = [];

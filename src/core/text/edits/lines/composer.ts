@@ -10,6 +10,8 @@ export interface Frame {
   align: NonNullable<EditStyle['align']>;
   /** Of the lines from the first one on that is written anew. */
   left(row: number): number;
+  /** Of several paragraphs, where the lines of the one begin that this letter opens: its first line, and the others. */
+  ofParagraph?(opening: EditedLetter | undefined, isFirst: boolean): number | undefined;
   /** Where a paragraph begins that was added after this letter. */
   begin?(before: EditedLetter | undefined): number | undefined;
   right: number;
@@ -132,7 +134,7 @@ export class Composer {
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
     const isItem = item && row > 0 && this.itemText !== undefined;
-    const left = isItem ? item.left(this.letters[from]) : (this.frame.begin?.(before) ?? this.frame.left(row));
+    const left = isItem ? item.left(this.letters[from]) : (this.frame.begin?.(before) ?? this.leftOf(from, row));
     const { leftmost = left } = this.frame;
     const usual = right - left;
     const found = this.breakFrom(from, left, usual, isTight ? outermost - left : usual, isTight);
@@ -189,6 +191,14 @@ export class Composer {
       hyphen: hyphen !== undefined,
       room: usual,
     };
+  }
+
+  private leftOf(from: number, row: number) {
+    const { left, ofParagraph } = this.frame;
+    if (!ofParagraph || row === 0) return left(row);
+    let opening = from;
+    while (opening > 0 && !isHard(this.letters[opening - 1] as EditedLetter)) opening--;
+    return ofParagraph(this.letters[opening], opening === from) ?? left(row);
   }
 
   /** `usual` is how wide the lines are, and `limit` how wide this one may be. */

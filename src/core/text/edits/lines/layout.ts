@@ -1,5 +1,5 @@
 import { isBlank } from '../../lines/cells';
-import { LIST_ITEM } from '../../lines/lineWraps';
+import { isItem } from '../../lines/listItems';
 import type { EditedLetter } from '../letters/newLetters';
 import type { OldBlock } from '../letters/oldBlock';
 import type { EditStyle } from '../textEdit';
@@ -82,7 +82,7 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
   // « – 3 – » in the middle of a line numbers its page.
-  const text = LIST_ITEM.test(block.flow.text) && align !== 'center' ? textStart(block) : undefined;
+  const text = isItem(block.flow.text) && align !== 'center' ? textStart(block) : undefined;
   const firstLetters = new Set(block.letters.map(([letter]) => letter));
   // Items of a lower level, and titles in a table of contents, stay indented.
   const itemLeft = (first: EditedLetter | undefined) =>
@@ -114,8 +114,26 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
   const begin = (neighbours.setIn ?? (lefts[0] as number)) + indent;
   if (isFree && !item && (align === 'left' || align === 'justify'))
     frame.begin = before => (isAdded(before) ? begin : undefined);
+  if (isFree && (align === 'left' || align === 'justify') && block.flow.text.trimEnd().includes('\n'))
+    frame.ofParagraph = leftsOfParagraphs(block);
   const spacing = editedSpacing({ fontSize: fs, lineSpacing: info.lineSpacing }, style);
   return { frame, spacing, columns: { count, step: columnWidth + columnGap } };
+}
+
+/** Other lines come to stand where those of another paragraph stood, which may begin elsewhere. */
+function leftsOfParagraphs({ letters, flow, lefts }: OldBlock): Frame['ofParagraph'] {
+  const before = letters[0]?.[0]?.line ?? 0;
+  const isWrapped = (line: number) => line > 0 && flow.text[(flow.starts[line] as number) - 1] !== '\n';
+  const wrapped = lefts.filter((_, line) => isWrapped(line));
+  const alike = (lefts: readonly number[]) =>
+    lefts.every(left => Math.abs(left - (lefts[0] as number)) < 1) ? lefts[0] : undefined;
+  return (opening, isFirst) => {
+    const line = opening?.old ? opening.old.line - before : -1;
+    if (isFirst) return opening?.old === letters[line]?.[0] ? lefts[line] : undefined;
+    const end = lefts.findIndex((_, index) => index > line && !isWrapped(index));
+    const own = line < 0 ? [] : lefts.slice(line + 1, end < 0 ? lefts.length : end);
+    return alike(own.length ? own : wrapped);
+  };
 }
 
 /** A ragged text reaches less far than the first word of the next line would have, had it stayed. */
@@ -139,6 +157,4 @@ function rightOf(block: OldBlock, room: Room): number {
 
 /** Where the text of a single line begins, after a bullet or spaces, and so its next lines will. */
 const textStart = ({ flow, letters: [line = []] }: OldBlock) =>
-  LIST_ITEM.test(flow.text)
-    ? line.find(letter => letter.isWide)?.next?.from
-    : line.find(({ text }) => !isBlank(text))?.from;
+  isItem(flow.text) ? line.find(letter => letter.isWide)?.next?.from : line.find(({ text }) => !isBlank(text))?.from;

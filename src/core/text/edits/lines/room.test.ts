@@ -22,3 +22,8 @@ test('beside another column, a line ends where the longest ones of its own do', 
 test('on a page with a header and a footer alone, these tell how far text reaches', () => {
   expect(roomAmong(line(170, 400, 780), [line(450, 540, 40)], [0, 595], 9).column).toBe(540);
 });
+
+test('a full line with an indent is no text at the right, though a page number ends there too', () => {
+  const around = [line(500, 540, 800), line(73, 540, 700), line(51, 540, 680), line(51, 400, 660), line(51, 540, 600)];
+  expect(roomAmong(line(73, 540, 620), around, [0, 595], 11).align).toBe('left');
+});

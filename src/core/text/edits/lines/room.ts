@@ -158,7 +158,11 @@ export function roomAmong(
     column: Math.max(own.to, Math.min(to, right)),
     usual,
     slack,
-    align: isAtRight(own, around, pageFrom, pageTo, margin) ? 'right' : alignmentOf(own, around, isAmount),
+    align: isAtRight(own, around, pageFrom, pageTo, margin)
+      ? 'right'
+      : isFullLine(own, around, fs)
+        ? 'left'
+        : alignmentOf(own, around, isAmount),
   };
 }
 
@@ -216,6 +220,11 @@ function isAtRight(own: Stretch, around: readonly Stretch[], pageFrom: number, p
     !around.some(({ from }) => Math.abs(from - own.from) < NEAR)
   );
 }
+
+/** The first lines of a justified text begin and end together, indented or not: other lines end there too. */
+const isFullLine = (own: Stretch, around: readonly Stretch[], fs: number) =>
+  own.to - own.from > 15 * fs &&
+  around.some(({ from, to }) => Math.abs(from - own.from) < NEAR && Math.abs(to - own.to) < NEAR);
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */
 function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean): Room['align'] {

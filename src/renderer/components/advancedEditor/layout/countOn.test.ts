@@ -93,6 +93,11 @@ test.each([
   ['Feuillet 12, Feuillet 13', '1, 2', 'Feuillet 12 1, Feuillet 13 2, Feuillet 14 3'],
   ['Page 1, Page 2', '1/2, 2/2', 'Page 1 1/3, Page 2 2/3, Page 3 3/3'],
   ['Feuillet 1, Feuillet 2', 'Page 1/1, Page 1/1', 'Feuillet 1 Page 1/2, Feuillet 2 Page 2/2, Feuillet 3 Page 1/1', 0],
+  [
+    'Dossier 99-G 1/2, Dossier 99-G 2/2',
+    'Page 1, Page 2',
+    'Dossier 99-G 1/3 Page 1, Dossier 99-G 2/3 Page 2, Dossier 99-G 3/3 Page 3',
+  ],
   ['Parcelle S 11, Parcelle S 12', '1, 2', 'Parcelle S 11 1, Parcelle S 12 2, Parcelle S 12 3'],
   ['6 A, 6 B', '1, 2', '6A 1, 6B 2, 3'],
   ['1/2, 2/2, 3/2', '1, 2, 3', '1/2 1, 2/2 2, 3/2 3, 3/2 4', 2],
