@@ -1,17 +1,20 @@
 import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
+import { marksAlone } from '../../../core/advancedEditor/textRules/listOnward';
 import { canUndo, createHistory } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
 import { moveRect, type Point } from '../../../core/geometry/geometry';
 import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/opening/pageEdits';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import { t } from '../../i18n';
 import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { defineSlice, derive } from '../../window/slices';
-import { countedOn, type ParagraphEdit } from '../advancedEditor/listItems';
-import { paragraphsOf, readParagraphs } from '../advancedEditor/readParagraphs';
+import { say } from '../advancedEditor/editorUi';
+import { type CountedOn, countedOn, type ParagraphEdit } from '../advancedEditor/listItems';
+import { readParagraphs } from '../advancedEditor/readParagraphs';
 import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
 import type { BroughtInputs } from '../frame/ribbonInputs';
@@ -109,10 +112,10 @@ export function showSettling(app: AppWindow, pageId: string, block: TextBlock, e
   app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
 }
 
-const withEdits = (pages: Pages, pageId: string, edits: readonly ParagraphEdit[]) =>
-  edits.reduce((pages, { edit, block }) => withEdit(pages, pageId, edit, block), pages);
+const withEdits = (pages: Pages, edits: readonly ParagraphEdit[]) =>
+  edits.reduce((pages, { pageId, edit, block }) => withEdit(pages, pageId, edit, block), pages);
 
-/** The document takes it over, as one step with those of `others` on its page. */
+/** The document takes it over, as one step with those of `others`. */
 export function applyEdit(
   app: AppWindow,
   pageId: string,
@@ -137,7 +140,7 @@ export function applyEdit(
   app.doc.updateBoth(document => ({
     ...document,
     pages: moveWithText(
-      withEdits(along(document.pages), pageId, [{ block, edit }, ...others]),
+      withEdits(along(document.pages), [{ pageId, block, edit }, ...others]),
       pageId,
       moveRect(block.bbox, [x, y]),
       by,
@@ -153,22 +156,26 @@ function typedEdit({ offered, deleted, history }: TypedParagraph) {
   return offered && JSON.stringify(edit) === JSON.stringify(offered) ? null : edit;
 }
 
-const NONE: readonly ParagraphEdit[] = [];
+const NONE: CountedOn = { edits: [] };
+
+/** Of the text that is being typed: the same one while no item of a list comes or goes. */
+const typedMarks = derive(
+  ({ get }) => [get(textEditing).typed],
+  typed => {
+    const edit = typed && typedEdit(typed);
+    return edit ? marksAlone(edit.text) : null;
+  },
+);
 
 /** In the advanced editor, items count on that follow new ones which are being typed. */
-const othersTyped = derive(
-  ({ get }) => [
-    get(textEditing).typed,
-    get(documentState).pages,
-    !!get(documentState).beforeDraft,
-    get(readParagraphs),
-  ],
-  (typed, pages, isDraft, read): readonly ParagraphEdit[] => {
-    const page = isDraft && typed && pages.find(({ id }) => id === typed.pageId);
-    const edit = typed && typedEdit(typed);
-    const others = page && edit ? countedOn(page, paragraphsOf(read, page) ?? [], { block: typed.block, edit }) : NONE;
-    return others.length ? others : NONE;
+export const othersTyped = derive(
+  ({ get }) => {
+    const { typed } = get(textEditing);
+    const { pages, beforeDraft } = get(documentState);
+    return [typed?.pageId, typed?.block, beforeDraft ? get(typedMarks) : null, pages, get(readParagraphs)];
   },
+  (pageId, block, after, pages, read): CountedOn =>
+    (pageId && block && after !== null && countedOn(pages, read, { pageId, block, after })) || NONE,
 );
 
 /** The text that is open is right as it stands: one that was deleted comes back. */
@@ -181,20 +188,31 @@ export const paragraphTyping: Typing = {
   pages: derive(
     ({ get }) => {
       const { typed } = get(textEditing);
-      return [typed?.pageId, typed?.block, typed && typedEdit(typed), get(othersTyped), typed?.history.present.along];
+      return [
+        typed?.pageId,
+        typed?.block,
+        typed && typedEdit(typed),
+        get(othersTyped).edits,
+        typed?.history.present.along,
+      ];
     },
     (pageId, block, edit, others, along) => pages =>
-      pageId && block && edit ? withEdits(along?.(pages) ?? pages, pageId, [{ block, edit }, ...others]) : pages,
+      pageId && block && edit ? withEdits(along?.(pages) ?? pages, [{ pageId, block, edit }, ...others]) : pages,
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {
     const { typed } = app.get(textEditing);
     if (!typed) return;
-    const others = app.get(othersTyped);
+    const { edits, keptFrom } = app.get(othersTyped);
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
     const { mark, along } = typed.history.present;
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit, mark, others, along);
+    if (edit) applyEdit(app, typed.pageId, typed.block, edit, mark, edits, along);
+    if (keptFrom)
+      say(
+        app,
+        t('Vérifiez la suite de la liste : à partir de « {mark} », les numéros sont restés.', { mark: keptFrom }),
+      );
   },
   send(app) {
     paragraphTyping.finish?.(app);
