@@ -34,6 +34,8 @@ test.each([
   ['without the first', ['Titre', ['i) un', ''], 'ii) deux', 'iii) trois'], 'i) ii)'],
   ['with one written anew', ['1. a', ['', '2. b', '2. x'], '2. c'], '3.'],
   ['with a number written by hand', ['2. a', ['Un an.', 'Un an.\n3. b'], '3. c'], '4.'],
+  ['beside an earlier one', ['a) x', 'b) y.', 'On paie :', ['a) u', 'a) u\nb) v'], 'b) w', 'c) z'], 'c) d)'],
+  ['past an amount', [['8. a', '8. a\n9. b'], '9. c', '12. 500 €', '10. d', '11. e', '12. f'], '10. 11. 12. 13.'],
   ['only as far as they follow each other', [['1. a', '1. a\n2. b'], '2. c', '5. d'], '3.'],
 ])('a list counts on %s', (_, written, expected) => {
   expect(counted(...(written as Parameters<typeof counted>))).toBe(expected);
@@ -56,7 +58,7 @@ test.each([
 });
 
 test.each([
-  ['either of two lists', ['3. A :', '1. a', '2. b', ['3. c', '3. c\n4. d'], '4. B'], '4.'],
+  ['either of two lists', ['3. A', 'On paie :', '1. a', '2. b', ['3. c', '3. c\n4. d'], '4. B'], '4.'],
   ['a number that is there twice', [['1. a', '1. a\n2. b'], '2. c', '3. d', 'Texte', '3. e'], '2.'],
   ['numbers with parts', [['5. a', '5. a\n6. b'], '6. c', '6.1 d'], '6.'],
 ])('all numbers stay where they may belong to %s, and one hears of it', (_, written, expected) => {

@@ -13,6 +13,8 @@ export interface ListText {
   /** Its index among those of the document. */
   page: number;
   lookOf(kind: ListKind): MarkLook;
+  /** Another text begins beside it: its number may name the row of a table. */
+  isInRow?: boolean;
 }
 
 /** "1." and "1)" count different lists. */
@@ -93,7 +95,11 @@ const isBeside = (a: MarkLook, b: MarkLook) => looksLike(a, b) && isLevel(a, b);
 /** Tells to which list each item belongs, in the order of the texts. */
 function listReader(kind: ListKind) {
   let lists: OpenList[] = [];
-  let above = '';
+  /** The last two texts. */
+  let above: readonly string[] = [];
+
+  /** Whether an item goes on below: with a list of its own, as "3. Garanties :" may. */
+  const hasBegun = (text = '') => itemsIn(text, kind).length > 0 && !/[.,;]\s*$/.test(text);
 
   /** All that it could belong to are `found`: none where a list begins. */
   function place(look: MarkLook, number: number) {
@@ -107,9 +113,9 @@ function listReader(kind: ListKind) {
       list.number = number;
       return { list, found };
     }
-    const isWithin = /:\s*$/.test(above) || itemsIn(above, kind).length > 0;
+    const isWithin = hasBegun(above[0]) || (/:\s*$/.test(above[0] ?? '') && hasBegun(above[1]));
     const begun = { ...look, number };
-    const others = lists.filter(list => isWithin || !isBeside(list, look));
+    const others = lists.filter(list => number > 1 || isWithin || !isBeside(list, look));
     lists = [...others, begun];
     return { list: begun, found };
   }
@@ -119,7 +125,7 @@ function listReader(kind: ListKind) {
     place,
     /** What follows stands below this text. */
     pass({ text }: ListText) {
-      if (text.trim()) above = text;
+      if (text.trim()) above = [text, ...above.slice(0, 1)];
     },
   };
 }
@@ -187,9 +193,16 @@ function countChange(
     for (const { number, start, end } of itemsIn(text.text, change)) {
       const last = ours.number;
       const { list, found } = reader.place(text.lookOf(change), number);
-      if (found.length > 1 && found.includes(ours)) return kept;
+      if (found.includes(ours) && (found.length > 1 || (by < 0 && own.isInRow))) return kept;
       if (list === ours) changed.push({ start, end, added: write(number + by) });
-      else if (!found.length && number > 1 && number <= last + Math.max(0, by) && isBeside(ours, text.lookOf(change)))
+      // One of these may be another's. On a later page, it is.
+      else if (
+        !found.length &&
+        number > 1 &&
+        number <= last + Math.max(0, by) &&
+        text.page === page &&
+        isBeside(ours, text.lookOf(change))
+      )
         return kept;
     }
     // "6.1" would stay below "7.".

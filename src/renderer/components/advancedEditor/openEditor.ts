@@ -20,7 +20,6 @@ import { watch } from '../../window/slices';
 import { close, finishForSave } from './closeEditor';
 import { canRunHere, runHere } from './editorCommands';
 import { takeKeyFirst, takeKeyLast } from './editorKeys';
-import { readOnward } from './formats/readOnward';
 import { followClause } from './layout/clauseNotes';
 import { followFlow } from './layout/followFlow';
 import { layOut, written } from './layout/laidOutPages';
@@ -101,7 +100,6 @@ export function openEditor(app: AppWindow) {
   app.set(textFlow, { ...textFlow.load(), follower: followFlow(app) });
   makeRoom(app);
   const stopClauses = followClause(app);
-  const stopReading = readOnward(app);
   // Another document has taken its place.
   const stop = watch(
     app,
@@ -111,7 +109,6 @@ export function openEditor(app: AppWindow) {
       if (isOpen) return;
       close(app);
       stopClauses();
-      stopReading();
       queueMicrotask(() => stop());
     },
   );

@@ -20,10 +20,16 @@ export interface ParagraphEdit {
 /** What follows from a text that has got more items of a list, or fewer. */
 export interface CountedOn {
   edits: readonly ParagraphEdit[];
-  /** The mark from which on the list keeps its numbers, or may do so. */
+  /** The mark from which on the list keeps its numbers. */
   keptFrom?: string | undefined;
   /** The list may go on on this page: its paragraphs aren't known yet. */
   unread?: PageRef | undefined;
+}
+
+/** How far the first line of a text stands up the page, as it is read. */
+function heightOf({ lines: [first], angle }: TextBlock) {
+  const turn = (angle * Math.PI) / 180;
+  return dot(first?.origin ?? [0, 0], [-Math.sin(turn), Math.cos(turn)]);
 }
 
 /** As the page has printed the first of these marks, else the beginning of the text. */
@@ -59,10 +65,13 @@ export function countedOn(
     })),
   );
   const at = texts.findIndex(text => text.page === own && text.block.key === block.key);
-  const changed = texts[at];
-  if (!changed) return undefined;
+  const text = texts[at];
+  if (!text) return undefined;
+  const isInRow = texts.some(
+    ({ page, block: other }) => page === own && other !== text.block && Math.abs(heightOf(other) - heightOf(block)) < 1,
+  );
   const below = texts.slice(at + 1);
-  const counted = countOnward(changed, after, block.flowText, texts.slice(0, at), below);
+  const counted = countOnward({ ...text, isInRow }, after, block.flowText, texts.slice(0, at), below);
   if (!counted) return undefined;
   const { open } = counted;
   const next = open && unread <= open.upTo ? pages[unread] : undefined;

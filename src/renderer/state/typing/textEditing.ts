@@ -13,8 +13,9 @@ import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { defineSlice, derive } from '../../window/slices';
 import { say } from '../advancedEditor/editorUi';
-import { type CountedOn, countedOn, type ParagraphEdit } from '../advancedEditor/listItems';
-import { readParagraphs } from '../advancedEditor/readParagraphs';
+import { type CountedOn, countedOn, type ParagraphEdit, textNow } from '../advancedEditor/listItems';
+import { noteParagraphs, readParagraphs } from '../advancedEditor/readParagraphs';
+import { holdEditor } from '../advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
 import type { BroughtInputs } from '../frame/ribbonInputs';
@@ -168,7 +169,7 @@ const typedMarks = derive(
 );
 
 /** In the advanced editor, items count on that follow new ones which are being typed. */
-export const othersTyped = derive(
+const othersTyped = derive(
   ({ get }) => {
     const { typed } = get(textEditing);
     const { pages, beforeDraft } = get(documentState);
@@ -177,6 +178,36 @@ export const othersTyped = derive(
   (pageId, block, after, pages, read): CountedOn =>
     (pageId && block && after !== null && countedOn(pages, read, { pageId, block, after })) || NONE,
 );
+
+function tellKept(app: AppWindow, { keptFrom: mark }: CountedOn) {
+  if (mark) say(app, t('Vérifiez la suite de la liste : à partir de « {mark} », les numéros sont restés.', { mark }));
+}
+
+/** Where a list goes on on pages that weren't read: what follows there joins the step that was made of `pages`. */
+async function countFarther(app: AppWindow, pages: Pages, changed: ParagraphEdit, near: CountedOn) {
+  const { pageId, block, edit } = changed;
+  let counted = near;
+  while (counted.unread) {
+    const page = counted.unread;
+    const source = app.get(sourceLookup)(page.sourceId);
+    noteParagraphs(app, page, source ? await pageTextBlocks(source, page.pageIndex) : []);
+    counted = countedOn(pages, app.get(readParagraphs), { pageId, block, after: marksAlone(edit.text) }) ?? NONE;
+  }
+  if (counted.keptFrom) return tellKept(app, near);
+  const textIn = (pages: Pages, { pageId, block }: Omit<ParagraphEdit, 'edit'>) => {
+    const page = pages.find(({ id }) => id === pageId);
+    return page && textNow(page, block);
+  };
+  const far = counted.edits.slice(near.edits.length);
+  app.doc.correct(now =>
+    textIn(now, changed) === edit.text
+      ? withEdits(
+          now,
+          far.filter(other => textIn(now, other) === textIn(pages, other)),
+        )
+      : now,
+  );
+}
 
 /** The text that is open is right as it stands: one that was deleted comes back. */
 export function restoreDeleted(app: AppWindow) {
@@ -203,16 +234,16 @@ export const paragraphTyping: Typing = {
   finish(app) {
     const { typed } = app.get(textEditing);
     if (!typed) return;
-    const { edits, keptFrom } = app.get(othersTyped);
+    const counted = app.get(othersTyped);
+    const { pages } = app.get(documentState);
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
     const { mark, along } = typed.history.present;
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit, mark, edits, along);
-    if (keptFrom)
-      say(
-        app,
-        t('Vérifiez la suite de la liste : à partir de « {mark} », les numéros sont restés.', { mark: keptFrom }),
-      );
+    if (!edit) return;
+    const { pageId, block } = typed;
+    applyEdit(app, pageId, block, edit, mark, counted.edits, along);
+    if (counted.unread) holdEditor(app, countFarther(app, pages, { pageId, block, edit }, counted));
+    else tellKept(app, counted);
   },
   send(app) {
     paragraphTyping.finish?.(app);

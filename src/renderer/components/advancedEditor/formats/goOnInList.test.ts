@@ -1,11 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
-import { editorUi } from '../../../state/advancedEditor/editorUi';
-import { noteParagraphs, paragraphsOf, readParagraphs } from '../../../state/advancedEditor/readParagraphs';
+import { noteParagraphs } from '../../../state/advancedEditor/readParagraphs';
+import { textFlow } from '../../../state/advancedEditor/textFlow';
 import { finishTyping } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
 import { textEditingFeature } from '../../textEditing/feature';
@@ -21,32 +22,25 @@ const PAPERS = {
   Btext: '<<>> stream BT /F 12 Tf 20 170 Td (2. Prix) Tj 0 -40 Td (Un texte.) Tj 0 -40 Td (3. Dates) Tj ET',
 };
 
-test('a list counts on on a page that nobody has seen, in the same step; one hears of it where that comes too late', async () => {
+test('a list counts on on pages that nobody has seen, before the editor ends, and one undo takes all back', async () => {
   const { app, state, open } = playDocuments([typingFeature, textEditingFeature, advancedEditorFeature], {
     listFonts: async () => [],
   });
   await open('/a.pdf', handmade('A B', PAPERS));
   openEditor(app);
   const { pages, sources } = state();
-  const [first, second] = pages as [(typeof pages)[0], (typeof pages)[0]];
+  const [{ id } = { id: '' }] = pages;
   const blocks = await pageTextBlocks(sources[0] as DocumentSource, 0);
-  noteParagraphs(app, first, blocks);
+  noteParagraphs(app, pages[0] as PageRef, blocks);
   const texts = () => state().pages.map(({ textEdits }) => textEdits.map(({ text }) => text));
-  function addItem() {
-    openParagraph(app, first.id, blocks[0] as TextBlock);
-    typeLetters(app, [8, 8], '\n2. Lieu');
-  }
-  addItem();
+  openParagraph(app, id, blocks[0] as TextBlock);
+  typeLetters(app, [8, 8], '\n2. Lieu');
   finishTyping(app);
-  expect([texts(), app.get(editorUi).message]).toEqual([
-    [['1. Objet\n2. Lieu'], []],
-    expect.stringContaining('« 2. »'),
-  ]);
-  app.doc.undo();
-  addItem();
-  await vi.waitFor(() => expect(paragraphsOf(app.get(readParagraphs), second)).toBeDefined());
-  finishTyping(app);
-  expect(texts()).toEqual([['1. Objet\n2. Lieu'], ['3. Prix', '4. Dates']]);
+  await app.get(textFlow).coming;
+  const counted = [['1. Objet\n2. Lieu'], ['3. Prix', '4. Dates']];
+  expect(texts()).toEqual(counted);
   app.doc.undo();
   expect(texts()).toEqual([[], []]);
+  app.doc.redo();
+  expect(texts()).toEqual(counted);
 });
