@@ -22,6 +22,8 @@ export interface CountedOn {
   edits: readonly ParagraphEdit[];
   /** The mark from which on the list keeps its numbers. */
   keptFrom?: string | undefined;
+  /** The one that comes next, where the list may go on. */
+  next?: string | undefined;
   /** The list may go on on this page: its paragraphs aren't known yet. */
   unread?: PageRef | undefined;
 }
@@ -74,10 +76,10 @@ export function countedOn(
   const counted = countOnward({ ...text, isInRow }, after, block.flowText, texts.slice(0, at), below);
   if (!counted) return undefined;
   const { open } = counted;
-  const next = open && unread <= open.upTo ? pages[unread] : undefined;
   return {
-    keptFrom: next ? open?.next : counted.keptFrom,
-    unread: next,
+    keptFrom: counted.keptFrom,
+    next: open?.next,
+    unread: open && unread <= open.upTo ? pages[unread] : undefined,
     edits: [...counted.texts].map(([index, text]) => {
       const { page: number, block: other, text: before } = below[index] as (typeof below)[number];
       const page = pages[number] as PageRef;

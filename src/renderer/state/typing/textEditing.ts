@@ -72,6 +72,8 @@ export const textEditing = defineSlice({
   typed: null as TypedParagraph | null,
   /** A paragraph that is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
   awaited: null as { pageId: string; block: TextBlock } | null,
+  /** A list goes on counting on pages that are being read for that. */
+  isCounting: false,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
   settling: [] as readonly SettlingEdit[],
   /** What `selection.textBlock` names. */
@@ -179,7 +181,7 @@ const othersTyped = derive(
     (pageId && block && after !== null && countedOn(pages, read, { pageId, block, after })) || NONE,
 );
 
-function tellKept(app: AppWindow, { keptFrom: mark }: CountedOn) {
+function tellKept(app: AppWindow, mark: string | undefined) {
   if (mark) say(app, t('Vérifiez la suite de la liste : à partir de « {mark} », les numéros sont restés.', { mark }));
 }
 
@@ -187,13 +189,15 @@ function tellKept(app: AppWindow, { keptFrom: mark }: CountedOn) {
 async function countFarther(app: AppWindow, pages: Pages, changed: ParagraphEdit, near: CountedOn) {
   const { pageId, block, edit } = changed;
   let counted = near;
+  app.set(textEditing, { isCounting: true });
   while (counted.unread) {
     const page = counted.unread;
     const source = app.get(sourceLookup)(page.sourceId);
     noteParagraphs(app, page, source ? await pageTextBlocks(source, page.pageIndex) : []);
     counted = countedOn(pages, app.get(readParagraphs), { pageId, block, after: marksAlone(edit.text) }) ?? NONE;
   }
-  if (counted.keptFrom) return tellKept(app, near);
+  app.set(textEditing, { isCounting: false });
+  if (counted.keptFrom) return tellKept(app, near.next);
   const textIn = (pages: Pages, { pageId, block }: Omit<ParagraphEdit, 'edit'>) => {
     const page = pages.find(({ id }) => id === pageId);
     return page && textNow(page, block);
@@ -242,8 +246,10 @@ export const paragraphTyping: Typing = {
     if (!edit) return;
     const { pageId, block } = typed;
     applyEdit(app, pageId, block, edit, mark, counted.edits, along);
-    if (counted.unread) holdEditor(app, countFarther(app, pages, { pageId, block, edit }, counted));
-    else tellKept(app, counted);
+    // What the last step does there isn't done yet.
+    if (counted.next && app.get(textEditing).isCounting) tellKept(app, counted.next);
+    else if (counted.unread) holdEditor(app, countFarther(app, pages, { pageId, block, edit }, counted));
+    else tellKept(app, counted.keptFrom);
   },
   send(app) {
     paragraphTyping.finish?.(app);
