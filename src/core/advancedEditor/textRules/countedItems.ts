@@ -80,26 +80,3 @@ export function countOn(text: string, { write, number }: Count, by: number): Rep
   }
   return changes;
 }
-
-/**
- * The texts below a list that has got more or fewer items: as far as they are its next ones, with their new numbers. Some pages have
- * each item as a paragraph of its own.
- */
-export function itemsBelow(before: string, after: string, below: readonly string[]): string[] {
-  const [old, now] = [before, after].map(text => linesOf(text.trimEnd())) as [string[], string[]];
-  const [last, counted] = [old, now].map(lines => countedBy(lines.at(-1) as string));
-  const added = now.length - old.length;
-  const count =
-    last && added ? countsOf(last).find(({ write, number }) => write(number + added) === counted) : undefined;
-  const texts: string[] = [];
-  for (let number = (count?.number ?? 0) + 1; count && texts.length < below.length; ) {
-    const text = below[texts.length] as string;
-    const changes = countOn(text, { ...count, number }, added);
-    if (!changes.length || text.slice(0, changes[0]?.start).trim()) break;
-    texts.push(
-      changes.reduceRight((text, { start, end, added }) => text.slice(0, start) + added + text.slice(end), text),
-    );
-    number += changes.length;
-  }
-  return texts;
-}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { itemsBelow, type Replaced } from './countedItems';
+import type { Replaced } from './countedItems';
 import {
   changedMarks,
   isList,
@@ -172,15 +172,4 @@ test('items around a text tell that it is one of a list, and how it counts', () 
   expect(added('2. Titre', 'Un texte.', 'Un autre.')).toBeUndefined();
   expect(added('1. Titre', '', 'Un texte.')).toBe('\n2. ');
   expect(added('1. Titre', '', 'Un texte.', '1. Titre')).toBeUndefined();
-});
-
-test.each([
-  ['1. un', '1. un\n2. et', ['2. deux', '3. trois\n4. quatre', 'fin', '5. cinq'], ['3. deux', '4. trois\n5. quatre']],
-  ['a) un', 'a) un\nb) et\nc) puis', ['b) deux'], ['d) deux']],
-  ['1. un\n2. et', '1. un', ['3. deux'], ['2. deux']],
-  ['1. un', '1. un\n2. et', ['2. März: Antrag'], []],
-  ['1. un', '1. une', ['2. deux'], []],
-  ['1. un', '1. un\net encore', ['2. deux'], []],
-])('below %j, which becomes %j, items count on', (before, after, below, expected) => {
-  expect(itemsBelow(before, after, below)).toEqual(expected);
 });

@@ -9,6 +9,7 @@ import type { NumberInText, PageNumber } from '../../../core/advancedEditor/layo
 import type { FirstHeading } from '../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 
 /** Where the paragraphs of a page stand, as far as that has been worked out. */
@@ -89,7 +90,7 @@ export interface FlowFollower {
 
 export const textFlow = defineSlice({
   follower: null as FlowFollower | null,
-  /** A new page that is on its way: until it has come, the editor can't end. */
+  /** What is on its way: until it has come, the editor can't end. */
   coming: null as Promise<unknown> | null,
   /** Texts that were pasted, and the footnotes to which they refer, if these could be read: they may not have come along. */
   pastedNotes: [] as readonly { pageId: string; key: string; text: string; bodies?: readonly string[] }[],
@@ -113,3 +114,12 @@ export const leavingCount = derive(
   pages =>
     [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
 );
+
+/** The editor doesn't end before it is done. */
+export function holdEditor(app: AppWindow, work: Promise<unknown>) {
+  const before = app.get(textFlow).coming;
+  const coming = Promise.all([before, work]).finally(() => {
+    if (app.get(textFlow).coming === coming) app.set(textFlow, { coming: null });
+  });
+  app.set(textFlow, { coming });
+}

@@ -6,7 +6,7 @@ import { riseOf } from '../../../core/text/lines/flow';
 import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../core/text/readPageText';
 import { makeEdit } from '../../pdf/editing/pageEditing';
-import { looksOf, replaceLetters } from './letterLooks';
+import { looksOf, replaceFound, replaceLetters } from './letterLooks';
 
 /** Raised and lowered letters are in "^", bold ones in "*". */
 const marked = (parts: readonly { text: string; isBold: boolean; isRaised: boolean }[]) =>
@@ -104,3 +104,25 @@ test.each([
   'beside a raised or lowered sign, letters stand on the line: %s, « %s » by « %s »',
   async (content, old, by, expected) => expect(await typedIn(content, [[old, by]])).toEqual([expected, expected]),
 );
+
+test.each([
+  ['6. Sou', '8. Sou', '8. *Souvenirs* gardés'],
+  ['6. Sou', 'Sou', '*Souvenirs* gardés'],
+  ['Souvenirs gardés', 'Souliers gardés', '6. *Souliers* gardés'],
+  ['Souvenirs gardés', 'Livres perdus', '6. *Livres* *perdus*'],
+  ['Souvenirs', 'Les Souvenirs', '6. *Les* *Souvenirs* gardés'],
+  ['6. Souvenirs', '6. Sou', '6. *Sou* gardés'],
+])('« %s » is replaced by « %s »: words that stay keep their look', (old, by, expected) => {
+  const page = pageWith('BT /F 12 Tf 50 700 Td (6. ) Tj /B 12 Tf (Souvenirs) Tj /F 12 Tf ( gard\\351s) Tj ET', {
+    Font: { F: evenFont(), B: evenFont({ BaseFont: 'Times-Bold' }) },
+  });
+  const [block] = textBlocks(readPageText(page)) as [TextBlock];
+  const start = block.flowText.indexOf(old);
+  const edit = replaceFound(makeEdit(block, undefined, {}), block, [[start, start + old.length]], by);
+  const parts = looksOf(edit, block).map(({ start, end, style }) => ({
+    text: edit.text.slice(start, end),
+    isBold: !!style.bold,
+    isRaised: false,
+  }));
+  expect(marked(parts)).toBe(expected);
+});

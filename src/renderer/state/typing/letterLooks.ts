@@ -10,6 +10,7 @@ import type { BlockSpan } from '../../../core/text/lines/flow';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import {
   applyRangeStyle,
+  commonEnds,
   type StylePatch,
   type StyleRange,
   styleAt,
@@ -226,6 +227,24 @@ export function replaceParts(
   }
   return withLooks({ ...edit, text }, block, looks);
 }
+
+/** How much of two texts is the same at their beginnings and ends, in whole words. */
+function sameWords(before: string, after: string): Part {
+  const isWithin = (text: string, at: number) => /^[\p{L}\p{M}\d]{2}$/u.test(text.slice(Math.max(0, at - 1), at + 1));
+  let [start, end] = commonEnds(before, after);
+  while (start > 0 && (isWithin(before, start) || isWithin(after, start))) start--;
+  while (end > 0 && (isWithin(before, before.length - end) || isWithin(after, after.length - end))) end--;
+  return [start, end];
+}
+
+/** The same for a text that was sought: of its words, those that stay keep their looks too. */
+export const replaceFound = (edit: TextEdit, block: TextBlock, parts: readonly Part[], added: string) =>
+  parts.reduceRight((edit, [from, to]) => {
+    const [start, end] = sameWords(edit.text.slice(from, to), added);
+    // What comes before all of them looks like them.
+    const [first, last] = start === 0 && end === to - from ? [0, 0] : [start, end];
+    return replaceParts(edit, block, [[from + first, to - last]], added.slice(first, added.length - last));
+  }, edit);
 
 export const replaceLetters = (edit: TextEdit, block: TextBlock, part: Part, added: string, chosen?: EditStyle) =>
   replaceParts(edit, block, [part], added, chosen);

@@ -1,17 +1,21 @@
 import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
+import { marksAlone } from '../../../core/advancedEditor/textRules/listOnward';
 import { canUndo, createHistory } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
 import { moveRect, type Point } from '../../../core/geometry/geometry';
 import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/opening/pageEdits';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
+import { t } from '../../i18n';
 import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { defineSlice, derive } from '../../window/slices';
-import { countedOn, type ParagraphEdit } from '../advancedEditor/listItems';
-import { paragraphsOf, readParagraphs } from '../advancedEditor/readParagraphs';
+import { say } from '../advancedEditor/editorUi';
+import { type CountedOn, countedOn, type ParagraphEdit, textNow } from '../advancedEditor/listItems';
+import { noteParagraphs, readParagraphs } from '../advancedEditor/readParagraphs';
+import { holdEditor } from '../advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
 import type { BroughtInputs } from '../frame/ribbonInputs';
@@ -68,6 +72,8 @@ export const textEditing = defineSlice({
   typed: null as TypedParagraph | null,
   /** A paragraph that is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
   awaited: null as { pageId: string; block: TextBlock } | null,
+  /** A list goes on counting on pages that are being read for that. */
+  isCounting: false,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
   settling: [] as readonly SettlingEdit[],
   /** What `selection.textBlock` names. */
@@ -109,10 +115,10 @@ export function showSettling(app: AppWindow, pageId: string, block: TextBlock, e
   app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
 }
 
-const withEdits = (pages: Pages, pageId: string, edits: readonly ParagraphEdit[]) =>
-  edits.reduce((pages, { edit, block }) => withEdit(pages, pageId, edit, block), pages);
+const withEdits = (pages: Pages, edits: readonly ParagraphEdit[]) =>
+  edits.reduce((pages, { pageId, edit, block }) => withEdit(pages, pageId, edit, block), pages);
 
-/** The document takes it over, as one step with those of `others` on its page. */
+/** The document takes it over, as one step with those of `others`. */
 export function applyEdit(
   app: AppWindow,
   pageId: string,
@@ -137,7 +143,7 @@ export function applyEdit(
   app.doc.updateBoth(document => ({
     ...document,
     pages: moveWithText(
-      withEdits(along(document.pages), pageId, [{ block, edit }, ...others]),
+      withEdits(along(document.pages), [{ pageId, block, edit }, ...others]),
       pageId,
       moveRect(block.bbox, [x, y]),
       by,
@@ -153,23 +159,59 @@ function typedEdit({ offered, deleted, history }: TypedParagraph) {
   return offered && JSON.stringify(edit) === JSON.stringify(offered) ? null : edit;
 }
 
-const NONE: readonly ParagraphEdit[] = [];
+const NONE: CountedOn = { edits: [] };
+
+/** Of the text that is being typed: the same one while no item of a list comes or goes. */
+const typedMarks = derive(
+  ({ get }) => [get(textEditing).typed],
+  typed => {
+    const edit = typed && typedEdit(typed);
+    return edit ? marksAlone(edit.text) : null;
+  },
+);
 
 /** In the advanced editor, items count on that follow new ones which are being typed. */
 const othersTyped = derive(
-  ({ get }) => [
-    get(textEditing).typed,
-    get(documentState).pages,
-    !!get(documentState).beforeDraft,
-    get(readParagraphs),
-  ],
-  (typed, pages, isDraft, read): readonly ParagraphEdit[] => {
-    const page = isDraft && typed && pages.find(({ id }) => id === typed.pageId);
-    const edit = typed && typedEdit(typed);
-    const others = page && edit ? countedOn(page, paragraphsOf(read, page) ?? [], { block: typed.block, edit }) : NONE;
-    return others.length ? others : NONE;
+  ({ get }) => {
+    const { typed } = get(textEditing);
+    const { pages, beforeDraft } = get(documentState);
+    return [typed?.pageId, typed?.block, beforeDraft ? get(typedMarks) : null, pages, get(readParagraphs)];
   },
+  (pageId, block, after, pages, read): CountedOn =>
+    (pageId && block && after !== null && countedOn(pages, read, { pageId, block, after })) || NONE,
 );
+
+function tellKept(app: AppWindow, mark: string | undefined) {
+  if (mark) say(app, t('Vérifiez la suite de la liste : à partir de « {mark} », les numéros sont restés.', { mark }));
+}
+
+/** Where a list goes on on pages that weren't read: what follows there joins the step that was made of `pages`. */
+async function countFarther(app: AppWindow, pages: Pages, changed: ParagraphEdit, near: CountedOn) {
+  const { pageId, block, edit } = changed;
+  let counted = near;
+  app.set(textEditing, { isCounting: true });
+  while (counted.unread) {
+    const page = counted.unread;
+    const source = app.get(sourceLookup)(page.sourceId);
+    noteParagraphs(app, page, source ? await pageTextBlocks(source, page.pageIndex) : []);
+    counted = countedOn(pages, app.get(readParagraphs), { pageId, block, after: marksAlone(edit.text) }) ?? NONE;
+  }
+  app.set(textEditing, { isCounting: false });
+  if (counted.keptFrom) return tellKept(app, near.next);
+  const textIn = (pages: Pages, { pageId, block }: Omit<ParagraphEdit, 'edit'>) => {
+    const page = pages.find(({ id }) => id === pageId);
+    return page && textNow(page, block);
+  };
+  const far = counted.edits.slice(near.edits.length);
+  app.doc.correct(now =>
+    textIn(now, changed) === edit.text
+      ? withEdits(
+          now,
+          far.filter(other => textIn(now, other) === textIn(pages, other)),
+        )
+      : now,
+  );
+}
 
 /** The text that is open is right as it stands: one that was deleted comes back. */
 export function restoreDeleted(app: AppWindow) {
@@ -181,20 +223,33 @@ export const paragraphTyping: Typing = {
   pages: derive(
     ({ get }) => {
       const { typed } = get(textEditing);
-      return [typed?.pageId, typed?.block, typed && typedEdit(typed), get(othersTyped), typed?.history.present.along];
+      return [
+        typed?.pageId,
+        typed?.block,
+        typed && typedEdit(typed),
+        get(othersTyped).edits,
+        typed?.history.present.along,
+      ];
     },
     (pageId, block, edit, others, along) => pages =>
-      pageId && block && edit ? withEdits(along?.(pages) ?? pages, pageId, [{ block, edit }, ...others]) : pages,
+      pageId && block && edit ? withEdits(along?.(pages) ?? pages, [{ pageId, block, edit }, ...others]) : pages,
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {
     const { typed } = app.get(textEditing);
     if (!typed) return;
-    const others = app.get(othersTyped);
+    const counted = app.get(othersTyped);
+    const { pages } = app.get(documentState);
     app.set(textEditing, { typed: null });
     const edit = typedEdit(typed);
     const { mark, along } = typed.history.present;
-    if (edit) applyEdit(app, typed.pageId, typed.block, edit, mark, others, along);
+    if (!edit) return;
+    const { pageId, block } = typed;
+    applyEdit(app, pageId, block, edit, mark, counted.edits, along);
+    // What the last step does there isn't done yet.
+    if (counted.next && app.get(textEditing).isCounting) tellKept(app, counted.next);
+    else if (counted.unread) holdEditor(app, countFarther(app, pages, { pageId, block, edit }, counted));
+    else tellKept(app, counted.keptFrom);
   },
   send(app) {
     paragraphTyping.finish?.(app);

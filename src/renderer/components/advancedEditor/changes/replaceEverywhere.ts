@@ -29,7 +29,7 @@ import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { loadBookmarks, loadedBookmarks } from '../../../state/document/sourceLists';
-import { replaceParts } from '../../../state/typing/letterLooks';
+import { replaceFound } from '../../../state/typing/letterLooks';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow } from '../../../window/appWindow';
 import { inScanLines } from '../../textEditing/scans/inScanLines';
@@ -81,7 +81,7 @@ export async function replaceEverywhere(
     for (const block of found.blocks) {
       const edit = makeEdit(block, editOf(page, block), { pushes: true });
       const places = replacing.find(edit.text);
-      const replaced = replaceParts(edit, block, places, by);
+      const replaced = replaceFound(edit, block, places, by);
       replacing.count += places.length;
       if (isNoop(replaced, block)) edits.delete(block.key);
       else edits.set(block.key, replaced);

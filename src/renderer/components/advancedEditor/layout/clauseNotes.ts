@@ -5,7 +5,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { editOf } from '../../../../core/text/edits/makeEdit';
 import { t } from '../../../i18n';
 import { reportError } from '../../../startUp';
-import { textFlow } from '../../../state/advancedEditor/textFlow';
+import { holdEditor, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState } from '../../../state/document/document';
 import { setNotice } from '../../../state/frame/status';
 import { type CopiedClause, type CopiedNote, clauseClipboard } from '../../../state/typing/clauseClipboard';
@@ -61,15 +61,6 @@ async function notesOfPart(app: AppWindow, page: PageRef, key: string, [start, e
   });
 }
 
-/** The editor doesn't end before it is done. */
-function hold(app: AppWindow, work: Promise<unknown>) {
-  const before = app.get(textFlow).coming;
-  const coming = Promise.all([before, work]).finally(() => {
-    if (app.get(textFlow).coming === coming) app.set(textFlow, { coming: null });
-  });
-  app.set(textFlow, { coming });
-}
-
 /** Those of a text that has been pasted in a box don't come along. */
 export function tellOfNotes(app: AppWindow, { notes, from, text }: CopiedClause, pageId: string, key: string) {
   if (notes?.length && from !== pageId) notePasted(app, { pageId, key, text });
@@ -81,7 +72,7 @@ function notePasted(app: AppWindow, pasted: { pageId: string; key: string; text:
 }
 
 /** They come along with a text that has been pasted. */
-export const bringNotes = (app: AppWindow, clause: CopiedClause, at: number) => hold(app, bring(app, clause, at));
+export const bringNotes = (app: AppWindow, clause: CopiedClause, at: number) => holdEditor(app, bring(app, clause, at));
 
 async function bring(app: AppWindow, { text }: CopiedClause, at: number) {
   const { typed } = app.get(textEditing);
@@ -116,7 +107,7 @@ export const followClause = (app: AppWindow) =>
     app,
     clauseClipboard,
     ({ clause }) => (clause?.isElsewhere ? clause : null),
-    clause => clause && hold(app, takeAway(app, clause)),
+    clause => clause && holdEditor(app, takeAway(app, clause)),
   );
 
 async function takeAway(app: AppWindow, { from, notes, text }: CopiedClause) {
