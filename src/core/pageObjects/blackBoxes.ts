@@ -1,0 +1,180 @@
+// Black boxes as a redaction leaves them. Where one stands in a line of text, with nothing left under it, the text is edited
+// as if it were a word: it keeps its turn among the others, and goes where they go.
+import { groupBy } from '../../shared/groupBy';
+import type { ContentOp } from '../content/operands';
+import {
+  type EndedPath,
+  type Paint,
+  type Painting,
+  PLAIN_PAINT,
+  paintInForm,
+  paintingsOf,
+  seenOfImage,
+  seenOfPath,
+} from '../content/paints';
+import { isWithin } from '../geometry/boxes';
+import { areaOf, inflate, intersect, type Point, type Rect, unionOf } from '../geometry/geometry';
+import { nameAt } from '../pdf/objects';
+import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
+import { glyphEnd, isBlank } from '../text/lines/cells';
+import type { BlackBox, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
+import { contentOfForm, type FormContent } from './covers';
+import { plainShapes } from './plainShapes';
+
+/** In points: what is lower or narrower is a rule. */
+const THINNEST = 4;
+/** The sum of red, green and blue: a lighter one is a ground for text. */
+const DARKEST = 0.6;
+/** A drawing may consist of them. */
+const MOST = 2000;
+
+/** The boxes of a path that draws nothing else: redactions may draw all of a page at once. */
+export function blackBoxesIn(
+  ops: readonly ContentOp[],
+  { from, paint, isPainted, clips }: EndedPath,
+  { rank, operation }: Pick<Painting, 'rank' | 'operation'>,
+): BlackBox[] | undefined {
+  if (!isPainted || clips || !/^[fF]\*?$/.test(operation.op) || rank - from > MOST) return undefined;
+  const boxes: BlackBox[] = [];
+  for (let op = from; op < rank; op++) {
+    const step = ops[op] as ContentOp;
+    const [shape, ...others] = (step.op === 're' && plainShapes([step], paint.space, operation, paint)) || [];
+    if (!shape || others.length || shape.opacity < 1) return undefined;
+    const [x1, y1, x2, y2] = shape.rect;
+    if (Math.min(x2 - x1, y2 - y1) < THINNEST || shape.color[0] + shape.color[1] + shape.color[2] > DARKEST)
+      return undefined;
+    boxes.push({ op, rect: shape.rect, space: paint.space });
+  }
+  return boxes;
+}
+
+/** In font sizes: how far a box may stand from the words beside it. */
+const NEAR = 0.5;
+/** Of the width of such a sign, in font sizes. */
+const SIGN = 0.7;
+
+/** The same text with a word for each black box in its lines. */
+export function withBlackBoxes(text: PageText): PageText {
+  const content = text.streams.get('');
+  if (!content || text.runs.some(({ boxes }) => boxes)) return text;
+  const found = [...paintingsOf(content.ops, content.resources)].flatMap(
+    painting => (painting.path && blackBoxesIn(content.ops, painting.path, painting)) ?? [],
+  );
+  if (!found.length || found.length > MOST) return text;
+  const others = [...otherDrawings(text, content, PLAIN_PAINT)];
+  const level = text.runs.filter(({ style: { u } }) => u[0] > 0.999);
+  const places = onEachOther(found).flatMap(boxes => {
+    const rect = boxes.map(box => box.rect).reduce(unionOf);
+    const place = placeOf(rect, level);
+    return place && !hidesMore(rect, text, others) ? { ...place, word: wordFor(boxes, rect, place.beside) } : [];
+  });
+  if (!places.length) return text;
+  const around = groupBy(places, ({ beside }) => beside);
+  const runs = text.runs.flatMap(run => {
+    const own = around.get(run) ?? [];
+    const words = (isAfter: boolean) => own.flatMap(place => (place.isAfter === isAfter ? place.word : []));
+    return [...words(false), run, ...words(true)];
+  });
+  return { ...text, runs };
+}
+
+interface OtherDrawing {
+  rect: Rect;
+  /** A box of one colour: whatever lies on it may go elsewhere. */
+  isPlain?: true;
+}
+
+/** How many forms lie in each other at most. */
+const DEEPEST = 5;
+
+function* otherDrawings(text: PageText, content: FormContent, around: Paint, depth = 0): Generator<OtherDrawing, void> {
+  const { ops, resources } = content;
+  for (const painting of paintingsOf(ops, resources, around)) {
+    const { rank, operation, paint, path, drawn } = painting;
+    if (path) {
+      const seen = path.isPainted && !path.clips && (depth || !blackBoxesIn(ops, path, painting)) && seenOfPath(path);
+      const shapes = seen && plainShapes(ops.slice(path.from, rank), paint.space, operation, paint);
+      if (shapes) for (const { rect } of shapes) yield { rect, isPlain: true };
+      else if (seen) yield { rect: seen };
+    } else if (drawn && nameAt(drawn.dict, 'Subtype') === 'Form') {
+      const form = depth < DEEPEST && contentOfForm(text, content, { operation, rank, drawn });
+      if (form) yield* otherDrawings(text, form, paintInForm(drawn.dict, paint), depth + 1);
+    } else if (drawn || operation.op === 'BI') {
+      const rect = seenOfImage(paint);
+      if (rect) yield { rect };
+    }
+  }
+}
+
+/** In points: what shares less only touches. */
+const SHARED = 0.5;
+
+/** A name may be blacked out by itself, and once more with the address that it is in. */
+function onEachOther(boxes: readonly BlackBox[]): BlackBox[][] {
+  const groups: BlackBox[][] = [];
+  for (const box of boxes) {
+    const inner = inflate(box.rect, -SHARED);
+    const near = groups.filter(group => group.some(({ rect }) => intersect(inner, rect)));
+    for (const group of near) groups.splice(groups.indexOf(group), 1);
+    groups.push([...near.flat(), box]);
+  }
+  return groups;
+}
+
+/** The operations that draw those boxes. */
+export const inLines = ({ runs }: PageText): ReadonlySet<number> =>
+  new Set(runs.flatMap(({ boxes = [] }) => boxes.map(({ op }) => op)));
+
+/** The text on whose line a box stands, right behind it or before it. */
+function placeOf([x1, y1, x2, y2]: Rect, runs: readonly TextFragment[]) {
+  const onLine = runs.filter(({ glyphs: [{ origin }], style: { fs } }) => {
+    const up = origin[1] - y1;
+    return up > 0.05 * fs && up < 0.6 * fs && y2 - origin[1] > 0.45 * fs && y2 - y1 < 2 * fs;
+  });
+  const isNear = (gap: number, { style: { fs } }: TextFragment) => gap > -0.3 * fs && gap < NEAR * fs;
+  const endOf = ({ glyphs, style }: TextFragment) => glyphEnd(glyphs.at(-1) as PlacedGlyph, style)[0];
+  const last = onLine.findLast(run => isNear(x1 - endOf(run), run));
+  if (last) return { beside: last, isAfter: true };
+  const next = onLine.find(run => isNear(run.glyphs[0].origin[0] - x2, run));
+  return next && { beside: next, isAfter: false };
+}
+
+/** Whether something would be seen if the box went: letters, a picture, another drawing. A line under words is none. */
+function hidesMore(box: Rect, { allRuns }: PageText, others: readonly OtherDrawing[]) {
+  const inner = inflate(box, -SHARED);
+  const isGround = (rect: Rect) => isWithin(box, rect) && areaOf(rect) > 2 * areaOf(box);
+  return (
+    others.some(
+      ({ rect, isPlain }) =>
+        intersect(inner, rect) && !(isPlain && (isGround(rect) || rect[3] - rect[1] < THINNEST / 2)),
+    ) ||
+    allRuns.some(({ glyphs, style }) => {
+      const isUnder = (glyphs: readonly PlacedGlyph[]) =>
+        intersect(inner, inflate(boundsOfGlyphs(glyphs, style), -SHARED));
+      return isUnder(glyphs) && glyphs.some(glyph => !isBlank(glyph.text) && isUnder([glyph]));
+    })
+  );
+}
+
+function wordFor(
+  boxes: readonly BlackBox[],
+  [x1, , x2]: Rect,
+  { glyphs: [{ origin }], stream, op, style, mcid }: TextFragment,
+): TextFragment {
+  const place: Point = [x1, origin[1]];
+  const text = '█'.repeat(Math.max(1, Math.round((x2 - x1) / (SIGN * style.fs))));
+  const glyph: PlacedGlyph = { code: 0, text, origin: place, place, advance: x2 - x1, width: x2 - x1 };
+  const cell = { text, glyph } as TextCell;
+  const word: Omit<TextFragment, 'mcid'> = {
+    key: `box ${boxes[0]?.op}`,
+    stream,
+    op,
+    style,
+    glyphs: [glyph],
+    cells: [cell],
+    shadows: [],
+    boxes,
+  };
+  cell.run = mcid === undefined ? word : { ...word, mcid };
+  return cell.run;
+}
