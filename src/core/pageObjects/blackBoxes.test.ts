@@ -51,6 +51,7 @@ test('a black box goes with the words around it, and no other does', async () =>
 
 test.each([
   ['a ground', '0.9 g 0 0 600 800 re f 0 g', true],
+  ['a round one', '0.9 g 9 0 m 591 0 l 600 0 600 9 600 9 c 600 791 l 600 800 591 800 591 800 c 0 800 l f 0 g', true],
   ['a line under the words', '120 698 30 0.5 re f', true],
   ['letters', 'BT /F 10 Tf 120 700 Td (Durand) Tj ET', false],
   ['unseen letters', 'BT 3 Tr /F 10 Tf 120 700 Td (Durand) Tj ET', false],

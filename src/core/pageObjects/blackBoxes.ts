@@ -1,25 +1,27 @@
 // Black boxes as a redaction leaves them. Where one stands in a line of text, with nothing left under it, the text is edited
 // as if it were a word: it keeps its turn among the others, and goes where they go.
 import { groupBy } from '../../shared/groupBy';
+import { hasKnownColor } from '../content/fill';
 import type { ContentOp } from '../content/operands';
 import {
   type EndedPath,
+  lineWidthOf,
   type Paint,
   type Painting,
   PLAIN_PAINT,
   paintInForm,
   paintingsOf,
   seenOfImage,
-  seenOfPath,
 } from '../content/paints';
-import { isWithin } from '../geometry/boxes';
-import { areaOf, inflate, intersect, type Point, type Rect, unionOf } from '../geometry/geometry';
+import { PAINTING } from '../content/paths';
+import { boundsOf, inflate, intersect, type Matrix, type Point, type Rect, unionOf } from '../geometry/geometry';
 import { nameAt } from '../pdf/objects';
 import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
 import { glyphEnd, isBlank } from '../text/lines/cells';
 import type { BlackBox, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { contentOfForm, type FormContent } from './covers';
-import { plainShapes } from './plainShapes';
+import { pointsOf } from './pathPoints';
+import { partsOf, plainShapes } from './plainShapes';
 
 /** In points: what is lower or narrower is a rule. */
 const THINNEST = 4;
@@ -78,30 +80,49 @@ export function withBlackBoxes(text: PageText): PageText {
   return { ...text, runs };
 }
 
-interface OtherDrawing {
-  rect: Rect;
-  /** A box of one colour: whatever lies on it may go elsewhere. */
-  isPlain?: true;
-}
-
 /** How many forms lie in each other at most. */
 const DEEPEST = 5;
 
-function* otherDrawings(text: PageText, content: FormContent, around: Paint, depth = 0): Generator<OtherDrawing, void> {
+/**
+ * What else the page draws: its pictures, and the lines around its fills. What lies on a fill of one colour, and on none of
+ * these, may go elsewhere.
+ */
+function* otherDrawings(text: PageText, content: FormContent, around: Paint, depth = 0): Generator<Rect, void> {
   const { ops, resources } = content;
   for (const painting of paintingsOf(ops, resources, around)) {
     const { rank, operation, paint, path, drawn } = painting;
     if (path) {
-      const seen = path.isPainted && !path.clips && (depth || !blackBoxesIn(ops, path, painting)) && seenOfPath(path);
-      const shapes = seen && plainShapes(ops.slice(path.from, rank), paint.space, operation, paint);
-      if (shapes) for (const { rect } of shapes) yield { rect, isPlain: true };
-      else if (seen) yield { rect: seen };
+      if (!path.isPainted || path.clips || (!depth && blackBoxesIn(ops, path, painting))) continue;
+      const { fill, strokes } = PAINTING.get(operation.op) ?? {};
+      if (fill && !hasKnownColor(paint.fill)) yield path.box;
+      else yield* outlineOf(ops.slice(path.from, rank), paint.space, strokes ? lineWidthOf(paint) / 2 : 0);
     } else if (drawn && nameAt(drawn.dict, 'Subtype') === 'Form') {
       const form = depth < DEEPEST && contentOfForm(text, content, { operation, rank, drawn });
       if (form) yield* otherDrawings(text, form, paintInForm(drawn.dict, paint), depth + 1);
     } else if (drawn || operation.op === 'BI') {
       const rect = seenOfImage(paint);
-      if (rect) yield { rect };
+      if (rect) yield rect;
+    }
+  }
+}
+
+/** In points: a line under words leans no more. */
+const LEVEL = 0.2;
+
+/** Boxes around the parts of a path's outline, but for lines under words. */
+function* outlineOf(path: readonly ContentOp[], space: Matrix, width: number): Generator<Rect, void> {
+  for (const part of partsOf(path)) {
+    const steps = part.flatMap(step => {
+      const points = pointsOf(step, space);
+      return step.op === 're' ? points.map(point => [point]) : points.length ? [points] : [];
+    });
+    let last = steps.at(-1)?.at(-1);
+    if (!last) continue;
+    const [, low, , high] = boundsOf(steps.flat());
+    if (high - low < (part[0]?.op === 're' ? THINNEST / 2 : LEVEL)) continue;
+    for (const points of steps) {
+      yield inflate(boundsOf([last, ...points]), Math.max(width, 0.01));
+      last = points.at(-1) as Point;
     }
   }
 }
@@ -140,14 +161,10 @@ function placeOf([x1, y1, x2, y2]: Rect, runs: readonly TextFragment[]) {
 }
 
 /** Whether something would be seen if the box went: letters, a picture, another drawing. A line under words is none. */
-function hidesMore(box: Rect, { allRuns }: PageText, others: readonly OtherDrawing[]) {
+function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
   const inner = inflate(box, -SHARED);
-  const isGround = (rect: Rect) => isWithin(box, rect) && areaOf(rect) > 2 * areaOf(box);
   return (
-    others.some(
-      ({ rect, isPlain }) =>
-        intersect(inner, rect) && !(isPlain && (isGround(rect) || rect[3] - rect[1] < THINNEST / 2)),
-    ) ||
+    others.some(rect => intersect(inner, rect)) ||
     allRuns.some(({ glyphs, style }) => {
       const isUnder = (glyphs: readonly PlacedGlyph[]) =>
         intersect(inner, inflate(boundsOfGlyphs(glyphs, style), -SHARED));
