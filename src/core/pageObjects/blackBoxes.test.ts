@@ -28,25 +28,33 @@ const boxesOf = (page: PDFPage) => printedDrawings(page).map(({ rect }) => rect.
 const GAPS = 'BT /F 10 Tf 100 700 Td (Mme ) Tj 50 0 Td ( signe) Tj -50 -100 Td (Vu par ) Tj ET';
 const BOXES = '120 697 30 11 re 135 597 15 11 re f';
 
+async function change(page: PDFPage, before: string, after: string) {
+  const blocks = textBlocks(withBlackBoxes(readPageText(page)));
+  const textEdits = blocks.flatMap(block =>
+    block.text.includes(before) ? makeEdit(block, undefined, { text: block.text.replace(before, after) }) : [],
+  );
+  expect(await editContent(page, { textEdits, objectEdits: [] })).toMatchObject({ failed: 0 });
+}
+
 test('a black box goes with the words around it, and no other does', async () => {
   const page = pageWith(`${GAPS} ${BOXES}`, resources);
   expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);
-  const change = async (before: string, after: string) => {
-    const blocks = textBlocks(withBlackBoxes(readPageText(page)));
-    const textEdits = blocks.flatMap(block =>
-      block.text.includes(before) ? makeEdit(block, undefined, { text: block.text.replace(before, after) }) : [],
-    );
-    expect(await editContent(page, { textEdits, objectEdits: [] })).toMatchObject({ failed: 0 });
-  };
-  await change('Mme', 'Madame');
+  await change(page, 'Mme', 'Madame');
   expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
   expect(boxesOf(page)).toEqual([
     [135, 697, 165, 708],
     [135, 597, 150, 608],
   ]);
-  await change(' ████', '');
+  await change(page, ' ████', '');
   expect(textsOf(page)).toEqual(['Madame signe', 'Vu par ██']);
   expect(boxesOf(page)).toEqual([[135, 597, 150, 608]]);
+});
+
+test('so it does on a page that is turned', async () => {
+  const page = pageWith(`q 0 1 -1 0 800 0 cm ${GAPS} ${BOXES} Q`, resources);
+  expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);
+  await change(page, 'Mme', 'Madame');
+  expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
 });
 
 test.each([

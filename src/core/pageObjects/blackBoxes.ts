@@ -14,7 +14,18 @@ import {
   seenOfImage,
 } from '../content/paints';
 import { PAINTING } from '../content/paths';
-import { boundsOf, inflate, intersect, type Matrix, type Point, type Rect, unionOf } from '../geometry/geometry';
+import {
+  boundsOf,
+  dot,
+  inflate,
+  intersect,
+  type Matrix,
+  moveAlong,
+  type Point,
+  type Rect,
+  rectCorners,
+  unionOf,
+} from '../geometry/geometry';
 import { nameAt } from '../pdf/objects';
 import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
 import { glyphEnd, isBlank } from '../text/lines/cells';
@@ -63,14 +74,15 @@ export function withBlackBoxes(text: PageText): PageText {
     painting => (painting.path && blackBoxesIn(content.ops, painting.path, painting)) ?? [],
   );
   if (!found.length || found.length > MOST) return text;
-  const others = [...otherDrawings(text, content, PLAIN_PAINT)];
-  const level = text.runs.filter(({ style: { u } }) => u[0] > 0.999);
-  const places = onEachOther(found).flatMap(boxes => {
+  const straight = text.runs.filter(({ style: { u } }) => Math.max(...u.map(Math.abs)) > 0.999);
+  const near = onEachOther(found).flatMap(boxes => {
     const rect = boxes.map(box => box.rect).reduce(unionOf);
-    const place = placeOf(rect, level);
-    return place && !hidesMore(rect, text, others) ? { ...place, word: wordFor(boxes, rect, place.beside) } : [];
+    const place = placeOf(rect, straight);
+    return place ? { ...place, rect, word: wordFor(boxes, rect, place.beside) } : [];
   });
-  if (!places.length) return text;
+  if (!near.length) return text;
+  const others = [...otherDrawings(text, content, PLAIN_PAINT)];
+  const places = near.filter(({ rect }) => !hidesMore(rect, text, others));
   const around = groupBy(places, ({ beside }) => beside);
   const runs = text.runs.flatMap(run => {
     const own = around.get(run) ?? [];
@@ -118,8 +130,8 @@ function* outlineOf(path: readonly ContentOp[], space: Matrix, width: number): G
     });
     let last = steps.at(-1)?.at(-1);
     if (!last) continue;
-    const [, low, , high] = boundsOf(steps.flat());
-    if (high - low < (part[0]?.op === 're' ? THINNEST / 2 : LEVEL)) continue;
+    const [x1, y1, x2, y2] = boundsOf(steps.flat());
+    if (Math.min(x2 - x1, y2 - y1) < (part[0]?.op === 're' ? THINNEST / 2 : LEVEL)) continue;
     for (const points of steps) {
       yield inflate(boundsOf([last, ...points]), Math.max(width, 0.01));
       last = points.at(-1) as Point;
@@ -146,17 +158,27 @@ function onEachOther(boxes: readonly BlackBox[]): BlackBox[][] {
 export const inLines = ({ runs }: PageText): ReadonlySet<number> =>
   new Set(runs.flatMap(({ boxes = [] }) => boxes.map(({ op }) => op)));
 
+/** Seen along a direction. */
+function rangeOf(rect: Rect, direction: Point) {
+  const places = rectCorners(rect).map(corner => dot(corner, direction));
+  return [Math.min(...places), Math.max(...places)] as const;
+}
+
 /** The text on whose line a box stands, right behind it or before it. */
-function placeOf([x1, y1, x2, y2]: Rect, runs: readonly TextFragment[]) {
-  const onLine = runs.filter(({ glyphs: [{ origin }], style: { fs } }) => {
-    const up = origin[1] - y1;
-    return up > 0.05 * fs && up < 0.6 * fs && y2 - origin[1] > 0.45 * fs && y2 - y1 < 2 * fs;
+function placeOf(rect: Rect, runs: readonly TextFragment[]) {
+  const onLine = runs.filter(({ glyphs: [{ origin }], style: { n, fs } }) => {
+    const [low, high] = rangeOf(rect, n);
+    const up = dot(origin, n) - low;
+    return up > 0.05 * fs && up < 0.6 * fs && high - low - up > 0.45 * fs && high - low < 2 * fs;
   });
   const isNear = (gap: number, { style: { fs } }: TextFragment) => gap > -0.3 * fs && gap < NEAR * fs;
-  const endOf = ({ glyphs, style }: TextFragment) => glyphEnd(glyphs.at(-1) as PlacedGlyph, style)[0];
-  const last = onLine.findLast(run => isNear(x1 - endOf(run), run));
+  const last = onLine.findLast(run => {
+    const { glyphs, style } = run;
+    const end = glyphEnd(glyphs.at(-1) as PlacedGlyph, style);
+    return isNear(rangeOf(rect, style.u)[0] - dot(end, style.u), run);
+  });
   if (last) return { beside: last, isAfter: true };
-  const next = onLine.find(run => isNear(run.glyphs[0].origin[0] - x2, run));
+  const next = onLine.find(run => isNear(dot(run.glyphs[0].origin, run.style.u) - rangeOf(rect, run.style.u)[1], run));
   return next && { beside: next, isAfter: false };
 }
 
@@ -175,12 +197,13 @@ function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
 
 function wordFor(
   boxes: readonly BlackBox[],
-  [x1, , x2]: Rect,
+  rect: Rect,
   { glyphs: [{ origin }], stream, op, style, mcid }: TextFragment,
 ): TextFragment {
-  const place: Point = [x1, origin[1]];
-  const text = '█'.repeat(Math.max(1, Math.round((x2 - x1) / (SIGN * style.fs))));
-  const glyph: PlacedGlyph = { code: 0, text, origin: place, place, advance: x2 - x1, width: x2 - x1 };
+  const [from, to] = rangeOf(rect, style.u);
+  const place = moveAlong(origin, style.u, from - dot(origin, style.u));
+  const text = '█'.repeat(Math.max(1, Math.round((to - from) / (SIGN * style.fs))));
+  const glyph: PlacedGlyph = { code: 0, text, origin: place, place, advance: to - from, width: to - from };
   const cell = { text, glyph } as TextCell;
   const word: Omit<TextFragment, 'mcid'> = {
     key: `box ${boxes[0]?.op}`,
