@@ -21,6 +21,7 @@ import {
 import type { PDFPage } from '../pdf/pdflib';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
+import { blackBoxesIn } from './blackBoxes';
 import { moveAt } from './moveAt';
 import { pointsOf } from './pathPoints';
 import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
@@ -44,7 +45,7 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
   const moves = movedRules
     .map(move => ({ ...move, zone: inflate(move.zone, ON_EDGE) }))
     .sort((a, b) => areaOf(a.zone) - areaOf(b.zone));
-  for (const { rank, path } of paintingsOf(ops, undefined)) {
+  for (const { rank, path, operation } of paintingsOf(ops, undefined)) {
     if (!path) continue;
     if (path.isPainted && !path.clips && isErased(ops.slice(path.from, rank), path, erased)) {
       changes.set(rank, 'n');
@@ -52,7 +53,15 @@ function changedOps(ops: readonly ContentOp[], { erasedZones = [], movedRules = 
     }
     const seen = seenOfPath(path);
     const move = seen && moves.find(({ zone }) => isWithin(seen, zone));
-    if (!move) continue;
+    if (!move) {
+      // A redaction may draw all its black boxes at once: each goes with its own text.
+      for (const { op, rect } of blackBoxesIn(ops, path, { rank, operation }) ?? []) {
+        const own = moves.find(({ zone }) => isWithin(rect, zone));
+        const moved = own && movedBy(ops[op] as ContentOp, own, path.paint.space);
+        if (moved) changes.set(op, moved);
+      }
+      continue;
+    }
     for (let index = path.from; index < rank; index++) {
       const moved = movedBy(ops[index] as ContentOp, move, path.paint.space);
       if (moved) changes.set(index, moved);

@@ -24,8 +24,8 @@ export function coveredTexts(text: PageText): CoveredText[] {
   });
 }
 
-function coversOn({ glyphs, style }: TextFragment, covers: readonly Cover[]): Cover[] {
-  if (style.tr >= INVISIBLE) return [];
+function coversOn({ glyphs, style, boxes }: TextFragment, covers: readonly Cover[]): Cover[] {
+  if (style.tr >= INVISIBLE || boxes) return [];
   const hiding = new Set<Cover>();
   let word: (Cover | undefined)[] = [];
   function endWord() {

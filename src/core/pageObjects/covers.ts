@@ -5,6 +5,7 @@ import {
   isCutAway,
   isOpaqueImage,
   type Paint,
+  type Painting,
   PLAIN_PAINT,
   paintInForm,
   paintingsOf,
@@ -105,7 +106,7 @@ export function coversOf({ streams }: PageText, most = MOST_COVERS): Cover[] {
     if (rect && isThick(rect)) covers.push({ rect, order, ...kind });
   }
 
-  function walk({ id, data, ops, resources }: Drawn, around: Paint, call: readonly number[]) {
+  function walk({ id, data, ops, resources }: FormContent, around: Paint, call: readonly number[]) {
     const paintings = [...paintingsOf(ops, resources, around)];
     for (const { rank, operation, paint, path } of paintings) {
       if (!path?.isPainted || path.clips || covers.length > most) continue;
@@ -124,22 +125,31 @@ export function coversOf({ streams }: PageText, most = MOST_COVERS): Cover[] {
       else if (drawn && nameAt(drawn.dict, 'Subtype') === 'Form' && call.length < DEEPEST) {
         const inner = paintInForm(drawn.dict, paint);
         if (isCutAway(inner)) continue;
-        const name = operation.args.at(-1);
-        // Forms that lie deep in others aren't read with the page.
-        const form = (isName(name) && streams.get(formId({ id }, name.v, rank))) || readForm(drawn, resources);
+        const form = contentOfForm({ streams }, { id, resources }, { operation, rank, drawn });
         if (form) walk(form, inner, order);
       }
     }
   }
 }
 
-type Drawn = Pick<ContentText, 'id' | 'data' | 'ops' | 'resources'>;
+export type FormContent = Pick<ContentText, 'id' | 'data' | 'ops' | 'resources'>;
+
+/** What a form draws that a page or another form paints. */
+export function contentOfForm(
+  { streams }: Pick<PageText, 'streams'>,
+  { id, resources }: Pick<FormContent, 'id' | 'resources'>,
+  { operation, rank, drawn }: Pick<Painting, 'operation' | 'rank'> & { drawn: PDFStream },
+): FormContent | undefined {
+  const name = operation.args.at(-1);
+  // Forms that lie deep in others aren't read with the page.
+  return (isName(name) && streams.get(formId({ id }, name.v, rank))) || readForm(drawn, resources);
+}
 
 /** Whether an image that stands in the content paints only some of its points. */
 const isStencil = (data: Uint8Array, { start }: ContentOp) =>
   /\/(IM|ImageMask)\s+true/.test(latin1(data.subarray(start, findInlineImageData(data, start + 2))));
 
-function readForm(form: PDFStream, around: PDFDict | undefined): Drawn | undefined {
+function readForm(form: PDFStream, around: PDFDict | undefined): FormContent | undefined {
   const data = readableBytes(form);
   const resources = dictAt(form.dict, 'Resources') ?? around;
   return data && { id: 'textless', data, ops: parseContent(data), ...(resources && { resources }) };

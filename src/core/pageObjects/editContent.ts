@@ -9,6 +9,7 @@ import type { PageText } from '../text/pageText';
 import { readPageText } from '../text/readPageText';
 import { removeHiddenText } from '../text/rewriting/hiddenText';
 import { applyObjectEdits, type EditPictures, type ObjectChanges } from './applyObjectEdits';
+import { withBlackBoxes } from './blackBoxes';
 import { changedRules, changeRules } from './changeRules';
 import type { ContentEdits } from './contentEdits';
 import { followKeys } from './followKeys';
@@ -51,7 +52,7 @@ async function editOwnContent(
     edits = await followKeys(page, edits, async replaced => {
       // By their ranks, and before anything else is drawn in their places.
       replaced.set('', changedRules(page, rules));
-      const text = read ?? readPageText(page);
+      const text = withBlackBoxes(read ?? readPageText(page));
       const planned: BlockPlan[] = [];
       failed += await applyTextEdits(doc, page, textEdits, heard, text, replaced, planned);
       if (movesLinks) lostLinks = moveLinks(page, text, planned);

@@ -80,7 +80,7 @@ export function plainShapes(
 }
 
 /** The parts of a path: each begins with a move, or is a box. */
-function partsOf(path: readonly ContentOp[]): ContentOp[][] {
+export function partsOf(path: readonly ContentOp[]): ContentOp[][] {
   const parts: ContentOp[][] = [];
   for (const operation of path) {
     if (operation.op === 'm' || operation.op === 're' || !parts.length) parts.push([]);

@@ -5,6 +5,7 @@ import { areaOf, inflate, intersect, type Rect, unionOf } from '../geometry/geom
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText } from '../text/pageText';
+import { blackBoxesIn } from './blackBoxes';
 import { isGrid, isRule } from './grid';
 import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
@@ -30,7 +31,8 @@ const [LARGEST, TALLEST] = [0.6, 0.85];
 /** A map or a plan has more, and no text that flows. */
 const MOST = 20_000;
 
-export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawing[] {
+/** Black boxes that belong to lines of text are none of them: `inLines` has their operations. */
+export function printedDrawings(page: PDFPage, keep?: KeepStream, inLines: ReadonlySet<number> = new Set()) {
   const { content, objects } = scan(page, keep);
   const [left, bottom, right, top] = visibleBox(page);
   const isPart = ([x1, y1, x2, y2]: Rect) =>
@@ -42,6 +44,15 @@ export function printedDrawings(page: PDFPage, keep?: KeepStream): PrintedDrawin
   for (const { rank, operation, path } of paintingsOf(content.ops, content.resources)) {
     const rect = path?.isPainted && !path.clips ? seenOfPath(path) : undefined;
     if (!path || !rect?.every(Number.isFinite)) continue;
+    const boxes = blackBoxesIn(content.ops, path, { rank, operation });
+    if (boxes) {
+      for (const { op, rect } of boxes) {
+        if (inLines.has(op)) continue;
+        paths.push({ ...path, from: op, rank: op + 1, operation, box: rect, rect });
+        if (isPart(rect)) drawings.push({ rect, images: [] });
+      }
+      continue;
+    }
     paths.push({ ...path, rank, operation, rect });
     if (paths.length > MOST) return [];
     // What reaches beyond the page is a ground or a frame, however little is seen of it.

@@ -1,7 +1,7 @@
 // What `readPageText` gives. All geometry is in page space; indices into texts count UTF-16 units.
 import type { ContentOp } from '../content/operands';
 import type { Rgb } from '../geometry/color';
-import type { Matrix, Point } from '../geometry/geometry';
+import type { Matrix, Point, Rect } from '../geometry/geometry';
 import type { PDFDict, PDFObject, PDFStream } from '../pdf/pdflib';
 import type { FontInfo } from '../pdfFonts/fontInfo';
 import type { ActualText } from './glyphs/markedContent';
@@ -106,6 +106,17 @@ export interface TextFragment {
   mcid?: number;
   /** Where the file has other words for its glyphs, perhaps for those of its neighbours too. */
   actual?: ActualText;
+  /** It is no text, but stands for a black box in its line, which may have been drawn more than once. */
+  boxes?: readonly BlackBox[];
+}
+
+/** A box that the page's own content draws. */
+export interface BlackBox {
+  /** The index of the operation. */
+  op: number;
+  rect: Rect;
+  /** That of the page in which it is drawn. */
+  space: Matrix;
 }
 
 /** A column of vertical writing is a line turned to the right: `u` points down, and `n` to the column before. */

@@ -15,6 +15,7 @@ import { ownFonts } from './letters/ownFonts';
 import { type BlockPlan, planBlock } from './planBlock';
 import type { TextEdit } from './textEdit';
 import { contentPlaces, writeAt } from './writing/contentPlaces';
+import { movedBoxes } from './writing/movedBoxes';
 import { pageWriter } from './writing/pageWriter';
 import { piecesOf, standingMarks, writePieces } from './writing/pieces';
 import { readSettings } from './writing/readSettings';
@@ -73,6 +74,7 @@ export async function applyTextEdits(
   const letters = [...lettersOf(text, gone), ...scans.flatMap(scan => [...scan.gone])];
   for (const { stream, op } of plans.flatMap(plan => plan.erased)) replaceOperation(replaced, { id: stream }, op, 'n');
   removeLetters(text, new Set(letters), replaced);
+  for (const [op, box] of movedBoxes(plans)) replaceOperation(replaced, { id: '' }, op, box);
 
   // In the order in which they are read.
   parts.sort((a, b) => rankOf(a) - rankOf(b));

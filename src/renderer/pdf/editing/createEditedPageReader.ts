@@ -6,6 +6,7 @@ import { drawnMarks } from '../../../core/exports/pages/drawnMarks';
 import type { UprightPage } from '../../../core/exports/pages/uprightPage';
 import { IDENTITY, type Rect } from '../../../core/geometry/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
+import { inLines, withBlackBoxes } from '../../../core/pageObjects/blackBoxes';
 import { shapesIn } from '../../../core/pageObjects/changeRules';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
 import { coveredTexts } from '../../../core/pageObjects/coveredTexts';
@@ -59,7 +60,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
       page,
       /** As its file has it. */
       get text() {
-        text ??= readPageText(page, isOwnStream);
+        text ??= withBlackBoxes(readPageText(page, isOwnStream));
         return text;
       },
       /** The lines that it draws, those around the cells of a table too. */
@@ -114,7 +115,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
 
   return {
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
-    drawings: name => asInFile(name, ({ page }) => printedDrawings(page, isOwnStream)),
+    drawings: name => asInFile(name, ({ page, text }) => printedDrawings(page, isOwnStream, inLines(text))),
     covered: name => asInFile(name, ({ text }) => coveredTexts(text)),
     tables: name => asInFile(name, ({ rules }) => findDrawnTables(rules)),
     shapesIn: (name, zone) => asInFile(name, ({ page }) => shapesIn(page, zone, isOwnStream)),
@@ -138,7 +139,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
       return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
-    wordsInZone: async (name, edits, zone) => wordsInZone(await textOf(name, edits), zone),
+    wordsInZone: async (name, edits, zone) => wordsInZone(withBlackBoxes(await textOf(name, edits)), zone),
     cutZone: (name, zone, moves) => asInFile(name, ({ text }) => cutZone(text, zone, moves)),
     box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwnStream, text)),
     lines: (name, edit) =>

@@ -184,7 +184,8 @@ const gap = (text: string, width: number): Measured => ({ text, marks: [], width
 
 export function keptLetter(old: OldBlock, letter: OldLetter, edit: EditStyle): Omit<EditedLetter, 'at'> {
   const { origin } = old.lines[letter.line] as FragmentLine;
-  const marks = letter.glyphs.map(({ glyph, run }): Mark => {
+  const drawn = letter.glyphs.filter(({ run }) => !run.boxes);
+  const marks = drawn.map(({ glyph, run }): Mark => {
     const { u, n } = run.style;
     const pen = penOf(run.style);
     return {

@@ -17,6 +17,7 @@ import {
   type Point,
   type Rect,
 } from '../../../geometry/geometry';
+import { blackBoxesIn, inLines } from '../../../pageObjects/blackBoxes';
 import { nameAt } from '../../../pdf/objects';
 import type { PDFStream } from '../../../pdf/pdflib';
 import { changeState, INITIAL_STATE, startWalk } from '../../glyphs/walk';
@@ -100,7 +101,7 @@ export function contentPlaces(
       isCovered: false,
     }),
   );
-  seek(text.streams.get('') as ContentText, sought, pageBox);
+  seek(text, sought, pageBox);
   return sought.map(({ next, isHidden, place, isCovered }) =>
     isCovered ? (place ?? next) : isHidden ? undefined : next,
   );
@@ -119,7 +120,7 @@ export function placesBeside(
     const [op, until] = 'after' in beside ? [beside.after] : [-1, beside.before];
     return { letters: [], written, op, until, isHidden: false, isCovered: false };
   });
-  seek(text.streams.get('') as ContentText, sought, pageBox);
+  seek(text, sought, pageBox);
   return sought.map(({ next, isHidden }) => (isHidden ? undefined : next));
 }
 
@@ -130,8 +131,10 @@ export function placeOnPage({ streams }: PageText, { stream, op }: TextFragment)
   return place;
 }
 
-function seek(content: ContentText, sought: readonly Sought[], pageBox: Rect) {
+function seek(page: PageText, sought: readonly Sought[], pageBox: Rect) {
+  const content = page.streams.get('') as ContentText;
   const { ops, resources } = content;
+  const moving = inLines(page);
   const walk = new PaintWalk(ops, resources, { ...PLAIN_PAINT, clip: pageBox });
   const pen = startWalk(content, resources, { ...INITIAL_STATE });
   let inText = false;
@@ -184,7 +187,9 @@ function seek(content: ContentText, sought: readonly Sought[], pageBox: Rect) {
     const path = walk.take(index);
     changeState(pen, operation);
     if (path) {
-      if (PAINTING.get(op)?.fill) cover(index, path.box, path.paint);
+      const boxes = blackBoxesIn(ops, path, { rank: index, operation });
+      for (const box of boxes ?? []) if (!moving.has(box.op)) cover(index, box.rect, path.paint);
+      if (!boxes && PAINTING.get(op)?.fill) cover(index, path.box, path.paint);
     } else if (op === 'BT' || op === 'ET') {
       inText = op === 'BT';
       if (!inText) offer(index);

@@ -80,6 +80,7 @@ function withCopies(marks: PlacedMark[]): PlacedMark[] {
 
 /** Glyph for glyph as it stands. */
 export function standingMarks(run: TextFragment, [x, y]: Point): PlacedMark[] {
+  if (run.boxes) return [];
   const pen = penOf(run.style);
   const marks = run.glyphs.map(({ origin, code, width }) => ({
     along: 0,

@@ -72,7 +72,7 @@ function underline(
   });
   const [first, last] = [under[0], under.at(-1)];
   // A sign may stand in a box of its own.
-  if (!first || !last || !under.some(({ text }) => /[\p{L}\p{N}]/u.test(text))) return undefined;
+  if (!first || !last || !under.some(({ text }) => /[\p{L}\p{N}█]/u.test(text))) return undefined;
   if (Math.abs(from - first.from) > BEYOND * fs || Math.abs(to - last.to) > BEYOND * fs) return undefined;
   return { kind, drawn, up, under };
 }

@@ -8,6 +8,7 @@ import {
 } from '../../../../core/advancedEditor/changes/occurrences';
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
+import { withBlackBoxes } from '../../../../core/pageObjects/blackBoxes';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { isVisible } from '../../../../core/text/fragmentStyle';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
@@ -71,7 +72,7 @@ function findOn(
   count: (text: string) => number,
   parts: ReturnType<typeof partsOf>,
 ) {
-  const text = readPageText(page, isOwnStream);
+  const text = withBlackBoxes(readPageText(page, isOwnStream));
   const { runs, allRuns, unreadable } = text;
   const all = textBlocks(text);
   const blocks = all.filter(({ key, flowText }) => count(texts[key] ?? flowText) > 0);

@@ -3,6 +3,7 @@
 import { drawsImage } from '../../../../core/content/drawsImage';
 import { isOwnStream } from '../../../../core/content/pageContent';
 import type { Rect } from '../../../../core/geometry/geometry';
+import { withBlackBoxes } from '../../../../core/pageObjects/blackBoxes';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { type WordSpan, wordsOf } from '../../../../core/spelling/words';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
@@ -85,7 +86,7 @@ export function createTextReader() {
 export type TextReader = ReturnType<typeof createTextReader>;
 
 function readOne(page: PDFPage, { texts }: PageToRead) {
-  const read = readPageText(page, isOwnStream);
+  const read = withBlackBoxes(readPageText(page, isOwnStream));
   const all = textBlocks(read);
   const readable = all.filter(({ key, flowText }) => key in texts || !isUnreadableText(flowText));
   const paragraphs = readable.flatMap(block => {

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { evenFont, form, pageWith, stream } from '../../../test/fixtures/textPages';
+import type { PDFPage } from '../pdf/pdflib';
+import { makeEdit } from '../text/edits/makeEdit';
+import { textBlocks } from '../text/lines/textBlocks';
+import { readPageText } from '../text/readPageText';
+import { withBlackBoxes } from './blackBoxes';
+import { editContent } from './editContent';
+import { printedDrawings } from './printedDrawings';
+
+const image = (entries: object) => stream('\0', { Subtype: 'Image', Width: 1, Height: 1, ...entries });
+const resources = {
+  Font: { F: evenFont() },
+  XObject: {
+    Photo: image({}),
+    Signature: image({ SMask: image({}) }),
+    Scan: form('q 600 0 0 800 0 0 cm /Photo Do Q', {
+      BBox: [0, 0, 600, 800],
+      Resources: { XObject: { Photo: image({}) } },
+    }),
+  },
+};
+
+const textsOf = (page: PDFPage) => textBlocks(withBlackBoxes(readPageText(page))).map(({ text }) => text);
+const boxesOf = (page: PDFPage) => printedDrawings(page).map(({ rect }) => rect.map(Math.round));
+
+/** Each letter is 5 points wide: of « Mme Durand signe » and « Vu par Lea », the names are gone. */
+const GAPS = 'BT /F 10 Tf 100 700 Td (Mme ) Tj 50 0 Td ( signe) Tj -50 -100 Td (Vu par ) Tj ET';
+const BOXES = '120 697 30 11 re 135 597 15 11 re f';
+
+async function change(page: PDFPage, before: string, after: string) {
+  const blocks = textBlocks(withBlackBoxes(readPageText(page)));
+  const textEdits = blocks.flatMap(block =>
+    block.text.includes(before) ? makeEdit(block, undefined, { text: block.text.replace(before, after) }) : [],
+  );
+  expect(await editContent(page, { textEdits, objectEdits: [] })).toMatchObject({ failed: 0 });
+}
+
+test('a black box goes with the words around it, and no other does', async () => {
+  const page = pageWith(`${GAPS} ${BOXES}`, resources);
+  expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);
+  await change(page, 'Mme', 'Madame');
+  expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
+  expect(boxesOf(page)).toEqual([
+    [135, 697, 165, 708],
+    [135, 597, 150, 608],
+  ]);
+  await change(page, ' ████', '');
+  expect(textsOf(page)).toEqual(['Madame signe', 'Vu par ██']);
+  expect(boxesOf(page)).toEqual([[135, 597, 150, 608]]);
+});
+
+test('so it does on a page that is turned', async () => {
+  const page = pageWith(`q 0 1 -1 0 800 0 cm ${GAPS} ${BOXES} Q`, resources);
+  expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);
+  await change(page, 'Mme', 'Madame');
+  expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
+});
+
+test.each([
+  ['a ground', '0.9 g 0 0 600 800 re f 0 g', true],
+  ['a round one', '0.9 g 9 0 m 591 0 l 600 0 600 9 600 9 c 600 791 l 600 800 591 800 591 800 c 0 800 l f 0 g', true],
+  ['a line under the words', '120 698 30 0.5 re f', true],
+  ['letters', 'BT /F 10 Tf 120 700 Td (Durand) Tj ET', false],
+  ['unseen letters', 'BT 3 Tr /F 10 Tf 120 700 Td (Durand) Tj ET', false],
+  ['a drawing', '90 690 m 200 720 l 150 680 l S', false],
+  ['a picture', 'q 600 0 0 800 0 0 cm /Photo Do Q', false],
+  ['a signature', 'q 60 0 0 20 110 695 cm /Signature Do Q', false],
+  ['a scan in a form', '/Scan Do', false],
+])('a black box over %s belongs to its line: %s', (_, under, belongs) => {
+  const page = pageWith(`${under} ${GAPS} ${BOXES}`, resources);
+  expect(textsOf(page).includes('Mme ████ signe')).toBe(belongs);
+});

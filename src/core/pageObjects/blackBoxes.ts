@@ -1,0 +1,220 @@
+// Black boxes as a redaction leaves them. Where one stands in a line of text, with nothing left under it, the text is edited
+// as if it were a word: it keeps its turn among the others, and goes where they go.
+import { groupBy } from '../../shared/groupBy';
+import { hasKnownColor } from '../content/fill';
+import type { ContentOp } from '../content/operands';
+import {
+  type EndedPath,
+  lineWidthOf,
+  type Paint,
+  type Painting,
+  PLAIN_PAINT,
+  paintInForm,
+  paintingsOf,
+  seenOfImage,
+} from '../content/paints';
+import { PAINTING } from '../content/paths';
+import {
+  boundsOf,
+  dot,
+  inflate,
+  intersect,
+  type Matrix,
+  moveAlong,
+  type Point,
+  type Rect,
+  rectCorners,
+  unionOf,
+} from '../geometry/geometry';
+import { nameAt } from '../pdf/objects';
+import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
+import { glyphEnd, isBlank } from '../text/lines/cells';
+import type { BlackBox, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
+import { contentOfForm, type FormContent } from './covers';
+import { pointsOf } from './pathPoints';
+import { partsOf, plainShapes } from './plainShapes';
+
+/** In points: what is lower or narrower is a rule. */
+const THINNEST = 4;
+/** The sum of red, green and blue: a lighter one is a ground for text. */
+const DARKEST = 0.6;
+/** A drawing may consist of them. */
+const MOST = 2000;
+
+/** The boxes of a path that draws nothing else: redactions may draw all of a page at once. */
+export function blackBoxesIn(
+  ops: readonly ContentOp[],
+  { from, paint, isPainted, clips }: EndedPath,
+  { rank, operation }: Pick<Painting, 'rank' | 'operation'>,
+): BlackBox[] | undefined {
+  if (!isPainted || clips || !/^[fF]\*?$/.test(operation.op) || rank - from > MOST) return undefined;
+  const boxes: BlackBox[] = [];
+  for (let op = from; op < rank; op++) {
+    const step = ops[op] as ContentOp;
+    const [shape, ...others] = (step.op === 're' && plainShapes([step], paint.space, operation, paint)) || [];
+    if (!shape || others.length || shape.opacity < 1) return undefined;
+    const [x1, y1, x2, y2] = shape.rect;
+    if (Math.min(x2 - x1, y2 - y1) < THINNEST || shape.color[0] + shape.color[1] + shape.color[2] > DARKEST)
+      return undefined;
+    boxes.push({ op, rect: shape.rect, space: paint.space });
+  }
+  return boxes;
+}
+
+/** In font sizes: how far a box may stand from the words beside it. */
+const NEAR = 0.5;
+/** Of the width of such a sign, in font sizes. */
+const SIGN = 0.7;
+
+/** The same text with a word for each black box in its lines. */
+export function withBlackBoxes(text: PageText): PageText {
+  const content = text.streams.get('');
+  if (!content || text.runs.some(({ boxes }) => boxes)) return text;
+  const found = [...paintingsOf(content.ops, content.resources)].flatMap(
+    painting => (painting.path && blackBoxesIn(content.ops, painting.path, painting)) ?? [],
+  );
+  if (!found.length || found.length > MOST) return text;
+  const straight = text.runs.filter(({ style: { u } }) => Math.max(...u.map(Math.abs)) > 0.999);
+  const near = onEachOther(found).flatMap(boxes => {
+    const rect = boxes.map(box => box.rect).reduce(unionOf);
+    const place = placeOf(rect, straight);
+    return place ? { ...place, rect, word: wordFor(boxes, rect, place.beside) } : [];
+  });
+  if (!near.length) return text;
+  const others = [...otherDrawings(text, content, PLAIN_PAINT)];
+  const places = near.filter(({ rect }) => !hidesMore(rect, text, others));
+  const around = groupBy(places, ({ beside }) => beside);
+  const runs = text.runs.flatMap(run => {
+    const own = around.get(run) ?? [];
+    const words = (isAfter: boolean) => own.flatMap(place => (place.isAfter === isAfter ? place.word : []));
+    return [...words(false), run, ...words(true)];
+  });
+  return { ...text, runs };
+}
+
+/** How many forms lie in each other at most. */
+const DEEPEST = 5;
+
+/**
+ * What else the page draws: its pictures, and the lines around its fills. What lies on a fill of one colour, and on none of
+ * these, may go elsewhere.
+ */
+function* otherDrawings(text: PageText, content: FormContent, around: Paint, depth = 0): Generator<Rect, void> {
+  const { ops, resources } = content;
+  for (const painting of paintingsOf(ops, resources, around)) {
+    const { rank, operation, paint, path, drawn } = painting;
+    if (path) {
+      if (!path.isPainted || path.clips || (!depth && blackBoxesIn(ops, path, painting))) continue;
+      const { fill, strokes } = PAINTING.get(operation.op) ?? {};
+      if (fill && !hasKnownColor(paint.fill)) yield path.box;
+      else yield* outlineOf(ops.slice(path.from, rank), paint.space, strokes ? lineWidthOf(paint) / 2 : 0);
+    } else if (drawn && nameAt(drawn.dict, 'Subtype') === 'Form') {
+      const form = depth < DEEPEST && contentOfForm(text, content, { operation, rank, drawn });
+      if (form) yield* otherDrawings(text, form, paintInForm(drawn.dict, paint), depth + 1);
+    } else if (drawn || operation.op === 'BI') {
+      const rect = seenOfImage(paint);
+      if (rect) yield rect;
+    }
+  }
+}
+
+/** In points: a line under words leans no more. */
+const LEVEL = 0.2;
+
+/** Boxes around the parts of a path's outline, but for lines under words. */
+function* outlineOf(path: readonly ContentOp[], space: Matrix, width: number): Generator<Rect, void> {
+  for (const part of partsOf(path)) {
+    const steps = part.flatMap(step => {
+      const points = pointsOf(step, space);
+      return step.op === 're' ? points.map(point => [point]) : points.length ? [points] : [];
+    });
+    let last = steps.at(-1)?.at(-1);
+    if (!last) continue;
+    const [x1, y1, x2, y2] = boundsOf(steps.flat());
+    if (Math.min(x2 - x1, y2 - y1) < (part[0]?.op === 're' ? THINNEST / 2 : LEVEL)) continue;
+    for (const points of steps) {
+      yield inflate(boundsOf([last, ...points]), Math.max(width, 0.01));
+      last = points.at(-1) as Point;
+    }
+  }
+}
+
+/** In points: what shares less only touches. */
+const SHARED = 0.5;
+
+/** A name may be blacked out by itself, and once more with the address that it is in. */
+function onEachOther(boxes: readonly BlackBox[]): BlackBox[][] {
+  const groups: BlackBox[][] = [];
+  for (const box of boxes) {
+    const inner = inflate(box.rect, -SHARED);
+    const near = groups.filter(group => group.some(({ rect }) => intersect(inner, rect)));
+    for (const group of near) groups.splice(groups.indexOf(group), 1);
+    groups.push([...near.flat(), box]);
+  }
+  return groups;
+}
+
+/** The operations that draw those boxes. */
+export const inLines = ({ runs }: PageText): ReadonlySet<number> =>
+  new Set(runs.flatMap(({ boxes = [] }) => boxes.map(({ op }) => op)));
+
+/** Seen along a direction. */
+function rangeOf(rect: Rect, direction: Point) {
+  const places = rectCorners(rect).map(corner => dot(corner, direction));
+  return [Math.min(...places), Math.max(...places)] as const;
+}
+
+/** The text on whose line a box stands, right behind it or before it. */
+function placeOf(rect: Rect, runs: readonly TextFragment[]) {
+  const onLine = runs.filter(({ glyphs: [{ origin }], style: { n, fs } }) => {
+    const [low, high] = rangeOf(rect, n);
+    const up = dot(origin, n) - low;
+    return up > 0.05 * fs && up < 0.6 * fs && high - low - up > 0.45 * fs && high - low < 2 * fs;
+  });
+  const isNear = (gap: number, { style: { fs } }: TextFragment) => gap > -0.3 * fs && gap < NEAR * fs;
+  const last = onLine.findLast(run => {
+    const { glyphs, style } = run;
+    const end = glyphEnd(glyphs.at(-1) as PlacedGlyph, style);
+    return isNear(rangeOf(rect, style.u)[0] - dot(end, style.u), run);
+  });
+  if (last) return { beside: last, isAfter: true };
+  const next = onLine.find(run => isNear(dot(run.glyphs[0].origin, run.style.u) - rangeOf(rect, run.style.u)[1], run));
+  return next && { beside: next, isAfter: false };
+}
+
+/** Whether something would be seen if the box went: letters, a picture, another drawing. A line under words is none. */
+function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
+  const inner = inflate(box, -SHARED);
+  return (
+    others.some(rect => intersect(inner, rect)) ||
+    allRuns.some(({ glyphs, style }) => {
+      const isUnder = (glyphs: readonly PlacedGlyph[]) =>
+        intersect(inner, inflate(boundsOfGlyphs(glyphs, style), -SHARED));
+      return isUnder(glyphs) && glyphs.some(glyph => !isBlank(glyph.text) && isUnder([glyph]));
+    })
+  );
+}
+
+function wordFor(
+  boxes: readonly BlackBox[],
+  rect: Rect,
+  { glyphs: [{ origin }], stream, op, style, mcid }: TextFragment,
+): TextFragment {
+  const [from, to] = rangeOf(rect, style.u);
+  const place = moveAlong(origin, style.u, from - dot(origin, style.u));
+  const text = '█'.repeat(Math.max(1, Math.round((to - from) / (SIGN * style.fs))));
+  const glyph: PlacedGlyph = { code: 0, text, origin: place, place, advance: to - from, width: to - from };
+  const cell = { text, glyph } as TextCell;
+  const word: Omit<TextFragment, 'mcid'> = {
+    key: `box ${boxes[0]?.op}`,
+    stream,
+    op,
+    style,
+    glyphs: [glyph],
+    cells: [cell],
+    shadows: [],
+    boxes,
+  };
+  cell.run = mcid === undefined ? word : { ...word, mcid };
+  return cell.run;
+}
