@@ -76,7 +76,9 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
 
 /** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */
 function withoutAbove(rows: readonly BodyLine[], bands: Band[]): Band[] {
-  const areJoined = 2 * rows.filter(({ segments }) => segments.length > bands.length).length > rows.length;
+  // Shorter ones, such as sums, tell nothing.
+  const full = rows.filter(({ segments }) => segments.length >= bands.length);
+  const areJoined = 2 * full.filter(({ segments }) => segments.length > bands.length).length > full.length;
   const last = areJoined ? Math.ceil(rows.length / 2) : 1;
   let most = bands;
   for (let first = 1; first < last; first++) {
