@@ -45,9 +45,12 @@ test('Windows-1252 composes accents, and counts what it lacks', () => {
 test('the number of a note never joins the amount before it, in any character set', () => {
   const pieces = [
     { text: '1 200', font: 'Arial' },
+    { text: '1', font: 'Arial', script: 'super' as const },
     { text: '4', font: 'Arial', script: 'super' as const },
   ];
-  const [found] = textLines([{ y: 0, size: 10, bold: false, segments: [{ text: '1 2004', x: 0, width: 40, pieces }] }]);
-  expect(found?.text).toBe('1 200⁴');
+  const [found] = textLines([
+    { y: 0, size: 10, bold: false, segments: [{ text: '1 20014', x: 0, width: 40, pieces }] },
+  ]);
+  expect(found?.text).toBe('1 200¹⁴');
   expect(String.fromCharCode(...encodeWindows1252('1 200⁴ m²').bytes)).toBe('1 200 (4) m²');
 });

@@ -10,9 +10,17 @@ export const textLines = (lines: readonly DocxLine[], gap = ' '): TextLine[] =>
 /** Without looks, the number of a note would be read as a part of the amount beside it. */
 function plainText({ text, pieces = [] }: DocxSegment) {
   if (!pieces.some(({ script }) => script === 'super') || pieces.map(({ text }) => text).join('') !== text) return text;
-  return pieces
-    .map(({ text, script }, at) =>
-      script === 'super' ? raisedBeside(text, pieces[at - 1]?.text, pieces[at + 1]?.text) : text,
+  // Browsers draw each digit alone.
+  const stretches: { text: string; isRaised: boolean }[] = [];
+  for (const { text, script } of pieces) {
+    const isRaised = script === 'super';
+    const last = stretches.at(-1);
+    if (last?.isRaised === isRaised) last.text += text;
+    else stretches.push({ text, isRaised });
+  }
+  return stretches
+    .map(({ text, isRaised }, at) =>
+      isRaised ? raisedBeside(text, stretches[at - 1]?.text, stretches[at + 1]?.text) : text,
     )
     .join('');
 }

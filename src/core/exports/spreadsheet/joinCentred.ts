@@ -3,8 +3,11 @@ import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 
-/** In text sizes: a nearer line can't be the next one of a text, and equal distances differ by less than the second. */
-const [OVERLAPPING, ALIKE] = [0.9, 0.15];
+/**
+ * In text sizes: a nearer line can't be the next one of a text, and equal distances differ by less than the second, or the third
+ * where they were written: the next row may begin nearly as near as another line of a text.
+ */
+const [OVERLAPPING, ALIKE, WRITTEN] = [0.9, 0.15, 0.05];
 
 const areInLine = (a: WordSegment, b: WordSegment) => a.x < endOf(b) && endOf(a) > b.x;
 
@@ -30,6 +33,7 @@ export function joinCentred(lines: readonly SheetLine[]): SheetLine[] {
     );
     rows.set(line, {
       ...line,
+      reach: (around[0]?.y ?? line.y) - line.y,
       segments: [...line.segments, ...cells].sort((a, b) => a.x - b.x),
       words: [...line.words, ...around.flatMap(({ words }) => words)].sort((a, b) => a.x - b.x),
     });
@@ -48,7 +52,8 @@ function areAround(row: SheetLine, above: SheetLine, below: SheetLine, around: r
   const [last, next] = [around[0], around.at(-1)];
   const isNext =
     last && next && nearest && opposite
-      ? Math.abs(above.y - last.y - (nearest.y - opposite.y)) < ALIKE * row.size
+      ? Math.abs(above.y - last.y - (nearest.y - opposite.y)) <
+        (row.words.some(({ isRead }) => isRead) ? ALIKE : WRITTEN) * row.size
       : up < OVERLAPPING * row.size;
   return (
     isNext &&

@@ -1,7 +1,7 @@
 import { isOneRow } from '../../tables/isOneRow';
 import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
-import { beginsSmall, beginsWithFigure } from '../structure/sentences';
+import { beginsSmall, beginsWithFigure, isFigure } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
 import { isWithinRow, rowPitch } from '../structure/tables/findTablesInLines';
 import type { PageBlock } from './pageBlocks';
@@ -34,10 +34,13 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   const isRuled = inner.length > 0 && 2 * (inner.length + 1) >= full;
   const rows: Row[] = [];
   const pitch = rowPitch(lines);
+  const upper = upperLines(all, pitch);
   const addEach = (lines: readonly Row[]) => {
     for (const [index, next] of lines.entries()) {
-      const row = index ? rows.at(-1) : undefined;
-      if (row && runsOn(row, next, bands, pitch)) rows[rows.length - 1] = joined([row, next]);
+      const before = lines[index - 1];
+      const row = before && rows.at(-1);
+      const goesOn = before && (upper.has(before) || (!upper.has(next) && row && runsOn(row, next, bands, pitch)));
+      if (row && goesOn) rows[rows.length - 1] = joined([row, next]);
       else rows.push(next);
     }
   };
@@ -108,7 +111,80 @@ function haveOwnAmounts(cells: readonly Cell[]) {
 }
 
 /** In text sizes, from one line of a cell to the next. */
-const PITCH = 1.6;
+export const PITCH = 1.6;
+
+/** In text sizes: what is so much nearer is so on purpose. */
+const NEARER = 0.03;
+
+/**
+ * Lines of long texts that stand above the amounts of their row: spreadsheets set these at the bottom of a cell, and browsers
+ * in its middle. They are nearer to the line below, had no room for its first word, and look like it.
+ */
+function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
+  /** Each ends with the row to which its lines may belong. */
+  const chains: Row[][] = [];
+  /** Such lines as near to the row above: the other rows of the table tell. */
+  const between: Row[][] = [];
+  let [above, areCentred] = [0, false];
+  for (const [to, row] of rows.entries()) {
+    const column = aloneIn(rows[to - 1]);
+    if (column === undefined || aloneIn(row) === column || !textIn(row, column)) continue;
+    const from = rows.findLastIndex((other, at) => at < to && aloneIn(other) !== column);
+    const lines = rows.slice(Math.max(from, 0), to + 1);
+    const size = textIn(rows[to - 1], column)?.size ?? 0;
+    const rooms = lines.slice(1).map((next, index) => roomBetween(lines[index], next));
+    if (from < 0) rooms.unshift(PITCH * size);
+    const isFar = (room: number) => room > Math.max(...rooms) - NEARER * size;
+    const near = rooms.length - 1 - rooms.findLastIndex(isFar);
+    const isCentred = chains.some(chain => chain.at(-1) === rows[from]);
+    if (near) chains.push(rows.slice(to - near, to + 1));
+    else if (rooms.every(isFar)) between.push(rows.slice(from + 1, to + 1));
+    else if (!isCentred) above++;
+    // Below a row in the middle of its text, its own lines go on.
+    if (isCentred && !isFar(rooms[0] ?? 0)) areCentred = true;
+  }
+  const full = [...rows.filter(({ cells }) => cells.length > 1), ...chains.flat()];
+  const leadsOn = (row: Row, next: Row | undefined) => {
+    const column = aloneIn(row) ?? 0;
+    const [text, nextText] = [textIn(row, column), textIn(next, column)];
+    const texts = full.flatMap(other => textIn(other, column) ?? []);
+    const right = Math.max(...texts.map(endOf));
+    const areCodes = 2 * texts.filter(({ text }) => isFigure(text)).length > texts.length;
+    return (
+      !!text &&
+      !!nextText &&
+      !areCodes &&
+      text.size === nextText.size &&
+      !text.bold === !nextText.bold &&
+      roomBetween(row, next) < PITCH * text.size &&
+      endOf(text) + firstWordWidth(nextText) > right
+    );
+  };
+  const isText = (chain: readonly Row[]) => chain.slice(0, -1).every((row, index) => leadsOn(row, chain[index + 1]));
+  const roomIn = (chain: readonly Row[]) =>
+    Math.max(...chain.slice(1).map((next, index) => roomBetween(chain[index], next)));
+  const found = chains.filter(isText);
+  const isSure = (chain: readonly Row[]) => {
+    const [row, next] = chain.slice(-2) as [Row, Row];
+    const [line, nextLine] = [row.lines[0] as SheetLine, next.lines[0] as SheetLine];
+    return isWithinRow(line, nextLine, pitch) || beginsSmall(textIn(next, aloneIn(row) ?? 0)?.text ?? '');
+  };
+  if (found.filter(isSure).length <= above) return new Set();
+  const most = Math.max(...found.map(roomIn)) + NEARER;
+  const others = areCentred ? [] : between.filter(chain => isText(chain) && roomIn(chain) < most);
+  return new Set([...found, ...others].flatMap(chain => chain.slice(0, -1)));
+}
+
+const textIn = (row: Row | undefined, column: number) =>
+  row?.cells.find(cell => cell.column === column)?.texts[0]?.segment;
+
+const roomBetween = (row: Row | undefined, next: Row | undefined) => (row?.lines[0]?.y ?? 0) - (next?.lines[0]?.y ?? 0);
+
+/** The only column where a line has text, and no amount. */
+function aloneIn(row: Row | undefined): number | undefined {
+  const [cell, other] = row?.cells ?? [];
+  return cell && !other && !cell.texts.some(isAmount) ? cell.column : undefined;
+}
 
 /**
  * Whether a line goes on in cells of the row: it is nearer than another row, they had no room for its words, or it is in the
@@ -125,10 +201,13 @@ function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
     next.cells.every(({ column, texts: [text] }) => {
       const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
       if (!above || !text || above.y - line.y > PITCH * line.size) return false;
+      // The name of a group of rows.
+      if (text.segment.bold && !above.segment.bold) return false;
       // "boîte de" may go on with "10", but an amount doesn't, and "(2)" before more words begins an item.
       if (parseNumber(text.segment.text))
         return isNear && line.segments.length === 1 && !parseNumber(above.segment.text);
-      const isFull = endOf(above.segment) + firstWordWidth(text.segment) > (bands[column]?.x2 ?? 0) + 0.5 * line.size;
+      const right = Math.max(bands[column]?.x2 ?? 0, endOf(text.segment));
+      const isFull = endOf(above.segment) + firstWordWidth(text.segment) > right + 0.5 * line.size;
       return isNear || beginsSmall(text.segment.text) || isFull;
     })
   );

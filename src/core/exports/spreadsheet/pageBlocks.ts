@@ -4,10 +4,11 @@ import type { Extent } from '../../tables/joinColumns';
 import type { DocxPage, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
+import { endsSentence } from '../structure/sentences';
 import { type Band, bandsOf, isIn, placeIn } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
-import { joinRows } from './joinRows';
+import { joinRows, PITCH } from './joinRows';
 import { parseNumber } from './parseNumber';
 import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
 import type { WordSegment } from './wordSegments';
@@ -180,13 +181,27 @@ function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock
     const part = lines.slice(start, headings[index]);
     let next = 0;
     for (const { from, to, bands, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
-      blocks.push(...looseLines(part.slice(next, from)));
-      blocks.push(joinRows(tableWithin(part.slice(from, to + 1), bands), edges));
+      const start = edges.length ? from : from - nearAbove(part.slice(next, from + 1), bands);
+      const table = joinRows(tableWithin(part.slice(start, to + 1), bands), edges);
+      const first = table.lines.findIndex(({ segments }) => segments.length > 1);
+      blocks.push(...looseLines(part.slice(next, start + first)));
+      blocks.push({ ...table, lines: table.lines.slice(first), places: table.places.slice(first) });
       next = to + 1;
     }
     blocks.push(...looseLines(part.slice(next)));
   }
   return blocks;
+}
+
+/** How many lines above the first row of a table may begin a long text of it. */
+function nearAbove(lines: readonly SheetLine[], bands: readonly Band[]): number {
+  const isNear = ({ y, size, segments: [segment, other] }: SheetLine, at: number) =>
+    !!segment &&
+    !other &&
+    !endsSentence(segment.text) &&
+    y - (lines[at + 1]?.y ?? 0) < PITCH * size &&
+    bands.filter(band => isIn(segment, band)).length === 1;
+  return lines.length - 2 - lines.slice(0, -1).findLastIndex((line, at) => !isNear(line, at));
 }
 
 /** Of a table: after a line of text, it begins another one. */

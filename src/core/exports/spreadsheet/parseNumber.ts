@@ -68,12 +68,16 @@ function parsePlain(text: string, decimal: DecimalSign): SheetNumber | null {
   };
 }
 
+/** « (753,18) € » and « 753,18- € » are « (753,18 €) » and « 753,18 €- ». */
+const UNIT_BEHIND = new RegExp(`^(\\(?\\d.*\\d)(-|\\)) ?(${CURRENCY})$`);
+
 const plainSigns = (text: string) =>
   text
     .replace(/[\xa0\u2009\u202f]/g, ' ')
     .replace(/[−–]/g, '-')
     .replace(/’/g, "'")
-    .trim();
+    .trim()
+    .replace(UNIT_BEHIND, '$1 $3$2');
 
 const GROUPS = "[1-9]\\d{0,2}([ .,'])\\d{3}(?:\\1\\d{3})*";
 const GROUPED = new RegExp(`^${GROUPS}$`);

@@ -1,8 +1,9 @@
 import { edgeShape } from '../../text/lines/edgeShape';
 import type { PdfWord } from '../pages/exportPage';
 import { repeatedEdges } from '../pages/textLines';
+import { isOverColumns } from '../structure/margins';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
-import { groupLines } from './wordLines';
+import { groupLines, sizeOf } from './wordLines';
 import { wordSegments } from './wordSegments';
 
 /** What is printed above and below a sheet, in the codes of Excel. */
@@ -37,12 +38,13 @@ export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): With
     ['header', 0],
   ] as const) {
     const fromEdge = (lines: PdfWord[][]) => (at === 0 ? lines.slice(0, 3) : lines.slice(-3).reverse());
+    const isOfTable = (lines: PdfWord[][] = []) => isInTable(fromEdge(lines)) || (at === 0 && isNaming(lines));
     const found = texts.flatMap((texts, page) => {
       const text = texts.at(at);
       const isThere = text !== undefined && edgeShape(text) === shapes[edge] && (at === 0 || texts.length > 1);
       return isThere ? [{ page, text }] : [];
     });
-    const inTables = found.filter(({ page }) => isInTable(fromEdge(lines[page] ?? [])));
+    const inTables = found.filter(({ page }) => isOfTable(lines[page]));
     if (inTables.length * 2 >= found.length) continue;
     const { parts, fits } = numberedText(found, pages.length);
     const fitting = found.filter(fits);
@@ -61,6 +63,16 @@ function isInTable([line, next, after]: readonly (readonly PdfWord[])[]) {
   const [first = 0, second = 0, third = 0] = [line, next, after].map(words => words?.[0]?.y);
   return isRow(line) && isRow(next) && Math.abs(first - second) < 1.5 * Math.abs(second - third);
 }
+
+/** Whether a page begins with the names of columns, though a long text may begin above the rest of their first row. */
+function isNaming(lines: readonly PdfWord[][]) {
+  const [names, ...below] = lines.slice(0, NEAREST).flatMap(words => {
+    const [first] = words;
+    return first ? [{ y: first.y, size: sizeOf(first), segments: wordSegments(words, 'all') }] : [];
+  });
+  return !!names && isOverColumns(names, below);
+}
+const NEAREST = 6;
 
 /** Excel repairs a workbook that has more in one of them. */
 const LONGEST = 255;

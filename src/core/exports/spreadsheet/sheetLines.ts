@@ -1,14 +1,15 @@
 import { heaviest } from '../../../shared/heaviest';
 import type { DocxLine, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
+import type { BodyLine } from '../structure/decorateLines';
 import { LABEL } from '../structure/paragraphs';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
 import { parseNumber } from './parseNumber';
 import { groupLines, sizeOf } from './wordLines';
-import { joinSegments, type WordSegment, wordSegments } from './wordSegments';
+import { areAmounts, joinSegments, type WordSegment, wordSegments } from './wordSegments';
 
-export interface SheetLine extends DocxLine {
+export interface SheetLine extends DocxLine, Pick<BodyLine, 'reach'> {
   segments: WordSegment[];
   words: PdfWord[];
 }
@@ -67,7 +68,7 @@ interface Gap {
 /** None is between two cells. */
 function gapBetween(before: WordSegment, next: WordSegment): Gap | undefined {
   const width = next.x - endOf(before);
-  if (before.cell !== next.cell) return undefined;
+  if (before.cell !== next.cell || areAmounts(before.text, next.text)) return undefined;
   const isBetweenNumbers = [before, next].every(({ text }) => !!parseNumber(text));
   return { middle: next.x - width / 2, width, size: next.size, isBetweenNumbers };
 }
@@ -120,7 +121,7 @@ export function withoutNarrowGaps(line: SheetLine): SheetLine {
   const segments: WordSegment[] = [];
   for (const segment of line.segments) {
     const last = segments.at(-1);
-    if (last && segment.x - endOf(last) < TEXT_GAP * segment.size)
+    if (last && segment.x - endOf(last) < TEXT_GAP * segment.size && !areAmounts(last.text, segment.text))
       segments.splice(-1, 1, joinSegments([last, segment]));
     else segments.push(segment);
   }

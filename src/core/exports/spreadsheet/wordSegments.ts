@@ -1,4 +1,4 @@
-import { isRaised, raisedBeside } from '../../text/raisedDigits';
+import { isRaised, raisedBeside, raisedDigits } from '../../text/raisedDigits';
 import type { DocxSegment, HexColor, PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import type { Gutter } from './gutters';
@@ -19,6 +19,10 @@ const [SPACE, CELL_GAP] = [0.15, 0.5];
 /** What ends a line below a table, such as “Net à payer TTC 1 284,50 €”. It may stand as near to its name as a word. */
 const SUM = /^[-−]?\d[\d\s.,]*,\d\d\s?€\s*$/;
 
+/** Between two amounts without a written space, a column ends. */
+export const areAmounts = (before = '', next: string) =>
+  /\d(?:[.,]\d\d|\s?[€%])\s*$/.test(before) && /^[-−(]?\d/.test(next);
+
 /**
  * Cuts a line at its large gaps, and where dots lead to a number. Cells may also stand as near to each other as words:
  * then the lines around tell, by the gutters that they have in common. With "all", each gap counts that may be one.
@@ -36,7 +40,7 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
     /\p{L}\s*$/u.test(name) && SUM.test(line.slice(at).reduce((text, word) => text + word.text, ''));
   for (const [at, word] of line.entries()) {
     const { x, width, color, bold, link, fill, startsCell, cell } = word;
-    const text = withRaisedDigits(word, line[at - 1], line[at + 1]);
+    const text = withRaisedDigits(line, at);
     const size = sizeOf(word);
     const last = segments.at(-1);
     const gap = last ? x - endOf(last) : Infinity;
@@ -48,7 +52,8 @@ export function wordSegments(line: readonly PdfWord[], gutters: readonly Gutter[
       last?.cell !== cell ||
       (startsCell &&
         ((gap > CELL_GAP * size && !isText) ||
-          (gap > SPACE * size && (isInGutter(x - gap, x, isText) || isSumAfter(last?.text, at)))));
+          (gap > SPACE * size &&
+            (isInGutter(x - gap, x, isText) || isSumAfter(last?.text, at) || areAmounts(last?.text, text)))));
     if (!last || isApart) {
       segments.push({ text, x, width, size, color, bold, link, fill, ...(cell && { cell }) });
       continue;
@@ -66,14 +71,26 @@ const NOTE_GAP = 0.3;
 
 const heightOf = ({ y, rise = 0 }: PdfWord) => y + rise;
 
-/** The number of a note beside an amount is no part of it. Recognised words may lie askew. */
-function withRaisedDigits(word: PdfWord, before: PdfWord | undefined, after: PdfWord | undefined) {
-  const isBeside = (other: PdfWord | undefined) =>
-    !!other &&
-    !word.isRead &&
-    isRaised(heightOf(word) - heightOf(other), sizeOf(word), sizeOf(other)) &&
-    Math.max(word.x - endOf(other), other.x - endOf(word)) < NOTE_GAP * sizeOf(other);
-  return raisedBeside(word.text, isBeside(before) ? before?.text : '', isBeside(after) ? after?.text : '');
+/** The number of a note beside an amount is no part of it. Recognised words may lie askew, and browsers draw each digit alone. */
+function withRaisedDigits(line: readonly PdfWord[], at: number) {
+  const word = line[at] as PdfWord;
+  if (word.isRead || !/^\s*\d/.test(word.text)) return word.text;
+  const isNear = (other: PdfWord | undefined, next: PdfWord | undefined): other is PdfWord =>
+    !!other && !!next && next.x - endOf(other) < NOTE_GAP * Math.max(sizeOf(other), sizeOf(next));
+  const isPart = (other: PdfWord | undefined) =>
+    !!other && sizeOf(other) === sizeOf(word) && Math.abs(heightOf(other) - heightOf(word)) < 0.01 * sizeOf(word);
+  let [from, end] = [at, at + 1];
+  while (isPart(line[from - 1]) && isNear(line[from - 1], line[from])) from--;
+  while (isPart(line[end]) && isNear(line[end - 1], line[end])) end++;
+  const textOf = (other: PdfWord | undefined) =>
+    other && isRaised(heightOf(word) - heightOf(other), sizeOf(word), sizeOf(other)) ? other.text : '';
+  const before = isNear(line[from - 1], line[from]) ? textOf(line[from - 1]) : '';
+  const after = isNear(line[end - 1], line[end]) ? textOf(line[end]) : '';
+  const number = line
+    .slice(from, end)
+    .map(({ text }) => text)
+    .join('');
+  return raisedBeside(number, before, after) === number ? word.text : raisedDigits(word.text);
 }
 
 function addTo(segment: WordSegment, { text, x, width, size, bold, link, fill }: WordSegment, space: string) {

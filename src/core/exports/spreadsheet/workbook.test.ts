@@ -113,9 +113,10 @@ test('the number of a note beside an amount is seen there, but is no part of it;
     ...[word('Gaz', 50, 685, 20), raised('3', 150, 685), word('350,00', 155, 685, 35)],
     ...[word('Lampe', 50, 670, 30), word('129', 150, 670, 18), raised('99', 168, 670)],
     ...[word('Doses', 50, 655, 30), word('10', 150, 655, 12), raised('6', 162, 655)],
+    ...[word('Eau', 50, 640, 20), word('90,50', 150, 640, 25), raised('1', 175.5, 640), raised('2', 179.5, 640)],
   ];
   const { cells, part } = workbook([{ name: '', pages: [{ words }] }]);
-  expect(cells()).toMatchObject({ B1: 1200, B2: 350, B3: '129⁹⁹', B4: '10⁶' });
+  expect(cells()).toMatchObject({ B1: 1200, B2: 350, B3: '129⁹⁹', B4: '10⁶', B5: 90.5 });
   expect(part('xl/styles.xml')).toContain('formatCode="#,##0.00&quot;³&quot;"');
 });
 
@@ -417,6 +418,43 @@ test('between level lines, a number that goes on below its text makes no row', (
   ];
   const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
   expect(cells()).toMatchObject({ A2: 'Lot 12', B2: 'Gros œuvre, charpente et couverture', C2: 69537.93 });
+});
+
+test('a long text whose last line stands beside the amounts, as spreadsheets set it, stays with them', () => {
+  const words = [
+    ...text(728, ['Compte', 56, 78], ['Désignation', 101, 134], ['Crédit', 226, 243], ['Débit', 300, 313]),
+    ...text(715, ['6068', 56, 74], ['Élagage des platanes', 101, 156], ['61 629,38', 213, 243], ['565,12', 290, 313]),
+    ...text(706.6, ['Fêtes et cérémonies pour', 101, 166]),
+    ...text(698.6, ['6232', 56, 74], ['l’école maternelle', 101, 146], ['4 758,12', 216, 243], ['149,47', 290, 313]),
+    ...text(690.2, ['Vêtements de travail du', 101, 163]),
+    ...text(682.2, ['6288', 56, 74], ['service technique', 101, 144], ['55,08', 226, 243], ['3 903,48', 286, 313]),
+    ...text(669.2, ['Recettes', 101, 125]),
+    ...text(656.2, ['7062', 56, 74], ['Entrées', 101, 122], ['199,00', 224, 243]),
+  ].map(word => ({ ...word, height: 7 }));
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({
+    ...{ B2: 'Élagage des platanes', C2: 61629.38 },
+    ...{ A3: 6232, B3: 'Fêtes et cérémonies pour l’école maternelle', C3: 4758.12 },
+    ...{ A4: 6288, B4: 'Vêtements de travail du service technique', C4: 55.08 },
+    ...{ B5: 'Recettes', A6: 7062, B6: 'Entrées', C6: 199 },
+  });
+});
+
+test('a table right below another has columns of its own', () => {
+  const phones = Array.from({ length: 8 }, (_, row) =>
+    text(740 - 12 * row, ['Loyer', 42, 70], ['06 87 79 09 43', 162, 208], ['04135', 225, 245], ['11,40', 287, 310]),
+  );
+  const accounts = Array.from({ length: 8 }, (_, row) =>
+    text(610 - 12 * row, ['6068', 42, 58], ['Carburants', 80, 120], ['244 401,82', 200, 240], ['423,48', 280, 305]),
+  );
+  const words = [
+    ...text(752, ['Nom', 42, 60], ['Téléphone', 162, 195], ['Code', 225, 242], ['Montant', 282, 310]),
+    ...phones.flat(),
+    ...text(622, ['Compte', 42, 66], ['Désignation', 80, 118], ['Débit', 222, 240], ['Crédit', 282, 305]),
+    ...accounts.flat(),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ C2: '04135', D2: 11.4, A10: 'Compte', A11: 6068, C11: 244401.82, D11: 423.48 });
 });
 
 test('a long name that ends with a number stays one row, and a short price stays beside its quantity', () => {

@@ -21,6 +21,8 @@ export interface BodyLine extends DocxLine {
   ruleHeights?: { above?: number; below?: number };
   /** Of a list of parties: who it is, and his name. */
   party?: true;
+  /** How far above and below it the lines of a long text stand that became part of it. */
+  reach?: number;
   /** Where the text of an item begins, after its number or bullet. */
   labelled?: number;
 }

@@ -56,7 +56,10 @@ const LEAST_COLUMNS = 3;
 const NEAR = 3;
 
 /** Whether a line names the columns of a table right below it. */
-function isOverColumns({ y, size, segments }: DocxLine, { lines }: DocxPage): boolean {
+export function isOverColumns(
+  { y, size, segments }: Pick<DocxLine, 'y' | 'size' | 'segments'>,
+  lines: readonly Pick<DocxLine, 'y' | 'segments'>[],
+): boolean {
   if (segments.length < LEAST_COLUMNS) return false;
   const below = lines.filter(line => line.y < y - size / 2 && line.y > y - NEAR * size);
   return below.some(({ segments: row }) => {
@@ -72,7 +75,7 @@ const PITCH = 1.6;
 /** The first line of the names of columns, if the page repeats them. A line with its number is none. */
 function columnNamesOf(page: DocxPage, isOnOthers: (line: DocxLine) => boolean): DocxLine | undefined {
   const names = page.lines.filter(
-    line => marginOf(line, page) === 'header' && isOverColumns(line, page) && isOnOthers(line),
+    line => marginOf(line, page) === 'header' && isOverColumns(line, page.lines) && isOnOthers(line),
   );
   return names.findLast(({ y, size }, at) => (names[at - 1]?.y ?? Number.POSITIVE_INFINITY) - y > PITCH * size);
 }

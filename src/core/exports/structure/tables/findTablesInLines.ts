@@ -1,6 +1,6 @@
 import type { DocxPage, RuleLine } from '../../pages/exportPage';
 import { type BodyLine, extentOf } from '../decorateLines';
-import { beginsSmall } from '../sentences';
+import { beginsSmall, isFigure } from '../sentences';
 import { type Band, bandsOf, placeIn } from './bands';
 
 /** From the first line to the last one. */
@@ -43,7 +43,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   let bands = bandsOf([first]);
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
-    const down = before.y - line.y;
+    const down = before.y - line.y - (before.reach ?? 0) - (line.reach ?? 0);
     if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party) break;
     if (line.segments.length > 1) {
       const grown = bandsOf(lines.slice(from, index + 1));
@@ -59,6 +59,11 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1);
   if (bands.length < 2 || rows.length < (bands.length > 2 ? 2 : 3)) return undefined;
   bands = withoutAbove(rows, bands);
+  const end = otherTable(lines.slice(from, to + 1), bands);
+  if (end) {
+    to = from + end - 1;
+    bands = bandsOf(lines.slice(from, to + 1));
+  }
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
   const pitch = rowPitch(lines.slice(from, to + 1));
@@ -73,6 +78,30 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
 }
+
+/** As a part of the distance between rows: names of columns that stand so far below a row begin another table. */
+const APART = 1.25;
+
+/** Where another table with columns of its own follows right below. As one, they would have two texts of a row in one cell. */
+function otherTable(lines: readonly BodyLine[], bands: readonly Band[]): number | undefined {
+  const crammed = (some: readonly BodyLine[], bands: readonly Band[]) =>
+    some.filter(({ segments }) => new Set(segments.map(one => placeIn(bands, one).column)).size < segments.length)
+      .length;
+  let least = crammed(lines, bands);
+  if (!least) return undefined;
+  const pitch = rowPitch(lines);
+  let found: number | undefined;
+  for (const [at, { y, segments }] of lines.entries()) {
+    const before = lines[at - 1];
+    const isNaming = segments.length > 1 && segments.every(({ text }) => !isFigure(text) || YEAR.test(text));
+    if (at < 2 || !before || !isNaming || before.y - y < APART * pitch) continue;
+    const parts = [lines.slice(0, at), lines.slice(at)];
+    const count = parts.reduce((sum, part) => sum + crammed(part, bandsOf(part)), 0);
+    if (count < least) [least, found] = [count, at];
+  }
+  return found;
+}
+const YEAR = /^\d{4}$/;
 
 /** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */
 function withoutAbove(rows: readonly BodyLine[], bands: Band[]): Band[] {
