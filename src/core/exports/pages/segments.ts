@@ -47,10 +47,10 @@ const QUANTITY = /^[-−]?[\d\s.,'’]*\d\s*$/;
 /** Words stand below each other by chance, but not in so many lines. */
 const FEWEST_LINES = 6;
 
-/** Between two amounts or dates, in text sizes: thousands stand nearer to each other. Behind decimals, none follow. */
-const [VALUE_GAP, GAP_AFTER_DECIMALS] = [0.45, 0.2];
+/** Between two amounts or dates, in text sizes: thousands stand nearer to each other. Behind decimals or a unit, none follow. */
+const [VALUE_GAP, GAP_AFTER_AMOUNT] = [0.45, 0.2];
 const VALUE = /^(?:[^\p{L}]|EUR|CHF|USD|GBP)*\d(?:[^\p{L}]|EUR|CHF|USD|GBP)*$/u;
-const DECIMALS = /\d[.,]\d\d\d?\s?(?:[€$£%]|EUR|CHF|USD|GBP)?\s*$/;
+const ENDED = /\d(?:[.,]\d\d\d?|\s?(?:[€$£%]|EUR|CHF|USD|GBP))\s*$/;
 
 /** So many figures that end below each other after a gap are a column. So near, in text sizes, they end at one place. */
 const [FEWEST_FIGURES, SAME_END] = [4, 0.2];
@@ -92,7 +92,7 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
 
 /** Two amounts or dates, each of a column of its own. */
 const areValues = (before: string, text: string, gap: number, size: number) =>
-  gap >= (DECIMALS.test(before) ? GAP_AFTER_DECIMALS : VALUE_GAP) * size && VALUE.test(before) && VALUE.test(text);
+  gap >= (ENDED.test(before) ? GAP_AFTER_AMOUNT : VALUE_GAP) * size && VALUE.test(before) && VALUE.test(text);
 
 /**
  * The stretches of a line, cut at large gaps, between the cells of a tagged table and where columns start. `fromRight`
@@ -109,9 +109,11 @@ export function lineSegments(
     const { text, x, y, width, look, cell } = stretch;
     const last = segments.at(-1);
     const gap = last ? x - endOf(last.segment) : Infinity;
-    const isValue = areValues(last?.parts.at(-1)?.text ?? '', text, gap, size);
+    const before = last?.parts.at(-1)?.text ?? '';
+    const isValue = areValues(before, text, gap, size);
+    const isSure = isValue && (stretch.startsText || (gap >= VALUE_GAP * size && ENDED.test(before)));
     const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
-    const isColumn = (isValue && stretch.startsText) || ((isValue || gap >= NARROW_GAP * size) && isInColumn());
+    const isColumn = isSure || ((isValue || gap >= NARROW_GAP * size) && isInColumn());
     if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       const segment = {
