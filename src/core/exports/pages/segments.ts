@@ -14,7 +14,7 @@ export interface Stretch {
   /** Absent where only the engine could read the page. */
   look?: Look;
   cell?: CellPlace | undefined;
-  /** The text before it ended there: a gap between two values leads to another cell. */
+  /** The text before it ended there: a gap before a value leads to another cell. */
   startsText?: boolean;
 }
 
@@ -51,6 +51,9 @@ const FEWEST_LINES = 6;
 const [VALUE_GAP, GAP_AFTER_AMOUNT] = [0.45, 0.2];
 const VALUE = /^(?:[^\p{L}]|EUR|CHF|USD|GBP)*\d(?:[^\p{L}]|EUR|CHF|USD|GBP)*$/u;
 const ENDED = /\d(?:[.,]\d\d\d?|\s?(?:[€$£%]|EUR|CHF|USD|GBP))\s*$/;
+
+/** Before a value that its page has drawn as a text of its own: behind another one, and behind words. */
+const [OWN_VALUE_GAP, OWN_GAP] = [0.3, 0.5];
 
 /** So many figures that end below each other after a gap are a column. So near, in text sizes, they end at one place. */
 const [FEWEST_FIGURES, SAME_END] = [4, 0.2];
@@ -111,7 +114,9 @@ export function lineSegments(
     const gap = last ? x - endOf(last.segment) : Infinity;
     const before = last?.parts.at(-1)?.text ?? '';
     const isValue = areValues(before, text, gap, size);
-    const isSure = isValue && (stretch.startsText || (gap >= VALUE_GAP * size && ENDED.test(before)));
+    const isOwn =
+      stretch.startsText && VALUE.test(text) && gap >= (VALUE.test(before) ? OWN_VALUE_GAP : OWN_GAP) * size;
+    const isSure = isOwn || (isValue && gap >= VALUE_GAP * size && ENDED.test(before));
     const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
     const isColumn = isSure || ((isValue || gap >= NARROW_GAP * size) && isInColumn());
     if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {

@@ -47,7 +47,7 @@ test.each([
   ['columns', text(20, 100, 'Deux') + text(56, 100, 'colonnes'), ['Deux | colonnes']],
   [
     'an amount close to another one, drawn letter by letter',
-    letters(20, 100, 'Lit bas') + letters(80, 100, '3') + letters(92, 100, '1 249,90'),
+    letters(20, 100, 'Lit bas') + letters(62, 100, '3') + letters(71, 100, '1 249,90'),
     ['Lit bas | 3 | 1 249,90'],
   ],
   ['a raised letter', text(20, 100, 'n') + text(25, 104, 'o'), ['no']],
