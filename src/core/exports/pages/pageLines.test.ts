@@ -22,6 +22,17 @@ const amounts = (rows: number, gap: number) =>
     ];
   }).flat();
 
+/** The last row has the longest amounts, which nearly touch. */
+const sums = () =>
+  Array.from({ length: 6 }, (_, row) => {
+    const line = { y: 700 - 12 * row, size: 10, glyphs: 8 };
+    const width = row < 5 ? 30 : 57;
+    return [
+      { ...line, text: '837,73', x: 340 - width, width },
+      { ...line, text: '915,20', x: 400 - width, width },
+    ];
+  }).flat();
+
 test.each([
   ['columns of a magazine, close to each other', page('les travaux de la rue', 200, 12), 2],
   ['bullets and their texts', page('•', 4, 12), 1],
@@ -29,6 +40,7 @@ test.each([
   ['thousands', page('12', 10, 3, '500,00'), 1],
   ['words', page('les travaux de la rue', 200, 4), 1],
   ['the amounts of a column', amounts(5, 12), 2],
+  ['the sums of columns, closer to each other than words', sums(), 2],
   ['amounts that stand below each other by chance', amounts(3, 12), 1],
 ])('%s', (_, stretches, segments) => {
   const lines = linesOf(stretches);

@@ -18,6 +18,7 @@ import type { CellFinder } from '../../tables/findDrawnTables';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
+import { SPACE_GAP } from '../../text/lines/cells';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
 import { isVowel } from '../../text/lines/readCells';
 import { isPageFromRight } from '../../text/lines/readingOrder';
@@ -348,7 +349,7 @@ const LEAST_KERN = 0.012;
 /** A step of more text sizes than this leads to another stretch. */
 const GAP = 1;
 /** In text sizes. */
-const WIDE_SPACE = 0.8;
+const [WIDE_SPACE, SAME_LEVEL] = [0.8, 0.01];
 
 class OpenStretch {
   text = '';
@@ -425,6 +426,12 @@ function stretchesOfLine(
     open = undefined;
   }
 
+  /** Whether it touches the letters before, as high as they stand. */
+  const isNextLetter = (open: OpenStretch, x: number, size: number, glyph: PlacedGlyph, style: FragmentStyle) =>
+    Math.abs(x - open.x - open.width) < SPACE_GAP * size &&
+    Math.abs(levelOf(glyph, style, page) - open.y) < SAME_LEVEL * size &&
+    Math.abs(riseOf(glyph, style, page) - open.rise) < SAME_LEVEL * size;
+
   for (let at = 0; at < cells.length; at++) {
     const { glyph, run, text } = cells[at] as TextCell;
     if (!glyph) {
@@ -463,8 +470,9 @@ function stretchesOfLine(
     const cell = isRead ? cellOfWord(at) : cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
     const goesOn =
       open &&
-      // Office programs draw the parts of an Arabic word between its vowels one by one.
-      (open.run.style === style || (vowels !== undefined && sameLook(open.look, look))) &&
+      // Office programs draw the parts of an Arabic word between its vowels one by one, and browsers each letter.
+      (open.run.style === style ||
+        (sameLook(open.look, look) && (vowels !== undefined || isNextLetter(open, x, size, glyph, style)))) &&
       open.run.mcid === run.mcid &&
       open.cell === cell &&
       Math.abs(x - open.x - open.width) <= GAP * size;
@@ -482,6 +490,10 @@ function stretchesOfLine(
     open.glyphs++;
   }
   close(cells.length);
+  const [first] = stretches;
+  const style = cells[0]?.run.style;
+  // Typed and recognised words may lack the space between them.
+  if (first && style && isVisible(style) && style.font.family !== 'courier') first.startsText = true;
   for (const [index, stretch] of stretches.entries()) {
     const large = largerBeside(stretches, index);
     // A line of the column beside may lie nearer to a raised sign than its own.

@@ -14,6 +14,8 @@ export interface Stretch {
   /** Absent where only the engine could read the page. */
   look?: Look;
   cell?: CellPlace | undefined;
+  /** The text before it ended there: a gap before a value leads to another cell. */
+  startsText?: boolean;
 }
 
 export type Look = Omit<TextPiece, 'text'>;
@@ -40,12 +42,18 @@ const [COLUMN_GAP, LABEL_GAP, WORD_GAP] = [1.5, 0.5, 0.2];
 const NARROW_GAP = 0.9;
 /** A narrower text, in text sizes, is the number or bullet of an item. */
 const LEAST_COLUMN = 10;
+/** Behind other cells, it is how many there are of the unit that follows. */
+const QUANTITY = /^[-−]?[\d\s.,'’]*\d\s*$/;
 /** Words stand below each other by chance, but not in so many lines. */
 const FEWEST_LINES = 6;
 
-/** Between two amounts or dates, in text sizes: thousands stand nearer to each other. */
-const VALUE_GAP = 0.45;
-const VALUE = /^[^\p{L}]*\d[^\p{L}]*$/u;
+/** Between two amounts or dates, in text sizes: thousands stand nearer to each other. Behind decimals or a unit, none follow. */
+const [VALUE_GAP, GAP_AFTER_AMOUNT] = [0.45, 0.2];
+const VALUE = /^(?:[^\p{L}]|EUR|CHF|USD|GBP)*\d(?:[^\p{L}]|EUR|CHF|USD|GBP)*$/u;
+const ENDED = /\d(?:[.,]\d\d\d?|\s?(?:[€$£%]|EUR|CHF|USD|GBP))\s*$/;
+
+/** Before a value that its page has drawn as a text of its own: behind another one, and behind words. */
+const [OWN_VALUE_GAP, OWN_GAP] = [0.3, 0.5];
 
 /** So many figures that end below each other after a gap are a column. So near, in text sizes, they end at one place. */
 const [FEWEST_FIGURES, SAME_END] = [4, 0.2];
@@ -54,17 +62,21 @@ const [FEWEST_FIGURES, SAME_END] = [4, 0.2];
 export function columnStarts(lines: readonly { size: number; stretches: readonly Stretch[] }[]): number[] {
   const counts = new Map<number, number>();
   const count = (x: number) => counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + 1);
-  const figures: { x: number; end: number; line: unknown; reach: number }[] = [];
+  const figures: { x: number; end: number; line: unknown; reach: number; isApart: boolean }[] = [];
   for (const line of lines) {
     const { size, stretches } = line;
+    const sorted = stretches.toSorted((a, b) => a.x - b.x);
+    const isFirst = (x: number) => x <= (sorted[0]?.x ?? 0);
     let [from, end, before] = [Infinity, Infinity, ''];
-    for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
+    for (const stretch of sorted) {
       const { x, text } = stretch;
-      if (x - end >= NARROW_GAP * size && VALUE.test(text))
-        figures.push({ x, end: endOf(stretch), line, reach: SAME_END * size });
-      if (areValues(before, text, x - end, size)) count(x);
-      else if (x - end >= NARROW_GAP * size) {
-        if (end - from >= LEAST_COLUMN * size) count(x);
+      const isApart = x - end >= NARROW_GAP * size;
+      const isValue = areValues(before, text, x - end, size);
+      if (isValue || (isApart && VALUE.test(text)))
+        figures.push({ x, end: endOf(stretch), line, reach: SAME_END * size, isApart });
+      if (isValue) count(x);
+      else if (isApart) {
+        if (end - from >= LEAST_COLUMN * size || (!isFirst(from) && QUANTITY.test(before))) count(x);
         from = x;
       }
       from = Math.min(from, x);
@@ -73,7 +85,8 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
     }
   }
   const isColumn = ({ end, reach }: (typeof figures)[number]) =>
-    new Set(figures.flatMap(other => (Math.abs(other.end - end) < reach ? [other.line] : []))).size >= FEWEST_FIGURES;
+    new Set(figures.flatMap(other => (other.isApart && Math.abs(other.end - end) < reach ? [other.line] : []))).size >=
+    FEWEST_FIGURES;
   return [
     ...[...counts].flatMap(([x, count]) => (count >= FEWEST_LINES ? [x] : [])),
     ...figures.filter(isColumn).map(({ x }) => x),
@@ -82,7 +95,7 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
 
 /** Two amounts or dates, each of a column of its own. */
 const areValues = (before: string, text: string, gap: number, size: number) =>
-  gap >= VALUE_GAP * size && VALUE.test(before) && VALUE.test(text);
+  gap >= (ENDED.test(before) ? GAP_AFTER_AMOUNT : VALUE_GAP) * size && VALUE.test(before) && VALUE.test(text);
 
 /**
  * The stretches of a line, cut at large gaps, between the cells of a tagged table and where columns start. `fromRight`
@@ -99,8 +112,13 @@ export function lineSegments(
     const { text, x, y, width, look, cell } = stretch;
     const last = segments.at(-1);
     const gap = last ? x - endOf(last.segment) : Infinity;
-    const mayPart = gap >= NARROW_GAP * size || areValues(last?.parts.at(-1)?.text ?? '', text, gap, size);
-    const isColumn = mayPart && starts.some(start => start <= x + 1 && start > x - gap);
+    const before = last?.parts.at(-1)?.text ?? '';
+    const isValue = areValues(before, text, gap, size);
+    const isOwn =
+      stretch.startsText && VALUE.test(text) && gap >= (VALUE.test(before) ? OWN_VALUE_GAP : OWN_GAP) * size;
+    const isSure = isOwn || (isValue && gap >= VALUE_GAP * size && ENDED.test(before));
+    const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
+    const isColumn = isSure || ((isValue || gap >= NARROW_GAP * size) && isInColumn());
     if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       const segment = {

@@ -3,6 +3,7 @@ import type { HexColor } from '../pages/exportPage';
 import { isPale } from '../pages/windowsLook';
 import { keepCodes } from './keepCodes';
 import { misreadFactors } from './misreadFactors';
+import { tellOpenSigns } from './openSigns';
 import type { PageBlock } from './pageBlocks';
 import { type DecimalSign, parseNumber } from './parseNumber';
 import type { WordSegment } from './wordSegments';
@@ -65,6 +66,7 @@ export function blockCells(
     keepCodes(cells, decimal);
     if (decimal === '.') for (const cell of cells) if (SIGNED.test(cell.text)) cell.decimal = decimal;
   }
+  tellOpenSigns(rows);
   if (isRead) {
     const texts = rows.map(row => Array.from(row, cell => (cell?.isText ? '' : (cell?.text ?? ''))));
     for (const { row, column } of misreadFactors(texts)) {

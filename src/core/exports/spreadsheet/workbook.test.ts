@@ -288,6 +288,24 @@ test('codes of a column stay codes, and white headings are seen', () => {
   expect(part('xl/styles.xml').match(/FFFFFFFF/g)).toHaveLength(1);
 });
 
+test('dollars beside euros are read as their column or row tells, and stay texts where neither does', () => {
+  const { cells } = workbook([
+    {
+      name: '',
+      pages: [
+        page(
+          ['Article', 'Prix', 'Poids', 'Euros'],
+          ['Module', '1,984.250', '12.375', '5 570,11'],
+          ['Câble', '88.125', '0,500', '1 236,93'],
+          ['Capteur', '7.125', '2.250', '986,89'],
+          ['Sonde', '495.00', '0.750', '463,20'],
+        ),
+      ],
+    },
+  ]);
+  expect(cells()).toMatchObject({ B2: 1984.25, B3: 88.125, B4: 7.125, C2: '12.375', C4: '2.250', D4: 986.89 });
+});
+
 test('days and the numbers of items stay texts, and an English page among French ones has its own amounts', () => {
   const rows = (items: string[], amount: (index: number) => string) =>
     items.map((item, index) => [item, 'Fourniture', amount(index)]);

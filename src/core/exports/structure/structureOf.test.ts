@@ -281,6 +281,18 @@ Vis            12    u         1,50       18,00`);
   expect(outline(page)[0]?.[0]).toContain('Ciment | 61 | u | 75,19 | 4 586,59');
 });
 
+test('two headings close to each other join no columns, however many sums stand below', () => {
+  const page = drawnPage(`
+Article        Qté     Cours Valeur
+Ciment          61     0,92   4 586,59
+Sable            5     1,17     100,00
+Vis             12     1,06      18,00
+Port                             12,00
+Remise                           -5,00
+Total                         4 711,59`);
+  expect(outline(page)[0]?.[0]).toContain('Ciment | 61 | 0,92 | 4 586,59');
+});
+
 test('a column is as wide as its heading, which may be wider than the amounts below it', () => {
   const rows = Array.from(
     { length: 11 },

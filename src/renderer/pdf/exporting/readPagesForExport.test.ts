@@ -27,6 +27,9 @@ async function read(content: string, objects?: Record<string, string>, reading?:
 
 const text = (x: number, y: number, shown: string, before = '') =>
   `BT ${before} /F 10 Tf 1 0 0 1 ${x} ${y} Tm (${shown}) Tj ET `;
+/** As browsers draw it. */
+const letters = (x: number, y: number, shown: string) =>
+  Array.from(shown, (letter, at) => text(x + 5 * at, y, letter)).join('');
 const cellsOf = ({ lines }: DocxPage) => lines.map(({ segments }) => segments.map(({ text }) => text).join(' | '));
 
 test('the vowels of Arabic and Hebrew stay on their letters, though a program has drawn them one by one', async () => {
@@ -42,6 +45,11 @@ test('the vowels of Arabic and Hebrew stay on their letters, though a program ha
 test.each([
   ['words beside each other', text(20, 100, 'Deux') + text(54, 100, 'mots'), ['Deux mots']],
   ['columns', text(20, 100, 'Deux') + text(56, 100, 'colonnes'), ['Deux | colonnes']],
+  [
+    'an amount close to another one, drawn letter by letter',
+    letters(20, 100, 'Lit bas') + letters(62, 100, '3') + letters(71, 100, '1 249,90'),
+    ['Lit bas | 3 | 1 249,90'],
+  ],
   ['a raised letter', text(20, 100, 'n') + text(25, 104, 'o'), ['no']],
   ['lines in another order', text(20, 80, 'bas') + text(20, 120, 'haut'), ['haut', 'bas']],
   ['what lies beside the page', text(-60, 100, 'dehors') + text(280, 100, 'dedans'), ['deda']],

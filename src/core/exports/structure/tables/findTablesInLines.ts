@@ -105,10 +105,15 @@ const YEAR = /^\d{4}$/;
 
 /** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */
 function withoutAbove(rows: readonly BodyLine[], bands: Band[]): Band[] {
-  const areJoined = 2 * rows.filter(({ segments }) => segments.length > bands.length).length > rows.length;
-  const last = areJoined ? Math.ceil(rows.length / 2) : 1;
+  const areMore = (rows: readonly BodyLine[]) =>
+    2 * rows.filter(({ segments }) => segments.length > bands.length).length > rows.length;
+  const last = areMore(rows) ? Math.ceil(rows.length / 2) : 1;
+  const from = Array.from({ length: last - 1 }, (_, at) => at + 1);
+  // Sums with their names tell nothing, and two headings may nearly touch.
+  const isRow = ({ segments }: BodyLine) => segments.length > 2;
+  if (areMore(rows.filter(isRow))) from.push(rows.findIndex(isRow) + 1);
   let most = bands;
-  for (let first = 1; first < last; first++) {
+  for (const first of from) {
     const own = bandsOf(rows.slice(first));
     if (own.length > most.length) most = own;
   }
