@@ -1,19 +1,13 @@
 // Black boxes as a redaction leaves them. Where one stands in a line of text, with nothing left under it, the text is edited
 // as if it were a word: it keeps its turn among the others, and goes where they go.
 import { groupBy } from '../../shared/groupBy';
+import { blackBoxesIn, MOST_BOXES, THINNEST } from '../content/blackBoxesIn';
 import { hasKnownColor } from '../content/fill';
 import type { ContentOp } from '../content/operands';
-import {
-  type EndedPath,
-  lineWidthOf,
-  type Paint,
-  type Painting,
-  PLAIN_PAINT,
-  paintInForm,
-  paintingsOf,
-  seenOfImage,
-} from '../content/paints';
+import { lineWidthOf, type Paint, PLAIN_PAINT, paintInForm, paintingsOf, seenOfImage } from '../content/paints';
+import { pointsOf } from '../content/pathPoints';
 import { PAINTING } from '../content/paths';
+import { partsOf } from '../content/plainShapes';
 import {
   boundsOf,
   dot,
@@ -31,35 +25,6 @@ import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
 import { glyphEnd, isBlank } from '../text/lines/cells';
 import type { BlackBox, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { contentOfForm, type FormContent } from './covers';
-import { pointsOf } from './pathPoints';
-import { partsOf, plainShapes } from './plainShapes';
-
-/** In points: what is lower or narrower is a rule. */
-const THINNEST = 4;
-/** The sum of red, green and blue: a lighter one is a ground for text. */
-const DARKEST = 0.6;
-/** A drawing may consist of them. */
-const MOST = 2000;
-
-/** The boxes of a path that draws nothing else: redactions may draw all of a page at once. */
-export function blackBoxesIn(
-  ops: readonly ContentOp[],
-  { from, paint, isPainted, clips }: EndedPath,
-  { rank, operation }: Pick<Painting, 'rank' | 'operation'>,
-): BlackBox[] | undefined {
-  if (!isPainted || clips || !/^[fF]\*?$/.test(operation.op) || rank - from > MOST) return undefined;
-  const boxes: BlackBox[] = [];
-  for (let op = from; op < rank; op++) {
-    const step = ops[op] as ContentOp;
-    const [shape, ...others] = (step.op === 're' && plainShapes([step], paint.space, operation, paint)) || [];
-    if (!shape || others.length || shape.opacity < 1) return undefined;
-    const [x1, y1, x2, y2] = shape.rect;
-    if (Math.min(x2 - x1, y2 - y1) < THINNEST || shape.color[0] + shape.color[1] + shape.color[2] > DARKEST)
-      return undefined;
-    boxes.push({ op, rect: shape.rect, space: paint.space });
-  }
-  return boxes;
-}
 
 /** In font sizes: how far a box may stand from the words beside it. */
 const NEAR = 0.5;
@@ -73,7 +38,7 @@ export function withBlackBoxes(text: PageText): PageText {
   const found = [...paintingsOf(content.ops, content.resources)].flatMap(
     painting => (painting.path && blackBoxesIn(content.ops, painting.path, painting)) ?? [],
   );
-  if (!found.length || found.length > MOST) return text;
+  if (!found.length || found.length > MOST_BOXES) return text;
   const straight = text.runs.filter(({ style: { u } }) => Math.max(...u.map(Math.abs)) > 0.999);
   const near = onEachOther(found).flatMap(boxes => {
     const rect = boxes.map(box => box.rect).reduce(unionOf);
@@ -153,10 +118,6 @@ function onEachOther(boxes: readonly BlackBox[]): BlackBox[][] {
   }
   return groups;
 }
-
-/** The operations that draw those boxes. */
-export const inLines = ({ runs }: PageText): ReadonlySet<number> =>
-  new Set(runs.flatMap(({ boxes = [] }) => boxes.map(({ op }) => op)));
 
 /** Seen along a direction. */
 function rangeOf(rect: Rect, direction: Point) {

@@ -1,8 +1,12 @@
 // The rules and fills of a page that are erased, and those that stand elsewhere than in its file.
+
+import { blackBoxesIn } from '../content/blackBoxesIn';
 import type { ContentOp } from '../content/operands';
 import { type KeepStream, pageContentBytes } from '../content/pageContent';
 import { type EndedPath, paintingsOf, seenOfPath } from '../content/paints';
 import { parseContent } from '../content/parseContent';
+import { pointsOf } from '../content/pathPoints';
+import { joinShapes, type PlainShape, plainShapes } from '../content/plainShapes';
 import { openStates } from '../content/surplusRestores';
 import { formatExact } from '../content/writeContent';
 import type { MovedRules, PageRef } from '../document/pageRef';
@@ -21,10 +25,7 @@ import {
 import type { PDFPage } from '../pdf/pdflib';
 import { setPageContent } from '../text/rewriting/rewriteContent';
 import { spliceContent } from '../text/rewriting/spliceContent';
-import { blackBoxesIn } from './blackBoxes';
 import { moveAt } from './moveAt';
-import { pointsOf } from './pathPoints';
-import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
 
 type RuleChanges = Pick<PageRef, 'erasedZones' | 'movedRules'>;

@@ -14,6 +14,7 @@ import {
 } from '../content/paints';
 import { parseContent } from '../content/parseContent';
 import { PAINTING } from '../content/paths';
+import { plainShapes } from '../content/plainShapes';
 import { isWithin, touches } from '../geometry/boxes';
 import { isInRect, moveAlong, type Point, type Rect } from '../geometry/geometry';
 import { annotations } from '../pdf/annotations';
@@ -25,7 +26,6 @@ import { latin1 } from '../pdf/strings';
 import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
 import { formId } from '../text/glyphs/operations';
 import type { ContentText, FragmentStyle, PageText, PlacedGlyph, TextFragment } from '../text/pageText';
-import { plainShapes } from './plainShapes';
 
 export interface Cover {
   rect: Rect;

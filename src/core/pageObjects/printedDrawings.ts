@@ -1,13 +1,13 @@
+import { blackBoxesIn } from '../content/blackBoxesIn';
 import type { KeepStream } from '../content/pageContent';
 import { type EndedPath, type Painting, paintingsOf, seenOfPath } from '../content/paints';
+import { joinShapes, type PlainShape, plainShapes } from '../content/plainShapes';
 import { isWithin } from '../geometry/boxes';
 import { areaOf, inflate, intersect, type Rect, unionOf } from '../geometry/geometry';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import type { ContentText } from '../text/pageText';
-import { blackBoxesIn } from './blackBoxes';
 import { isGrid, isRule } from './grid';
-import { joinShapes, type PlainShape, plainShapes } from './plainShapes';
 import { scan } from './scan';
 
 /** Rules, fills and images of a page that touch each other: the grid of a table, a framed picture, an underline. */
@@ -31,7 +31,7 @@ const [LARGEST, TALLEST] = [0.6, 0.85];
 /** A map or a plan has more, and no text that flows. */
 const MOST = 20_000;
 
-/** Black boxes that belong to lines of text are none of them: `inLines` has their operations. */
+/** Black boxes that belong to lines of text are none of them: `boxesInLines` has their operations. */
 export function printedDrawings(page: PDFPage, keep?: KeepStream, inLines: ReadonlySet<number> = new Set()) {
   const { content, objects } = scan(page, keep);
   const [left, bottom, right, top] = visibleBox(page);

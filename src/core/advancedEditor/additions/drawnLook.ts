@@ -1,7 +1,7 @@
 // How a table looks by what is drawn of it, on a page or by the editor itself. Places are from its upper left corner.
 import { unlessEmpty } from '../../../shared/compact';
+import type { PlainShape } from '../../content/plainShapes';
 import { moveRect, type Rect, shareInside } from '../../geometry/geometry';
-import type { PlainShape } from '../../pageObjects/plainShapes';
 import { toHundredth } from '../layout/pushes';
 import type { CellLook, TableRule, TableRules } from './advancedExtras';
 

@@ -1,5 +1,6 @@
 // Tables that no longer fit on their page: their rules and fills, for the next one.
 import type { AddedShape } from '../../addedObjects/addedObject';
+import type { PlainShape } from '../../content/plainShapes';
 import {
   boundsOf,
   intersect,
@@ -10,7 +11,6 @@ import {
   transformRect,
 } from '../../geometry/geometry';
 import { moveAt } from '../../pageObjects/moveAt';
-import type { PlainShape } from '../../pageObjects/plainShapes';
 import { type PageGeom, toPageRect } from './boxObjects';
 import type { ContinuedText, LeavingTable } from './continuation';
 import type { PageFlow } from './pageFlow';

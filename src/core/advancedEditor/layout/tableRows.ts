@@ -1,5 +1,5 @@
 // A table whose cells get longer or shorter texts: its rows follow, and so does what is drawn below.
-import type { PlainShape } from '../../pageObjects/plainShapes';
+import type { PlainShape } from '../../content/plainShapes';
 import { type Extents, extentsAt, type ParagraphExtents, type Settled, settle } from './pushes';
 
 /** A paragraph of the page, with its lines. */

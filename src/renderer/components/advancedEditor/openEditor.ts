@@ -2,6 +2,7 @@ import { setTextEdit } from '../../../core/opening/pageEdits';
 import { clamp } from '../../../shared/clamp';
 import { ADVANCED_TOOLS } from '../../advancedTools';
 import { t } from '../../i18n';
+import { countingLists } from '../../state/advancedEditor/countingLists';
 import { editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { settleCome } from '../../state/advancedEditor/settleCome';
@@ -81,6 +82,7 @@ export function openEditor(app: AppWindow) {
       written,
       endTyping: keeps => endBoxTyping(app, keeps),
       finish: () => finishForSave(app),
+      lists: countingLists,
     },
     editor: {
       scale: clamp(Math.max(1, app.get(viewScale)), LEAST_SCALE, MOST_SCALE),

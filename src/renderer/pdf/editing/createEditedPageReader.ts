@@ -6,7 +6,7 @@ import { drawnMarks } from '../../../core/exports/pages/drawnMarks';
 import type { UprightPage } from '../../../core/exports/pages/uprightPage';
 import { IDENTITY, type Rect } from '../../../core/geometry/geometry';
 import { pageWords } from '../../../core/mrc/pageWords';
-import { inLines, withBlackBoxes } from '../../../core/pageObjects/blackBoxes';
+import { withBlackBoxes } from '../../../core/pageObjects/blackBoxes';
 import { shapesIn } from '../../../core/pageObjects/changeRules';
 import { type ContentEdits, editsContent } from '../../../core/pageObjects/contentEdits';
 import { coveredTexts } from '../../../core/pageObjects/coveredTexts';
@@ -24,6 +24,7 @@ import { adoptLayer } from '../../../core/redaction/adoptLayer';
 import { strayLetters } from '../../../core/redaction/strayLetters';
 import { linesOnPicture, zonesOfHits } from '../../../core/search/zonesOfHits';
 import { findDrawnTables } from '../../../core/tables/findDrawnTables';
+import { boxesInLines } from '../../../core/text/boxesInLines';
 import { editFlaws } from '../../../core/text/edits/editFlaws';
 import { documentFonts } from '../../../core/text/edits/letters/documentFonts';
 import { textEditBox } from '../../../core/text/edits/textEditBox';
@@ -115,7 +116,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
 
   return {
     objects: name => asInFile(name, ({ page }) => readPageObjects(page, isOwnStream)),
-    drawings: name => asInFile(name, ({ page, text }) => printedDrawings(page, isOwnStream, inLines(text))),
+    drawings: name => asInFile(name, ({ page, text }) => printedDrawings(page, isOwnStream, boxesInLines(text))),
     covered: name => asInFile(name, ({ text }) => coveredTexts(text)),
     tables: name => asInFile(name, ({ rules }) => findDrawnTables(rules)),
     shapesIn: (name, zone) => asInFile(name, ({ page }) => shapesIn(page, zone, isOwnStream)),

@@ -1,7 +1,7 @@
+import type { PlainShape } from '../../../core/content/plainShapes';
 import type { Rect } from '../../../core/geometry/geometry';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
-import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { DrawnTable } from '../../../core/tables/findDrawnTables';
 import { t } from '../../i18n';

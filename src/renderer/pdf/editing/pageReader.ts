@@ -2,6 +2,7 @@
 import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces';
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
+import type { PlainShape } from '../../../core/content/plainShapes';
 import type { Point, Rect } from '../../../core/geometry/geometry';
 import type { EditPictures } from '../../../core/pageObjects/applyObjectEdits';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
@@ -9,7 +10,6 @@ import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
 import type { ImageDetails } from '../../../core/pageObjects/imageDetails';
 import type { ObjectsAlone } from '../../../core/pageObjects/leaveObjects';
 import type { PageObject } from '../../../core/pageObjects/pageObject';
-import type { PlainShape } from '../../../core/pageObjects/plainShapes';
 import type { PrintedDrawing } from '../../../core/pageObjects/printedDrawings';
 import type { Begun } from '../../../core/pdf/writeNumbered';
 import type { TextPlace } from '../../../core/search/prepare';

@@ -7,6 +7,7 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { remapRanges } from '../../../core/textStyle/textSpans';
 import { unlessEmpty } from '../../../shared/compact';
 import { editOf, makeEdit } from '../../pdf/editing/pageEditing';
+import type { AppWindow } from '../../window/appWindow';
 import { paragraphsOf, type readParagraphs } from './readParagraphs';
 
 export const textNow = (page: PageRef, block: TextBlock) => editOf(page, block)?.text ?? block.flowText;
@@ -88,4 +89,13 @@ export function countedOn(
       return { pageId: page.id, block: other, edit: makeEdit(other, edit, { text, charStyles, pushes: true }) };
     }),
   };
+}
+
+/** What the advanced editor does with the lists of a text that is being typed. */
+export interface CountingLists {
+  /** What of a text tells how many items it has. */
+  marksAlone(text: string): string;
+  countedOn: typeof countedOn;
+  /** Once the document has taken over a text, and what of its list was known. */
+  goOn(app: AppWindow, pages: Pages, changed: ParagraphEdit, counted: CountedOn): void;
 }

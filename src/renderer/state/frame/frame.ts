@@ -5,6 +5,7 @@ import type { AdvancedToolInfo } from '../../advancedTools';
 import type { CommandId } from '../../commands';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive, type Readable } from '../../window/slices';
+import type { CountingLists } from '../advancedEditor/listItems';
 import { documentState, documentTitle, hasDoc } from '../document/document';
 import type { ViewSettings } from '../viewer/viewer';
 import { tabsState } from './tabs';
@@ -58,6 +59,8 @@ export const advancedEditor = defineSlice({
     endTyping(keeps: boolean): void;
     /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
     finish(): void | Promise<void>;
+    /** For the texts of the pages, which are typed as without it. */
+    lists: CountingLists;
   } | null,
   /** From the moment at which the editor is left until it has closed: something may still have to be prepared. */
   closing: null as {

@@ -1,23 +1,20 @@
 import { frameKey, type ParagraphMark } from '../../../core/advancedEditor/additions/advancedExtras';
 import { withMark } from '../../../core/advancedEditor/additions/paragraphMarks';
-import { marksAlone } from '../../../core/advancedEditor/textRules/listOnward';
 import { canUndo, createHistory } from '../../../core/document/history';
 import type { Pages } from '../../../core/document/pageList';
 import { moveRect, type Point } from '../../../core/geometry/geometry';
 import { moveWithText, removeTextEdit, setTextEdit } from '../../../core/opening/pageEdits';
 import type { EditStyle, TextEdit } from '../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
-import { t } from '../../i18n';
 import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import { defineSlice, derive } from '../../window/slices';
-import { say } from '../advancedEditor/editorUi';
-import { type CountedOn, countedOn, type ParagraphEdit, textNow } from '../advancedEditor/listItems';
-import { noteParagraphs, readParagraphs } from '../advancedEditor/readParagraphs';
-import { holdEditor } from '../advancedEditor/textFlow';
+import type { CountedOn, ParagraphEdit } from '../advancedEditor/listItems';
+import { readParagraphs } from '../advancedEditor/readParagraphs';
 import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
+import { advancedEditor } from '../frame/frame';
 import type { BroughtInputs } from '../frame/ribbonInputs';
 import { marksSettled } from '../redaction/markedWords';
 import { selection, selectOnPage, type TextBlockSelection } from '../selection';
@@ -115,7 +112,7 @@ export function showSettling(app: AppWindow, pageId: string, block: TextBlock, e
   app.set(textEditing, { settling: [...settling.filter(other => other !== same), { pageId, block, edit, before }] });
 }
 
-const withEdits = (pages: Pages, edits: readonly ParagraphEdit[]) =>
+export const withEdits = (pages: Pages, edits: readonly ParagraphEdit[]) =>
   edits.reduce((pages, { pageId, edit, block }) => withEdit(pages, pageId, edit, block), pages);
 
 /** The document takes it over, as one step with those of `others`. */
@@ -163,10 +160,10 @@ const NONE: CountedOn = { edits: [] };
 
 /** Of the text that is being typed: the same one while no item of a list comes or goes. */
 const typedMarks = derive(
-  ({ get }) => [get(textEditing).typed],
-  typed => {
+  ({ get }) => [get(textEditing).typed, get(advancedEditor).draft?.lists],
+  (typed, lists) => {
     const edit = typed && typedEdit(typed);
-    return edit ? marksAlone(edit.text) : null;
+    return edit && lists ? lists.marksAlone(edit.text) : null;
   },
 );
 
@@ -174,44 +171,13 @@ const typedMarks = derive(
 const othersTyped = derive(
   ({ get }) => {
     const { typed } = get(textEditing);
-    const { pages, beforeDraft } = get(documentState);
-    return [typed?.pageId, typed?.block, beforeDraft ? get(typedMarks) : null, pages, get(readParagraphs)];
+    const { pages } = get(documentState);
+    const { draft } = get(advancedEditor);
+    return [typed?.pageId, typed?.block, get(typedMarks), pages, get(readParagraphs), draft?.lists];
   },
-  (pageId, block, after, pages, read): CountedOn =>
-    (pageId && block && after !== null && countedOn(pages, read, { pageId, block, after })) || NONE,
+  (pageId, block, after, pages, read, lists): CountedOn =>
+    (pageId && block && after !== null && lists?.countedOn(pages, read, { pageId, block, after })) || NONE,
 );
-
-function tellKept(app: AppWindow, mark: string | undefined) {
-  if (mark) say(app, t('Vérifiez la suite de la liste : à partir de « {mark} », les numéros sont restés.', { mark }));
-}
-
-/** Where a list goes on on pages that weren't read: what follows there joins the step that was made of `pages`. */
-async function countFarther(app: AppWindow, pages: Pages, changed: ParagraphEdit, near: CountedOn) {
-  const { pageId, block, edit } = changed;
-  let counted = near;
-  app.set(textEditing, { isCounting: true });
-  while (counted.unread) {
-    const page = counted.unread;
-    const source = app.get(sourceLookup)(page.sourceId);
-    noteParagraphs(app, page, source ? await pageTextBlocks(source, page.pageIndex) : []);
-    counted = countedOn(pages, app.get(readParagraphs), { pageId, block, after: marksAlone(edit.text) }) ?? NONE;
-  }
-  app.set(textEditing, { isCounting: false });
-  if (counted.keptFrom) return tellKept(app, near.next);
-  const textIn = (pages: Pages, { pageId, block }: Omit<ParagraphEdit, 'edit'>) => {
-    const page = pages.find(({ id }) => id === pageId);
-    return page && textNow(page, block);
-  };
-  const far = counted.edits.slice(near.edits.length);
-  app.doc.correct(now =>
-    textIn(now, changed) === edit.text
-      ? withEdits(
-          now,
-          far.filter(other => textIn(now, other) === textIn(pages, other)),
-        )
-      : now,
-  );
-}
 
 /** The text that is open is right as it stands: one that was deleted comes back. */
 export function restoreDeleted(app: AppWindow) {
@@ -246,10 +212,7 @@ export const paragraphTyping: Typing = {
     if (!edit) return;
     const { pageId, block } = typed;
     applyEdit(app, pageId, block, edit, mark, counted.edits, along);
-    // What the last step does there isn't done yet.
-    if (counted.next && app.get(textEditing).isCounting) tellKept(app, counted.next);
-    else if (counted.unread) holdEditor(app, countFarther(app, pages, { pageId, block, edit }, counted));
-    else tellKept(app, counted.keptFrom);
+    app.get(advancedEditor).draft?.lists.goOn(app, pages, { pageId, block, edit }, counted);
   },
   send(app) {
     paragraphTyping.finish?.(app);

@@ -1,6 +1,7 @@
 // Where a corrected text is written in the content: in the place of the old one. There it is read, selected and copied in
 // its turn, and what lies over the old one, such as a stamp or a black box, also covers it.
 
+import { blackBoxesIn } from '../../../content/blackBoxesIn';
 import type { ContentOp } from '../../../content/operands';
 import { LINE_STARTS, SHOWING } from '../../../content/operators';
 import { drawnBy, PaintWalk, PLAIN_PAINT, seenOf } from '../../../content/paints';
@@ -17,9 +18,9 @@ import {
   type Point,
   type Rect,
 } from '../../../geometry/geometry';
-import { blackBoxesIn, inLines } from '../../../pageObjects/blackBoxes';
 import { nameAt } from '../../../pdf/objects';
 import type { PDFStream } from '../../../pdf/pdflib';
+import { boxesInLines } from '../../boxesInLines';
 import { changeState, INITIAL_STATE, startWalk } from '../../glyphs/walk';
 import { isBlank } from '../../lines/cells';
 import type { ContentText, PageText, TextFragment } from '../../pageText';
@@ -134,7 +135,7 @@ export function placeOnPage({ streams }: PageText, { stream, op }: TextFragment)
 function seek(page: PageText, sought: readonly Sought[], pageBox: Rect) {
   const content = page.streams.get('') as ContentText;
   const { ops, resources } = content;
-  const moving = inLines(page);
+  const moving = boxesInLines(page);
   const walk = new PaintWalk(ops, resources, { ...PLAIN_PAINT, clip: pageBox });
   const pen = startWalk(content, resources, { ...INITIAL_STATE });
   let inText = false;

@@ -2,13 +2,13 @@ import { extraId, type TableBox } from '../../../../core/advancedEditor/addition
 import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
+import type { PlainShape } from '../../../../core/content/plainShapes';
 import { changePage } from '../../../../core/document/pageList';
 import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import { isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { moveAt } from '../../../../core/pageObjects/moveAt';
-import type { PlainShape } from '../../../../core/pageObjects/plainShapes';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { loadFontFace } from '../../../../core/systemFonts/systemFonts';
 import type { DrawnTable } from '../../../../core/tables/findDrawnTables';

@@ -1,10 +1,5 @@
 // The rules and fills of a page as plain boxes, which can be drawn anew elsewhere.
 
-import { rectangleOf } from '../content/clipFrame';
-import { fillOf, hasKnownColor } from '../content/fill';
-import type { ContentOp } from '../content/operands';
-import type { Paint } from '../content/paints';
-import { PAINTING } from '../content/paths';
 import { isWithin } from '../geometry/boxes';
 import type { Rgb } from '../geometry/color';
 import {
@@ -17,7 +12,12 @@ import {
   signedArea,
   unionOf,
 } from '../geometry/geometry';
+import { rectangleOf } from './clipFrame';
+import { fillOf, hasKnownColor } from './fill';
+import type { ContentOp } from './operands';
+import type { Paint } from './paints';
 import { pointsOf } from './pathPoints';
+import { PAINTING } from './paths';
 
 /** A box filled with one colour: also a rule is one. */
 export interface PlainShape {

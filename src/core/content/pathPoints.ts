@@ -1,5 +1,5 @@
-import { type ContentOp, isNumber } from '../content/operands';
 import { applyMatrix, type Matrix, type Point, rectCorners } from '../geometry/geometry';
+import { type ContentOp, isNumber } from './operands';
 
 /** How many points follow each other in the operands. */
 const POINTS: Readonly<Record<string, number>> = { m: 1, l: 1, v: 2, y: 2, c: 3 };
