@@ -4,8 +4,9 @@ import type { Rect } from '../../geometry/geometry';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFrame } from './pageFrame';
-import { jointOf } from './pageJoint';
+import { gapBetween, jointOf } from './pageJoint';
 import { printedNumbers } from './pageNumbers';
+import { extentsAt } from './pushes';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const HEAD = 'BT /F 8 Tf 250 810 Td (Contrat 2027-014) Tj ET';
@@ -23,7 +24,7 @@ const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const SHORT = line(760, 'Une lettre courte, qui en annonce une autre.');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-function joint(first: string, second: string, notes = '') {
+function joint(first: string, second: string, notes = '', ends?: number) {
   const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
   const framed = [page, next].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
@@ -36,7 +37,7 @@ function joint(first: string, second: string, notes = '') {
     };
   });
   const [from, to] = framed as [(typeof framed)[number], (typeof framed)[number]];
-  return jointOf(from, to, { start: from.blocks });
+  return jointOf(from, to, { start: from.blocks, ...(ends !== undefined && { ends }) });
 }
 
 test.each([
@@ -68,6 +69,30 @@ test.each([
   ['begins as the first one', line(790, 'Note à Anne.') + FULL, line(790, 'Note à Karim.') + line(760, DECIDED), false],
 ])('the next page %s', (_, first, second, runsOn) => {
   expect(!!joint(first, second)).toBe(runsOn);
+});
+
+test('a heading keeps the space above it that others of the text have', () => {
+  const clause = (y: number) =>
+    `${line(y, 'Article 2')}${line(y - 25, 'Un retard est toléré.')}${line(y - 50, 'Un autre aussi.')}`;
+  const placed = (text: string) => blocksOf(text).map(block => ({ block, ...extentsAt(block.bbox, 0) }));
+  const [page, next] = [placed([760, 670, 580].map(clause).join('')), placed(clause(760))];
+  const [heading, text] = next.map(below => gapBetween(page.at(-1) as (typeof page)[number], below, [page, next]));
+  // From 25 to 40 points between the lines.
+  expect((heading ?? 0) - (text ?? 0)).toBeCloseTo(15, 0);
+});
+
+test.each([
+  [13, false],
+  [23, true],
+])('three lines that are %i points apart had no room in 84 points: %j', (spacing, hadNone) => {
+  const words = [
+    'Le contrat est conclu pour une durée de trois ans,',
+    'au terme de laquelle chacune des parties pourra y',
+    'mettre fin.',
+  ];
+  const next = words.map((text, at) => line(760 - spacing * at, text));
+  const above = `${line(750, 'Entre les parties.')}${line(150, 'La dernière ligne.')}`;
+  expect(!!joint(above, next.join(''), '', 64)).toBe(hadNone);
 });
 
 test('what the last column has no room for goes on in the first one of the next page', () => {

@@ -228,8 +228,8 @@ export function jointOf(
   const gap = gapBetween(last, first, columns);
   const isFull = last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least;
   const parted = isParted(last, first, columns);
-  // Only a heading leaves so much free: it takes the text below it along.
-  const isRoomy = ends !== undefined && last.perp[0] - bottom - ends > MOST_FREE;
+  // Only a heading leaves so much free, which takes the text below it along, or lines that are far apart.
+  const isRoomy = ends !== undefined && last.perp[0] - bottom - ends > Math.max(MOST_FREE, gap + least);
   const goesOn = !isBeforeHeading && countsOn(page, next);
   return goesOn || (isFull && !(isRoomy && !parted && !isBeforeHeading))
     ? {
@@ -304,9 +304,12 @@ export function gapBetween(above: Placed, below: Placed, pages: readonly (readon
       return gap > -SAME_PLACE && gap < 3 * upper.block.fontSize ? { upper, lower, gap } : [];
     }),
   );
+  const usual = above.block.fontSize;
+  const isSameKind = (a: Placed, b: Placed) => isAlike(a, b) && isHeading(a.block, usual) === isHeading(b.block, usual);
   const suits = [
+    pairs.filter(({ upper, lower }) => isSameKind(upper, above) && isSameKind(lower, below)),
     pairs.filter(({ upper, lower }) => isAlike(upper, above) && isAlike(lower, below)),
-    pairs.filter(({ upper, lower }) => isAlike(upper, above) && !isHeading(lower.block, above.block.fontSize)),
+    pairs.filter(({ upper, lower }) => isAlike(upper, above) && !isHeading(lower.block, usual)),
     pairs.filter(({ lower }) => isAlike(lower, below)),
   ].find(({ length }) => length);
   const gaps = (suits ?? pairs).map(({ gap }) => gap).sort((a, b) => a - b);
