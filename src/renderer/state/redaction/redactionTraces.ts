@@ -103,8 +103,8 @@ export async function followTraces(
 ) {
   const before = app.get(redactionTraces);
   const removed = [...before.removed, ...removedTexts];
-  // After a save without a redaction, only those that are still shown are looked at again.
-  const isSeen = !before.copy && before.traces.length > 0;
+  // After a save without a redaction, only those that are still shown are looked at again, or those of a copy in their place.
+  const isSeen = before.traces.length > 0 && (!before.copy || before.areLeft);
   if (!removedTexts.length && !isSeen && !before.areNew && !(isNewFile && removed.length)) return;
   before.looking?.abort();
   const looking = new AbortController();
