@@ -275,7 +275,11 @@ function* stretchesOf(
     }
     return looks.get(style);
   }
-  for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf, cellAt);
+  /** Fonts that write their spaces. */
+  const spaced = new Set<FontInfo>();
+  for (const { cells, style } of runs)
+    if (isVisible(style) && cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(style.font);
+  for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf, cellAt, spaced);
 }
 
 /** Scans lie askew by a few degrees, and recognised text follows them. */
@@ -366,6 +370,7 @@ class OpenStretch {
     readonly run: TextFragment,
     readonly content: TaggedContent | undefined,
     readonly cell: CellPlace | undefined,
+    readonly isApart: boolean,
   ) {}
 }
 
@@ -380,6 +385,7 @@ function stretchesOfLine(
   tags: PageTags,
   lookOf: (style: FragmentStyle) => Look | undefined,
   cellAt: CellFinder | undefined,
+  spaced: ReadonlySet<FontInfo>,
 ): PlacedStretch[] {
   const { matrix, view, unit } = page;
   const [a, b, c, d, e, f] = matrix;
@@ -419,9 +425,22 @@ function stretchesOfLine(
   let hasWord = false;
   function close(end: number) {
     if (open) {
-      const { x, y, rise, size, look, width, glyphs, kerns, content, cell } = open;
+      const { x, y, rise, size, look, width, glyphs, kerns, content, cell, isApart } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
-      stretches.push({ text, x, y, rise, width, size, look, glyphs, kerns, content, cell: content?.cell ?? cell });
+      stretches.push({
+        text,
+        x,
+        y,
+        rise,
+        width,
+        size,
+        look,
+        glyphs,
+        kerns,
+        content,
+        cell: content?.cell ?? cell,
+        isApart,
+      });
     }
     open = undefined;
   }
@@ -481,7 +500,9 @@ function stretchesOfLine(
       close(from);
       const content = run.mcid === undefined ? undefined : tags.get(run.mcid);
       const [y, rise] = [levelOf(glyph, style, page), riseOf(glyph, style, page)];
-      open = new OpenStretch(from, x, y, rise, size, look, run, content, cell);
+      const gap = cells[from - 1];
+      const isApart = gap?.text === ' ' && !gap.glyph && spaced.has(gap.run.style.font) && spaced.has(style.font);
+      open = new OpenStretch(from, x, y, rise, size, look, run, content, cell, isApart);
     }
     if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
     vowels = undefined;
@@ -493,7 +514,8 @@ function stretchesOfLine(
   const [first] = stretches;
   const style = cells[0]?.run.style;
   // Typed and recognised words may lack the space between them.
-  if (first && style && isVisible(style) && style.font.family !== 'courier') first.startsText = true;
+  const isTold = style && isVisible(style) && (style.font.family !== 'courier' || spaced.has(style.font));
+  if (first && isTold) first.startsText = true;
   for (const [index, stretch] of stretches.entries()) {
     const large = largerBeside(stretches, index);
     // A line of the column beside may lie nearer to a raised sign than its own.

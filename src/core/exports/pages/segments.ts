@@ -16,6 +16,8 @@ export interface Stretch {
   cell?: CellPlace | undefined;
   /** The text before it ended there: a gap before a value leads to another cell. */
   startsText?: boolean;
+  /** Its font writes spaces, but none stands in the gap before it: thousands would have one. */
+  isApart?: boolean;
 }
 
 export type Look = Omit<TextPiece, 'text'>;
@@ -72,7 +74,7 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
       const { x, text } = stretch;
       const isApart = x - end >= NARROW_GAP * size;
       const isValue = areValues(before, text, x - end, size);
-      if (isValue || (isApart && VALUE.test(text)))
+      if (isValue || (isApart && VALUE.test(text)) || isCount(before, stretch))
         figures.push({ x, end: endOf(stretch), line, reach: SAME_END * size, isApart });
       if (isValue) count(x);
       else if (isApart) {
@@ -92,6 +94,12 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
     ...figures.filter(isColumn).map(({ x }) => x),
   ];
 }
+
+const [COUNT, LEADER] = [/^\s*\d+\s*$/, /[.…_·]\s*$/];
+
+/** How many there are of an item, close to its name. A number at the end of dots belongs to them. */
+const isCount = (before: string, { text, startsText, isApart }: Stretch) =>
+  (startsText || isApart) && COUNT.test(text) && !LEADER.test(before);
 
 /** Two amounts or dates, each of a column of its own. */
 const areValues = (before: string, text: string, gap: number, size: number) =>
@@ -116,9 +124,10 @@ export function lineSegments(
     const isValue = areValues(before, text, gap, size);
     const isOwn =
       stretch.startsText && VALUE.test(text) && gap >= (VALUE.test(before) ? OWN_VALUE_GAP : OWN_GAP) * size;
-    const isSure = isOwn || (isValue && gap >= VALUE_GAP * size && ENDED.test(before));
+    const areApart = stretch.isApart && VALUE.test(before) && VALUE.test(text);
+    const isSure = isOwn || areApart || (isValue && gap >= VALUE_GAP * size && ENDED.test(before));
     const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
-    const isColumn = isSure || ((isValue || gap >= NARROW_GAP * size) && isInColumn());
+    const isColumn = isSure || ((isValue || gap >= NARROW_GAP * size || isCount(before, stretch)) && isInColumn());
     if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       const segment = {

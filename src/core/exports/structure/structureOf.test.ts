@@ -271,6 +271,16 @@ test('an address on the right parts no rows of the table below it', () => {
   expect(plain.slice(-3)).toEqual(rows.map(row => row.replace(/ {2,}/g, ' ')));
 });
 
+test('a mail whose addresses were taken out is no table', () => {
+  const page = drawnPage(`
+Jeanne Martin <                              > au service
+mar. 3 nov. 2026, 09:12
+Ma cliente, Mme                              , accepte votre
+proposition de                               . Le greffe de
+la ville reste                               ferme le lundi.`);
+  expect(outline(page)[0]?.[0]).toMatch(/^Jeanne Martin <\s+> au service/);
+});
+
 test('a stamp above a table joins none of its columns', () => {
   const page = drawnPage(`
 Facture 118             REÇU LE 17 DECEMBRE 2026

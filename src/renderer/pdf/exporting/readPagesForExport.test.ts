@@ -50,6 +50,16 @@ test.each([
     letters(20, 100, 'Lit bas') + letters(62, 100, '3') + letters(71, 100, '1 249,90'),
     ['Lit bas | 3 | 1 249,90'],
   ],
+  [
+    'a quantity that nearly touches its price, where spaces are written',
+    text(20, 100, 'Lit bas') + text(62, 100, '2') + text(69, 100, '249,90'),
+    ['Lit bas | 2 | 249,90'],
+  ],
+  [
+    'thousands of one amount',
+    text(20, 100, 'Lit bas') + text(62, 100, '2 ') + text(72, 100, '249,90'),
+    ['Lit bas | 2 249,90'],
+  ],
   ['a raised letter', text(20, 100, 'n') + text(25, 104, 'o'), ['no']],
   ['lines in another order', text(20, 80, 'bas') + text(20, 120, 'haut'), ['haut', 'bas']],
   ['what lies beside the page', text(-60, 100, 'dehors') + text(280, 100, 'dedans'), ['deda']],

@@ -21,13 +21,18 @@ export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTab
 export function findTablesInLines(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
   const tables: FoundTable[] = [];
   for (let from = 0; from < lines.length; from++) {
-    const table = (lines[from] as BodyLine).segments.length > 1 ? tableAt(lines, from, marks) : undefined;
+    const line = lines[from] as BodyLine;
+    const table = line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined;
     if (!table) continue;
     tables.push(table);
     from = table.to;
   }
   return tables;
 }
+
+/** What stood between brackets was taken out, such as the address of a mail's sender: this is one text, and has no cells. */
+const hasHole = ({ segments }: BodyLine) =>
+  segments.some(({ text }, at) => /^[>)\]]/.test(text) && /[<([]$/.test(segments[at - 1]?.text ?? ''));
 
 /** Between two rows, in text sizes. */
 const MOST_ROOM = 3.4;
@@ -44,7 +49,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
     const down = before.y - line.y - (before.reach ?? 0) - (line.reach ?? 0);
-    if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party) break;
+    if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party || hasHole(line)) break;
     if (line.segments.length > 1) {
       const grown = bandsOf(lines.slice(from, index + 1));
       const isApart = down > 1.6 * (lines[from] as BodyLine).size && down > 1.4 * rowDistance(lines, from, index);
