@@ -10,7 +10,6 @@ import { documentState } from '../../state/document/document';
 import { loadBookmarks, loadedBookmarks } from '../../state/document/sourceLists';
 import { advancedEditor } from '../../state/frame/frame';
 import { setNotice, setStatus } from '../../state/frame/status';
-import { marksWidened } from '../../state/redaction/markedWords';
 import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { viewer } from '../../state/viewer/viewer';
@@ -85,15 +84,22 @@ function end(app: AppWindow): void | Promise<void> {
   close(app);
   showPlace();
   const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
-  if (pages.some(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length)))
-    setNotice(app, marksWidened);
-  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
-  if (!isUncounted && !withNotes.size && !withFields.size) return undefined;
   const numbersOf = (ids: ReadonlySet<string>) =>
     rangeText(
       pages.flatMap(({ id }, index) => (ids.has(id) ? index + 1 : [])),
       0,
     );
+  const widened = pages.filter(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length));
+  if (widened.length)
+    setNotice(
+      app,
+      t(
+        'Caviardage : des mots marqués ont quitté leur zone avec la modification du texte. Tout leur paragraphe est maintenant marqué : p. {pages}.',
+        { pages: numbersOf(new Set(widened.map(({ id }) => id))) },
+      ),
+    );
+  else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
+  if (!isUncounted && !withNotes.size && !withFields.size) return undefined;
   return (async () => {
     // The status line would say at once that the document is saved.
     if (isUncounted) await showMessage({ title: t('Numéros de page'), message: UNCOUNTED });
