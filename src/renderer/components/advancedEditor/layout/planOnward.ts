@@ -80,7 +80,10 @@ export async function planOnward(
     arrivals.size === known.arrivals.size &&
     sheets.size === known.sheets.size &&
     [...arrivals].every(([id, arrival]) => known.arrivals.get(id) === arrival) &&
-    [...sheets].every(([id, sheet]) => known.sheets.get(id) === sheet);
+    [...sheets].every(([id, sheet]) => known.sheets.get(id) === sheet) &&
+    // The rows of a table may have got a page meanwhile.
+    numbers.size === known.numbers.size &&
+    [...numbers].every(([id, { value }]) => known.numbers.get(id)?.value === value);
   if (isSame) return undefined;
   return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
 }

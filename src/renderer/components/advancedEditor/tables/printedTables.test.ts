@@ -283,6 +283,35 @@ test('rows that leave their page go to the next one, before the text below the t
   expect(state().pages).toEqual(before);
 });
 
+test('the pages of rows that leave and that of the text below them all have their number', async () => {
+  const { app, open, files, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  const words = texts([
+    [149, 'Papier'],
+    [134, 'Encre'],
+    [110, 'Signature'],
+    [12, 'Page 1 / 1'],
+  ]);
+  const pdf = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    resources: '<</Font<</F @font>>>>',
+    Atext: `<<>> stream 0.5 w ${ruled(160)} S ${words}`,
+  });
+  await open('/a.pdf', pdf);
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', [13, 38, 112, 72]);
+  for (let row = 0; row < 9; row++) changeRowsOrColumns(app, 'addRow');
+  await finish(app);
+  app.command('save');
+  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(pdf));
+  const saved = (await openPdf(files.get('/a.pdf') as Uint8Array)).getPages();
+  const numbers = saved.flatMap(page => textBlocks(readPageText(page)).map(({ flowText }) => flowText));
+  const { length } = saved;
+  expect(length).toBeGreaterThan(2);
+  expect(numbers.filter(text => text.startsWith('Page'))).toEqual(saved.map((_, at) => `Page ${at + 1} / ${length}`));
+});
+
 test('where the table goes on on the next page, rows that leave stand below its heading there, with what hides them', async () => {
   const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
     listFonts: async () => [],
