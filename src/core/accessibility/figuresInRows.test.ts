@@ -31,6 +31,16 @@ test('figures that a file writes after all labels follow in their rows, within t
   expect(textOf(found)).toBe('Budget\nb|Eaue| 01,50 -2,00\nb|Gaze| 11,50 -2,00\nb|Loyere| 21,50 -2,00\nPage 1\n');
 });
 
+test('an amount that a statement writes before the name of its row follows behind that', () => {
+  const rows = LABELS.flatMap((label, row) => [
+    item('01/12', 20, row),
+    item(' ', 45, row),
+    item('29,60', 300, row),
+    item(label, 80, row, true),
+  ]);
+  expect(textOf(figuresInRows(rows))).toBe('01/12 Eau 29,60\n01/12 Gaz 29,60\n01/12 Loyer 29,60\n');
+});
+
 test('columns of an article follow one after the other, and a table that is in order stays as it is', () => {
   const article = [50, 300].flatMap(x =>
     ['Le maire', 'en 2026', 'décide', 'ceci'].map((str, row) => item(str, x, row)),

@@ -47,7 +47,7 @@ function tornRows<Item extends TextItem>(texts: readonly Item[]): Item[][] {
   const [from, to] = [apart.findIndex(hasFigure), apart.findLastIndex(hasFigure) + 1];
   const torn = apart.slice(Math.max(from, 0), to);
   const figures = torn.flat().filter(({ str }) => FIGURE.test(str));
-  const isTable = torn.filter(hasFigure).length >= LEAST_ROWS && 2 * figures.length > torn.flat().length;
+  const isTable = torn.filter(hasFigure).length >= LEAST_ROWS && 2 * figures.length >= torn.flat().length;
   return isTable ? lines.slice(from, to).map(line => line.map(({ item }) => item)) : [];
 }
 
