@@ -34,7 +34,7 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   const isRuled = inner.length > 0 && 2 * (inner.length + 1) >= full;
   const rows: Row[] = [];
   const pitch = pitchOf(lines);
-  const upper = upperLines(all, pitch);
+  const upper = upperLines(all);
   const addEach = (lines: readonly Row[]) => {
     for (const [index, next] of lines.entries()) {
       const before = lines[index - 1];
@@ -128,18 +128,18 @@ const NEARER = 0.03;
  * Lines of long texts that stand above the amounts of their row: spreadsheets set these at the bottom of a cell, and browsers
  * in its middle. They are nearer to the line below, had no room for its first word, and look like it.
  */
-function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
+function upperLines(rows: readonly Row[]): Set<Row> {
   /** Each ends with the row to which its lines may belong. */
   const chains: Row[][] = [];
   /** Such lines as near to the row above: the other rows of the table tell. */
   const between: Row[][] = [];
   let [above, areCentred] = [0, false];
   for (const [to, row] of rows.entries()) {
-    const column = aloneIn(rows[to - 1]);
-    if (column === undefined || aloneIn(row) === column || !textIn(row, column)) continue;
-    const from = rows.findLastIndex((other, at) => at < to && aloneIn(other) !== column);
+    const last = rows[to - 1];
+    if (!last || !isAbove(last, row)) continue;
+    const from = rows.findLastIndex((other, at) => at < to && !isWithin(other, last));
     const lines = rows.slice(Math.max(from, 0), to + 1);
-    const size = textIn(rows[to - 1], column)?.size ?? 0;
+    const size = last.cells[0]?.texts[0]?.segment.size ?? 0;
     const rooms = lines.slice(1).map((next, index) => roomBetween(lines[index], next));
     if (from < 0) rooms.unshift(PITCH * size);
     const isFar = (room: number) => room > Math.max(...rooms) - NEARER * size;
@@ -147,13 +147,13 @@ function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
     const isCentred = chains.some(chain => chain.at(-1) === rows[from]);
     if (near) chains.push(rows.slice(to - near, to + 1));
     else if (rooms.every(isFar)) between.push(rows.slice(from + 1, to + 1));
-    else if (!isCentred) above++;
+    // Several texts may be a row whose amounts are missing.
+    else if (!isCentred && last.cells.length === 1) above++;
     // Below a row in the middle of its text, its own lines go on.
     if (isCentred && !isFar(rooms[0] ?? 0)) areCentred = true;
   }
   const full = [...rows.filter(({ cells }) => cells.length > 1), ...chains.flat()];
-  const leadsOn = (row: Row, next: Row | undefined) => {
-    const column = aloneIn(row) ?? 0;
+  const leadsOnIn = (column: number, row: Row, next: Row | undefined) => {
     const [text, nextText] = [textIn(row, column), textIn(next, column)];
     const texts = full.flatMap(other => textIn(other, column) ?? []);
     const right = Math.max(...texts.map(endOf));
@@ -168,18 +168,27 @@ function upperLines(rows: readonly Row[], pitch: number): Set<Row> {
       endOf(text) + firstWordWidth(nextText) > right
     );
   };
-  const isText = (chain: readonly Row[]) => chain.slice(0, -1).every((row, index) => leadsOn(row, chain[index + 1]));
+  const isText = (chain: readonly Row[]) =>
+    chain.slice(0, -1).every((row, at) => row.cells.every(({ column }) => leadsOnIn(column, row, chain[at + 1])));
   const roomIn = (chain: readonly Row[]) =>
     Math.max(...chain.slice(1).map((next, index) => roomBetween(chain[index], next)));
   const found = chains.filter(isText);
+  const parts = new Set(found.flatMap(chain => chain.slice(0, -1)));
+  const pitch = pitchOf(rows.flatMap(row => (parts.has(row) && row.cells.length > 1 ? [] : row.lines)));
   const isSure = (chain: readonly Row[]) => {
     const [row, next] = chain.slice(-2) as [Row, Row];
     const [line, nextLine] = [row.lines[0] as SheetLine, next.lines[0] as SheetLine];
-    return isWithinRow(line, nextLine, pitch) || beginsSmall(textIn(next, aloneIn(row) ?? 0)?.text ?? '');
+    return (
+      isWithinRow(line, nextLine, pitch) ||
+      row.cells.some(({ column }) => beginsSmall(textIn(next, column)?.text ?? ''))
+    );
   };
-  if (found.filter(isSure).length <= above) return new Set();
+  const sure = found.filter(isSure);
+  if (sure.length <= above) return new Set();
   const most = Math.max(...found.map(roomIn)) + NEARER;
-  const others = areCentred ? [] : between.filter(chain => isText(chain) && roomIn(chain) < most);
+  // Rows set in the middle have such lines with several texts too.
+  const areBelow = !areCentred && sure.filter(chain => chain.at(-2)?.cells.length === 1).length > above;
+  const others = areBelow ? between.filter(chain => isText(chain) && roomIn(chain) < most) : [];
   return new Set([...found, ...others].flatMap(chain => chain.slice(0, -1)));
 }
 
@@ -188,10 +197,22 @@ const textIn = (row: Row | undefined, column: number) =>
 
 const roomBetween = (row: Row | undefined, next: Row | undefined) => (row?.lines[0]?.y ?? 0) - (next?.lines[0]?.y ?? 0);
 
-/** The only column where a line has text, and no amount. */
-function aloneIn(row: Row | undefined): number | undefined {
-  const [cell, other] = row?.cells ?? [];
-  return cell && !other && !cell.texts.some(isAmount) ? cell.column : undefined;
+const hasAmount = ({ texts }: Cell) => texts.some(isAmount);
+
+/** Whether a line has no amounts, and texts only in columns where the other one has some too. */
+const isWithin = (row: Row, other: Row) =>
+  row.cells.every(cell => !hasAmount(cell) && other.cells.some(({ column }) => column === cell.column));
+
+/** Names, jobs and references: more texts than these are a row of their own. */
+const MOST_TEXTS = 3;
+
+/** Whether all texts of a line, and no amounts, stand above texts of a row that has more. Several of them need amounts there. */
+function isAbove(row: Row, next: Row) {
+  if (!isWithin(row, next) || isWithin(next, row)) return false;
+  const below = next.cells.filter(({ column }) => row.cells.some(cell => cell.column === column));
+  return (
+    row.cells.length === 1 || (row.cells.length <= MOST_TEXTS && next.cells.some(hasAmount) && !below.some(hasAmount))
+  );
 }
 
 /**

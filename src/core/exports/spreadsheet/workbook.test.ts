@@ -474,6 +474,30 @@ test('where each row goes on below its amount, all its lines stay with it, also 
   });
 });
 
+test('a name and a job that both begin above the amounts of their row stay with them', () => {
+  const row = (y: number, code: string, name: string, job: string, gross: string, net: string) => [
+    ...text(y, [code, 35, 53], [name, 72, 72 + 3.8 * name.length], [job, 174, 174 + 3.8 * job.length]),
+    ...text(y, [gross, 281, 305], [net, 335, 359]),
+  ];
+  const words = [
+    ...text(544.6, ['Matr.', 35, 54], ['Nom', 72, 90], ['Emploi', 174, 200], ['Brut', 288, 305], ['Net', 345, 359]),
+    ...row(531.8, '1042', 'Kergoat Étienne', 'Agent de cantine', '433,48', '423,64'),
+    ...text(521.3, ['Lefèvre-Dumoulin Anne-', 72, 158], ['ATSEM principale 1re', 174, 251]),
+    ...row(512.4, '1049', 'Sophie', 'classe', '942,52', '747,59'),
+    ...row(499.7, '1056', 'Ça-Va Noël', 'Animateur', '631,71', '284,95'),
+    // Not paid yet.
+    ...text(486.9, ['Benyoucef Samira', 72, 137], ['Directrice périscolaire', 174, 250]),
+    ...row(474.1, '1070', 'Le Goff Maël', 'Cuisinier', '130,58', '849,67'),
+  ].map(word => ({ ...word, height: 8 }));
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({
+    ...{ A2: 1042, B2: 'Kergoat Étienne', C2: 'Agent de cantine', D2: 433.48 },
+    ...{ A3: 1049, B3: 'Lefèvre-Dumoulin Anne-Sophie', C3: 'ATSEM principale 1re classe', D3: 942.52 },
+    ...{ A4: 1056, B4: 'Ça-Va Noël', B5: 'Benyoucef Samira', C5: 'Directrice périscolaire' },
+    ...{ A6: 1070, B6: 'Le Goff Maël', C6: 'Cuisinier', D6: 130.58 },
+  });
+});
+
 test('a table right below another has columns of its own', () => {
   const phones = Array.from({ length: 8 }, (_, row) =>
     text(740 - 12 * row, ['Loyer', 42, 70], ['06 87 79 09 43', 162, 208], ['04135', 225, 245], ['11,40', 287, 310]),
