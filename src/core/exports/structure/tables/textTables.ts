@@ -12,6 +12,7 @@ import { beginsSmall, beginsWithFigure } from '../sentences';
 import { type Band, isIn, placeIn } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
+import { hasAmount, upperLines } from './upperLines';
 
 interface Placed extends Piece {
   column: number;
@@ -114,6 +115,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
   const rows: Placed[][] = [];
+  const upper = isRuled ? new Set<BodyLine | undefined>() : linesAbove(lines, bands);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
@@ -122,7 +124,10 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
     const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
     const room = roomBetween(above, line);
     const isOne = room < LEAST_ROOM || (near >= FLOWING && room < MOST_IN_TEXT);
-    const goesOn = row && !(isRuled && isParted) && (isOne || (above && runsOn(row, placed, bands, isRuled)));
+    const goesOn =
+      row &&
+      !(isRuled && isParted) &&
+      (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, isRuled)));
     if (goesOn) row.push(...placed);
     else rows.push(placed);
     near = goesOn ? near + Number(room < LEAST_ROOM) : 0;
@@ -130,6 +135,23 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
     above = line;
   }
   return rows;
+}
+
+/** Those that go on in the row below them, where a table has amounts. */
+function linesAbove(lines: readonly BodyLine[], bands: readonly Band[]): Set<BodyLine | undefined> {
+  const rows = lines.map(line => {
+    const texts = line.segments.map(segment => ({
+      column: placeIn(bands, segment).column,
+      segment: { ...segment, size: line.size, bold: line.bold },
+    }));
+    const cells = Array.from(
+      groupBy(texts, ({ column }) => column),
+      ([column, texts]) => ({ column, texts }),
+    );
+    return { lines: [line], cells };
+  });
+  if (!rows.some(({ cells }) => cells.some(hasAmount))) return new Set();
+  return new Set(Array.from(upperLines(rows), ({ lines: [line] }) => line));
 }
 
 const roomBetween = (above: BodyLine | undefined, line: BodyLine | undefined) =>
