@@ -121,7 +121,7 @@ Secrétaire          Anne Petit`);
 
 test.each([
   ['without lines', []],
-  ['with lines between the rows', [541.5, 529, 509.5, 497]],
+  ['with lines between the rows', [541.5, 529, 509.5, 497, 478]],
 ])(
   'long cells that end beside the amounts of their row, as spreadsheets set them, join no row above, %s',
   (_, edges) => {
@@ -137,10 +137,14 @@ test.each([
       line(499.7, ['Ça-Va Noël', 72, 41], ['Animateur', 174, 36], ['631,71', 281, 24]),
       line(489.2, ['ATSEM principale 1re', 174, 77]),
       line(480.3, ['Abgrall Yann', 72, 46], ['classe', 174, 23], ['443,04', 281, 24]),
+      // Some rows are a little lower than their texts need.
+      line(471.8, ['Agent d’entretien des', 174, 76]),
+      line(462.9, ['bâtiments communaux', 174, 75]),
+      line(454, ['Dupont Marie', 72, 47], ['scolaires', 174, 33], ['456,48', 281, 24]),
     ];
     const rules = edges.map(y => ({ y, x1: 70, x2: 306, color: '000000' }));
     expect(outline({ ...drawnPage(''), lines, rules })[0]).toEqual([
-      'Nom | Emploi | Brut / Kergoat Étienne | Agent de cantine | 433,48 / Lefèvre-Dumoulin Anne-Sophie | ATSEM principale 1re classe | 942,52 / Ça-Va Noël | Animateur | 631,71 / Abgrall Yann | ATSEM principale 1re classe | 443,04',
+      'Nom | Emploi | Brut / Kergoat Étienne | Agent de cantine | 433,48 / Lefèvre-Dumoulin Anne-Sophie | ATSEM principale 1re classe | 942,52 / Ça-Va Noël | Animateur | 631,71 / Abgrall Yann | ATSEM principale 1re classe | 443,04 / Dupont Marie | Agent d’entretien des bâtiments communaux scolaires | 456,48',
     ]);
   },
 );
