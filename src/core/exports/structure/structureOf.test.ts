@@ -119,24 +119,35 @@ Secrétaire          Anne Petit`);
   ]);
 });
 
-test('long cells that end beside the amounts of their row, as spreadsheets set them, join no row above', () => {
-  const line = (y: number, ...texts: [text: string, x: number, width: number][]) => ({
-    ...{ y, size: 8, bold: false },
-    segments: texts.map(([text, x, width]) => ({ text, x, width })),
-  });
-  const lines = [
-    line(544.6, ['Nom', 72, 18], ['Emploi', 174, 26], ['Brut', 288, 17]),
-    line(531.8, ['Kergoat Étienne', 72, 57], ['Agent de cantine', 174, 60], ['433,48', 281, 24]),
-    line(521.3, ['Lefèvre-Dumoulin Anne-', 72, 86], ['ATSEM principale 1re', 174, 77]),
-    line(512.4, ['Sophie', 72, 25], ['classe', 174, 23], ['942,52', 281, 24]),
-    line(499.7, ['Ça-Va Noël', 72, 41], ['Animateur', 174, 36], ['631,71', 281, 24]),
-    line(489.2, ['ATSEM principale 1re', 174, 77]),
-    line(480.3, ['Abgrall Yann', 72, 46], ['classe', 174, 23], ['443,04', 281, 24]),
-  ];
-  expect(outline({ ...drawnPage(''), lines })[0]).toEqual([
-    'Nom | Emploi | Brut / Kergoat Étienne | Agent de cantine | 433,48 / Lefèvre-Dumoulin Anne-Sophie | ATSEM principale 1re classe | 942,52 / Ça-Va Noël | Animateur | 631,71 / Abgrall Yann | ATSEM principale 1re classe | 443,04',
-  ]);
-});
+test.each([
+  ['without lines', []],
+  ['with lines between the rows', [541.5, 529, 509.5, 497, 478]],
+])(
+  'long cells that end beside the amounts of their row, as spreadsheets set them, join no row above, %s',
+  (_, edges) => {
+    const line = (y: number, ...texts: [text: string, x: number, width: number][]) => ({
+      ...{ y, size: 8, bold: false },
+      segments: texts.map(([text, x, width]) => ({ text, x, width })),
+    });
+    const lines = [
+      line(544.6, ['Nom', 72, 18], ['Emploi', 174, 26], ['Brut', 288, 17]),
+      line(531.8, ['Kergoat Étienne', 72, 57], ['Agent de cantine', 174, 60], ['433,48', 281, 24]),
+      line(521.3, ['Lefèvre-Dumoulin Anne-', 72, 86], ['ATSEM principale 1re', 174, 77]),
+      line(512.4, ['Sophie', 72, 25], ['classe', 174, 23], ['942,52', 281, 24]),
+      line(499.7, ['Ça-Va Noël', 72, 41], ['Animateur', 174, 36], ['631,71', 281, 24]),
+      line(489.2, ['ATSEM principale 1re', 174, 77]),
+      line(480.3, ['Abgrall Yann', 72, 46], ['classe', 174, 23], ['443,04', 281, 24]),
+      // Some rows are a little lower than their texts need.
+      line(471.8, ['Agent d’entretien des', 174, 76]),
+      line(462.9, ['bâtiments communaux', 174, 75]),
+      line(454, ['Dupont Marie', 72, 47], ['scolaires', 174, 33], ['456,48', 281, 24]),
+    ];
+    const rules = edges.map(y => ({ y, x1: 70, x2: 306, color: '000000' }));
+    expect(outline({ ...drawnPage(''), lines, rules })[0]).toEqual([
+      'Nom | Emploi | Brut / Kergoat Étienne | Agent de cantine | 433,48 / Lefèvre-Dumoulin Anne-Sophie | ATSEM principale 1re classe | 942,52 / Ça-Va Noël | Animateur | 631,71 / Abgrall Yann | ATSEM principale 1re classe | 443,04 / Dupont Marie | Agent d’entretien des bâtiments communaux scolaires | 456,48',
+    ]);
+  },
+);
 
 test('rows below a heading are no further lines of it, where a mark stands close to its remark', () => {
   const page = drawnPage(`

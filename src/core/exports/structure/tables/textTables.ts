@@ -115,7 +115,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
   const rows: Placed[][] = [];
-  const upper = isRuled ? new Set<BodyLine | undefined>() : linesAbove(lines, bands);
+  const upper = linesAbove(lines, bands);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {

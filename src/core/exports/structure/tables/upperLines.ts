@@ -60,13 +60,15 @@ export function upperLines<Line extends Row>(rows: readonly Line[]): Set<Line> {
     if (from < 0) rooms.unshift(PITCH * size);
     const isFar = (room: number) => room > Math.max(...rooms) - NEARER * size;
     const near = rooms.length - 1 - rooms.findLastIndex(isFar);
+    // The lines of a text are equally far from each other: the first of them is none of the row above, if it's nearer to that.
+    const isApart = rooms.length > 2 && rooms.findLastIndex(room => !isFar(room)) === 0;
     const isCentred = chains.some(chain => chain.at(-1) === rows[from]);
     if (near) chains.push(rows.slice(to - near, to + 1));
-    else if (rooms.every(isFar)) between.push(rows.slice(from + 1, to + 1));
+    else if (isApart || rooms.every(isFar)) between.push(rows.slice(from + 1, to + 1));
     // Several texts may be a row whose amounts are missing.
     else if (!isCentred && last.cells.length === 1) above++;
     // Below a row in the middle of its text, its own lines go on.
-    if (isCentred && !isFar(rooms[0] ?? 0)) areCentred = true;
+    if (isCentred && !isApart && !isFar(rooms[0] ?? 0)) areCentred = true;
   }
   const full = [...rows.filter(({ cells }) => cells.length > 1), ...chains.flat()];
   const leadsOnIn = (column: number, row: Row, next: Row | undefined) => {
