@@ -44,6 +44,12 @@ export function fillOf(setting: FillSetting, inForm: boolean): TextFill {
   return inForm && ops.includes('/') ? { ops: `${rgb.map(formatNumber).join(' ')} rg`, rgb } : setting.fill;
 }
 
+/** The colour of a text as one for strokes; black where only a reader could tell. */
+export const strokeOf = (fill: string) =>
+  /^[\d. -]+(?:g|rg|k)$/.test(fill)
+    ? fill.toUpperCase()
+    : fill.replace(/(?<=\s)(?:cs|scn?)(?=\s|$)/g, op => op.toUpperCase());
+
 function describe({ by: { op, args }, space, resources }: FillSetting): TextFill {
   const numbers = args.filter(isNumber);
   const values = DEFAULTS[op]?.map((missing, index) => numbers[index] ?? missing);

@@ -271,16 +271,15 @@ const isCell = (text: Placed, pages: readonly (readonly Placed[])[]) =>
         Math.abs(other.block.fontSize - text.block.fontSize) < SAME_SIZE,
     );
 
+/** « 3.2 » or « a) », set apart from the first line of its text. */
+export const isNumberBefore = ({ block, along, perp }: Placed, text: Placed) =>
+  along[1] < text.along[0] &&
+  Math.abs(perp[1] - text.perp[1]) < text.block.fontSize / 2 &&
+  !/\p{L}{2}/u.test(block.flowText);
+
 /** An item that begins on its page. */
 const hasNumber = (text: Placed, pages: readonly (readonly Placed[])[]) =>
-  pages
-    .find(texts => texts.includes(text))
-    ?.some(
-      ({ block, along, perp }) =>
-        along[1] < text.along[0] &&
-        Math.abs(perp[1] - text.perp[1]) < text.block.fontSize / 2 &&
-        !/\p{L}{2}/u.test(block.flowText),
-    );
+  pages.find(texts => texts.includes(text))?.some(number => isNumberBefore(number, text));
 
 const isParted = (above: Placed, below: Placed, pages: readonly (readonly Placed[])[]) =>
   !SENTENCE_END.test(above.block.flowText) &&

@@ -1,4 +1,5 @@
 // What no longer fits on its page, and what goes along with it.
+
 import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
@@ -8,6 +9,7 @@ import { dropOf, type FlowStage } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
 import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
+import { isNumberBefore } from './pageJoint';
 import type { PlacedDrawing } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
 import type { Standing } from './standing';
@@ -51,13 +53,6 @@ const NOTHING: TakenAlong = { whole: new Set(), ends: new Set() };
 /** So many lines of a paragraph stay when its last ones go. */
 const stayingOf = ({ length }: { length: number }) => (length < 2 * LEAST_TOGETHER ? 0 : length - LEAST_TOGETHER);
 
-/** « 3.2 » before the first line of a clause. */
-const isNumberOf = (number: Standing, { block, along, perp }: Standing) =>
-  number.along[1] < along[0] &&
-  Math.abs(number.perp[1] - perp[1]) < block.fontSize / 2 &&
-  number.block.lines.length === 1 &&
-  !/\p{L}{2}/u.test(number.block.flowText);
-
 /** Answers the paragraphs that leave the page. */
 function leavingTexts(stage: FlowStage, settled: Settled) {
   const { upright, apart, drawnAround, view, cannotLeave } = stage;
@@ -78,7 +73,7 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
       const fitting = goes(item) ? 0 : linesAbove(item, floorOf(item) + dropOf(item, pushed));
       return Math.min(fitting, item.block.lines.length - LEAST_TOGETHER) < LEAST_TOGETHER;
     });
-    const numbers = free.filter(item => gone.some(text => isNumberOf(item, text)));
+    const numbers = free.filter(item => item.block.lines.length === 1 && gone.some(text => isNumberBefore(item, text)));
     return new Set([...headings, ...numbers].map(({ key }) => key));
   };
   /** What stands in a table goes or stays with its row; undefined for other texts. */

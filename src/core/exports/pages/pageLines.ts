@@ -17,7 +17,7 @@ import type { CellPlace } from '../../tables/cellPlace';
 import type { CellFinder } from '../../tables/findDrawnTables';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
-import { buildLines, type FragmentLine } from '../../text/lines/buildLines';
+import { buildLines, type FragmentLine, fontsWithSpaces } from '../../text/lines/buildLines';
 import { SPACE_GAP } from '../../text/lines/cells';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
 import { isVowel } from '../../text/lines/readCells';
@@ -275,10 +275,7 @@ function* stretchesOf(
     }
     return looks.get(style);
   }
-  /** Fonts that write their spaces. */
-  const spaced = new Set<FontInfo>();
-  for (const { cells, style } of runs)
-    if (isVisible(style) && cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(style.font);
+  const spaced = fontsWithSpaces(runs.filter(({ style }) => isVisible(style)));
   for (const line of buildLines(runs)) yield* stretchesOfLine(line, page, tags, lookOf, cellAt, spaced);
 }
 

@@ -4,7 +4,7 @@ import { firstWordWidth } from '../structure/runs';
 import { beginsSmall, beginsWithFigure } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
 import { isWithinRow } from '../structure/tables/findTablesInLines';
-import { PITCH, pitchOf, upperLines } from '../structure/tables/upperLines';
+import { isAmount, PITCH, pitchOf, upperLines } from '../structure/tables/upperLines';
 import type { PageBlock } from './pageBlocks';
 import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
@@ -82,8 +82,6 @@ function cellsOf(parts: readonly Cell[]): Cell[] {
     cells.set(column, { column, texts: [...(cells.get(column)?.texts ?? []), ...texts] });
   return [...cells.values()].sort((a, b) => a.column - b.column);
 }
-
-const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
 
 function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) {
   // Nobody writes two amounts into one cell.

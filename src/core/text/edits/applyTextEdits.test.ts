@@ -6,6 +6,7 @@ import type { PDFPage } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import type { RewrittenTag } from '../../structure/tagChanges';
 import { setFontSource } from '../../systemFonts/systemFonts';
+import { drawnLines } from '../drawnLines';
 import { buildLines } from '../lines/buildLines';
 import { lineText } from '../lines/cells';
 import { lineWidth } from '../lines/lineWidth';
@@ -15,7 +16,6 @@ import { readPageText } from '../readPageText';
 import { applyTextEdits } from './applyTextEdits';
 import type { TextEdit } from './textEdit';
 import { textEditBox } from './textEditBox';
-import { drawnLines } from './writing/drawnLines';
 
 afterEach(() => setFontSource(null));
 

@@ -1,5 +1,6 @@
 import { dot, type Point, type Rect } from '../../geometry/geometry';
 import { isMoveOnlyStyle } from '../../textStyle/editStyle';
+import type { DrawnLine } from '../drawnLines';
 import type { BlockLines } from '../lines/buildBlocks';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { columnPlan } from '../lines/columnPlan';
@@ -17,7 +18,6 @@ import { fitLeader } from './lines/leaders';
 import { lineAsSeen } from './lines/lineAsSeen';
 import { OldLines } from './oldLines';
 import type { TextEdit } from './textEdit';
-import type { DrawnLine } from './writing/drawnLines';
 import { type PrintedUnderline, type Underlined, underlinesOf } from './writing/printedUnderlines';
 
 /** A line that is written anew; `across` is its baseline. */

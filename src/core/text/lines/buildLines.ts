@@ -1,4 +1,5 @@
 import { dot, moveAlong, type Point, vectorBetween } from '../../geometry/geometry';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
 import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
@@ -38,17 +39,21 @@ const IS_PRICE = String.raw`\d{1,2}(?:[\s.,'’]\d{3})+\s*$|.*(?:[.,]\d{2,3}|[^\
 const PRICE = new RegExp(String.raw`^\s*(?!0\d)(?=${IS_PRICE})${AMOUNT}\s*$`, 'u');
 const [LEADER_BEFORE, LEADER_AFTER] = [/[.…_·]\s?[.…_·]\s*$|…\s*$/u, /^\s*(?:…|[._·]\s?[._·])/u];
 
+/** Those that write their spaces. Others leave gaps of any width. */
+export function fontsWithSpaces(fragments: readonly TextFragment[]): ReadonlySet<FontInfo> {
+  const fonts = new Set<FontInfo>();
+  for (const { cells, style } of fragments)
+    if (!fonts.has(style.font) && cells.some(({ text, glyph }) => glyph && text === ' ')) fonts.add(style.font);
+  return fonts;
+}
+
 /**
  * Joins each fragment to the line before it where it goes on from there, and the words of widely spaced lines. The fragments
  * stay as they are.
  */
 export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   const lines: FragmentLine[] = [];
-  /** Fonts that write their spaces. Others leave gaps of any width. */
-  const spaced = new Set<unknown>();
-  for (const { cells, style } of fragments)
-    if (!spaced.has(style.font) && cells.some(({ text, glyph }) => glyph && text === ' ')) spaced.add(style.font);
-
+  const spaced = fontsWithSpaces(fragments);
   const ordered = fragmentsInOrder(fragments);
   for (const [index, run] of ordered.entries()) {
     const line = lines.at(-1);

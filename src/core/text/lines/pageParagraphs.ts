@@ -1,4 +1,4 @@
-import { drawnLines } from '../edits/writing/drawnLines';
+import { drawnLines } from '../drawnLines';
 import type { PageText } from '../pageText';
 import { buildLines } from './buildLines';
 import { paragraphsOf } from './paragraphs';

@@ -32,7 +32,7 @@ export function pitchOf(lines: readonly BodyLine[]) {
   return Math.min(...rooms);
 }
 
-const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
+export const isAmount = ({ segment }: Cell['texts'][number]) => !!parseNumber(segment.text);
 
 /** In text sizes, from one line of a cell to the next. */
 export const PITCH = 1.6;

@@ -1,3 +1,4 @@
+import { strokeOf } from '../../../content/fill';
 import { fillColor, operator } from '../../../content/writeContent';
 import { familyOfName } from '../../../pdfFonts/familyOfName';
 import { isStandardFamily } from '../../../pdfFonts/standardFonts';
@@ -18,12 +19,6 @@ export interface Measured {
   /** The letter in whose place it stands, which no font has. */
   missing?: string | undefined;
 }
-
-/** The colour of a text as one for strokes; black where only a reader could tell. */
-export const strokeOf = (fill: string) =>
-  /^[\d. -]+(?:g|rg|k)$/.test(fill)
-    ? fill.toUpperCase()
-    : fill.replace(/(?<=\s)(?:cs|scn?)(?=\s|$)/g, op => op.toUpperCase());
 
 function newPen(style: FragmentStyle, edit: EditStyle): Pen {
   const pen = penOf(style);

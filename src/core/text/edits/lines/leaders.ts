@@ -6,6 +6,7 @@ import type { PlacedLetter } from './composer';
 
 /** Dots or strokes that lead to what stands at the end of a line. Where a space parts them, they wait to be written on. */
 const LEADER = /(?<![.…_·]|[.…_·]{2}\s)(?:[.…_·]{4,}|…{2,}|(?:[.…_·]\s){3,}[.…_·])\s?(?![.…_·]|\s[.…_·]{2})/u;
+const LEADERS = new RegExp(LEADER, 'gu');
 /** Of their distance: the last one may stand nearer to the text behind it, whose place programs round. */
 const NEARER = 0.2;
 const ONLY_LEADER = /^[\s.…_·]{4,}$/u;
@@ -60,7 +61,7 @@ const leadersIn = (letters: readonly { text: string }[]) => [
   ...letters
     .map(({ text }) => text)
     .join('')
-    .matchAll(new RegExp(LEADER, 'gu')),
+    .matchAll(LEADERS),
 ];
 
 function fitOne(line: readonly PlacedLetter[], isWrapped: boolean): readonly EditedLetter[] {

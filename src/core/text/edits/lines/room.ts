@@ -1,5 +1,6 @@
 // How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
 import { dot, type Point, type Rect } from '../../../geometry/geometry';
+import { type DrawnLine, drawnLines } from '../../drawnLines';
 import { sameDirection } from '../../fragmentStyle';
 import { AMOUNT } from '../../lines/amount';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
@@ -7,7 +8,6 @@ import { isBlank, lineText } from '../../lines/cells';
 import { type Stretch, stretchOf } from '../../lines/pageLines';
 import type { FragmentStyle, PageText } from '../../pageText';
 import type { EditStyle } from '../textEdit';
-import { type DrawnLine, drawnLines } from '../writing/drawnLines';
 import { darkAreas, isPale } from './ground';
 
 export interface Room {

@@ -1,3 +1,4 @@
+import { strokeOf } from '../../../content/fill';
 import { fillColor, formatNumber, operator } from '../../../content/writeContent';
 import type { Rgb } from '../../../geometry/color';
 import { sameColor } from '../../../geometry/color';
@@ -5,7 +6,6 @@ import type { Point } from '../../../geometry/geometry';
 import { scriptRise, shownSize } from '../../../textStyle/textStyle';
 import { isBlank } from '../../lines/cells';
 import { decorationStrokes } from '../../lines/decorationStrokes';
-import { strokeOf } from '../letters/measure';
 import type { EditedLetter } from '../letters/newLetters';
 import { ascentOf, type BlockPlan, descentOf, type MovedLine, type NewLine, pointIn } from '../planBlock';
 

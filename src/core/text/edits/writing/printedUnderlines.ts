@@ -1,5 +1,6 @@
 // Lines that the page draws under its letters or through them: they go with their text.
 import { dot, inflate, isInRect, type Rect } from '../../../geometry/geometry';
+import { type DrawnLine, drawnLines } from '../../drawnLines';
 import type { BlockLines } from '../../lines/buildBlocks';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
 import { PageLines } from '../../lines/pageLines';
@@ -7,7 +8,6 @@ import { paragraphsOf } from '../../lines/paragraphs';
 import { blockInfo, type TextBlock } from '../../lines/textBlocks';
 import type { PageText } from '../../pageText';
 import { type OldBlock, type OldLetter, readBlock } from '../letters/oldBlock';
-import { type DrawnLine, drawnLines } from './drawnLines';
 
 export interface PrintedUnderline {
   kind: 'underline' | 'strike';

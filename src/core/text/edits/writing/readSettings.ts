@@ -1,4 +1,4 @@
-import { fillOf } from '../../../content/fill';
+import { fillOf, strokeOf } from '../../../content/fill';
 import { type ContentOp, isName } from '../../../content/operands';
 import { lineWidthOf, type Paint } from '../../../content/paints';
 import { hexString } from '../../../content/writeContent';
@@ -7,7 +7,6 @@ import { dictAt, entryAt } from '../../../pdf/objects';
 import { followPaints } from '../../followPaints';
 import { markProperties } from '../../glyphs/markedContent';
 import type { ContentText, FragmentStyle, PageText, TextFragment } from '../../pageText';
-import { strokeOf } from '../letters/measure';
 import { INITIAL, type Setting } from './setting';
 
 /** What is in force for each of these fragments. */

@@ -1,11 +1,10 @@
-import { fillOf } from '../../../content/fill';
-import type { ContentOp } from '../../../content/operands';
-import { type EndedPath, lineWidthOf, seenOfPath } from '../../../content/paints';
-import { PAINTING } from '../../../content/paths';
-import type { Point, Rect } from '../../../geometry/geometry';
-import { followPaints } from '../../followPaints';
-import type { PageText } from '../../pageText';
-import { strokeOf } from '../letters/measure';
+import { fillOf, strokeOf } from '../content/fill';
+import type { ContentOp } from '../content/operands';
+import { type EndedPath, lineWidthOf, seenOfPath } from '../content/paints';
+import { PAINTING } from '../content/paths';
+import type { Point, Rect } from '../geometry/geometry';
+import { followPaints } from './followPaints';
+import type { PageText } from './pageText';
 
 /** A thin line that the page draws level or upright: perhaps one under a text. */
 export interface DrawnLine {

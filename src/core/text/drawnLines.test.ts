@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { pageWith } from '../../../../../test/fixtures/textPages';
-import { readPageText } from '../../readPageText';
+import { pageWith } from '../../../test/fixtures/textPages';
 import { drawnLines } from './drawnLines';
+import { readPageText } from './readPageText';
 
 test.each([
   ['a thin box', '10 20 50 1 re f', ['10 20.5 60 20.5 1']],
