@@ -1,4 +1,5 @@
 import { isOneRow } from '../../tables/isOneRow';
+import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
 import { beginsSmall, beginsWithFigure } from '../structure/sentences';
@@ -6,7 +7,6 @@ import type { Band } from '../structure/tables/bands';
 import { isWithinRow } from '../structure/tables/findTablesInLines';
 import { isAmount, PITCH, pitchOf, upperLines } from '../structure/tables/upperLines';
 import type { PageBlock } from './pageBlocks';
-import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 

@@ -1,11 +1,11 @@
 import { heaviest } from '../../../shared/heaviest';
 import type { DocxLine, PdfWord } from '../pages/exportPage';
+import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import type { BodyLine } from '../structure/decorateLines';
 import { LABEL } from '../structure/paragraphs';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
-import { parseNumber } from './parseNumber';
 import { groupLines, sizeOf } from './wordLines';
 import { areAmounts, joinSegments, type WordSegment, wordSegments } from './wordSegments';
 

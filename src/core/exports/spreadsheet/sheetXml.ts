@@ -1,9 +1,9 @@
 import { escapeXml } from '../../../shared/xml';
 import { asciiUrl } from '../../document/addresses';
 import { NAMESPACES, type Relationship, XML_HEADER } from '../../officePackages/officeXml';
+import { parseNumber } from '../pages/parseNumber';
 import { SPREADSHEET } from './namespaces';
 import { cellText, type SheetRow } from './pageCells';
-import { parseNumber } from './parseNumber';
 import type { SheetEdges } from './sheetEdges';
 import type { CellFormat, StyleBook } from './styleBook';
 

@@ -1,9 +1,9 @@
 import { escapeXml } from '../../../shared/xml';
 import { XML_HEADER } from '../../officePackages/officeXml';
+import type { NumberFormat } from '../pages/parseNumber';
 import { LINK_COLOR } from '../pages/windowsLook';
 import { SPREADSHEET } from './namespaces';
 import type { CellLook } from './pageCells';
-import type { NumberFormat } from './parseNumber';
 
 /** Amounts keep their two decimals. */
 export type CellFormat = NumberFormat | 'amount' | 'wholePercent' | 'date';
