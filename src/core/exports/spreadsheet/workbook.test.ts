@@ -306,6 +306,16 @@ test('dollars beside euros are read as their column or row tells, and stay texts
   expect(cells()).toMatchObject({ B2: 1984.25, B3: 88.125, B4: 7.125, C2: '12.375', C4: '2.250', D4: 986.89 });
 });
 
+test('amounts in other currencies are numbers that are still seen in theirs', () => {
+  const amounts = ['USD 15,414.00', '$1,354.17', '249.50 CHF', '£12.00'];
+  const { cells, part } = workbook([{ name: '', pages: [page(...amounts.map(amount => ['Licence', amount]))] }]);
+  expect(cells()).toMatchObject({ B1: 15414, B2: 1354.17, B3: 249.5, B4: 12 });
+  const formats = Array.from(part('xl/styles.xml').matchAll(/formatCode="([^"]*)"/g), ([, code = '']) =>
+    unescapeXml(code),
+  );
+  expect(formats).toEqual(expect.arrayContaining(['"USD "#,##0.00', '"$"#,##0.00', '#,##0.00" CHF"', '"£"#,##0.00']));
+});
+
 test('days and the numbers of items stay texts, and an English page among French ones has its own amounts', () => {
   const rows = (items: string[], amount: (index: number) => string) =>
     items.map((item, index) => [item, 'Fourniture', amount(index)]);
