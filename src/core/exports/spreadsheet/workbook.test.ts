@@ -508,6 +508,17 @@ test('a name and a job that both begin above the amounts of their row stay with 
   });
 });
 
+test('a row whose three texts are equally far from each other is no justified line', () => {
+  const words = [
+    ...text(700, ['Castelnau-Montfort', 84, 169], ['service des affaires', 178, 264]),
+    ...text(689, ['Samira', 84, 116], ['scolaires', 178, 217], ['7 701,36', 279, 318]),
+    ...text(676, ['Castelnau-Montfort', 84, 169], ['Responsable du', 178, 250]),
+    ...text(665, ['Maël', 84, 106], ['service', 178, 207], ['8 074,14', 279, 318]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(Object.values(cells())).toEqual(expect.arrayContaining([7701.36, 8074.14]));
+});
+
 test('a table right below another has columns of its own', () => {
   const phones = Array.from({ length: 8 }, (_, row) =>
     text(740 - 12 * row, ['Loyer', 42, 70], ['06 87 79 09 43', 162, 208], ['04135', 225, 245], ['11,40', 287, 310]),
