@@ -24,9 +24,9 @@ const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const SHORT = line(760, 'Une lettre courte, qui en annonce une autre.');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-function joint(first: string, second: string, notes = '', ends?: number) {
-  const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
-  const framed = [page, next].map((blocks = [], at) => {
+function joint(first: string, second: string, notes = '', ends?: number, before: readonly string[] = []) {
+  const [page, next, ...others] = [first, second, ...before].map(text => blocksOf(`${HEAD} ${text}`));
+  const framed = [page, next, ...others].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
     return {
       blocks,
@@ -36,9 +36,20 @@ function joint(first: string, second: string, notes = '', ends?: number) {
       frame: pageFrame({ blocks, drawings: [] }, GEOM, beside),
     };
   });
-  const [from, to] = framed as [(typeof framed)[number], (typeof framed)[number]];
-  return jointOf(from, to, { start: from.blocks, ...(ends !== undefined && { ends }) });
+  const [from, to, ...earlier] = framed as [(typeof framed)[number], (typeof framed)[number]];
+  return jointOf(from, to, { start: from.blocks, earlier, ...(ends !== undefined && { ends }) });
 }
+
+const TITLE = line(760, 'TITRE III', 14) + line(740, 'Un retard donne lieu à une pénalité.');
+const WITHIN = `${line(420, 'Les statuts sont déposés au siège.')}${line(400, 'TITRE II', 14)}${line(380, 'Le contrat est conclu pour trois ans.')}`;
+const ABOVE = line(760, 'TITRE II', 14) + line(740, 'Le contrat est conclu pour trois ans.');
+test.each([
+  ['stands among the text of an earlier page', [WITHIN], true],
+  ['begins its page', [ABOVE], false],
+  ['has another number than the one before', [WITHIN.replace('TITRE II', 'TITRE I')], false],
+])('a title whose last one %s', (_, before, expected) => {
+  expect(!!joint(FULL, TITLE, '', undefined, before)).toBe(expected);
+});
 
 test.each([
   ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
