@@ -25,11 +25,15 @@ const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const SHORT = line(760, 'Une lettre courte, qui en annonce une autre.');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-interface Beside {
+interface Around {
+  ends?: number;
+  /** What the next page draws. */
   drawings?: PrintedDrawing[];
+  /** The pages before, the last one first. */
   before?: readonly string[];
 }
-function joint(first: string, second: string, notes = '', ends?: number, { drawings = [], before = [] }: Beside = {}) {
+
+function joint(first: string, second: string, notes = '', { ends, drawings = [], before = [] }: Around = {}) {
   const [page, next, ...others] = [first, second, ...before].map(text => blocksOf(`${HEAD} ${text}`));
   const framed = [page, next, ...others].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
@@ -53,7 +57,7 @@ test.each([
   ['begins its page', [ABOVE], false],
   ['has another number than the one before', [WITHIN.replace('TITRE II', 'TITRE I')], false],
 ])('a title whose last one %s', (_, before, expected) => {
-  expect(!!joint(FULL, TITLE, '', undefined, { before })).toBe(expected);
+  expect(!!joint(FULL, TITLE, '', { before })).toBe(expected);
 });
 
 test.each([
@@ -89,7 +93,7 @@ test.each([
 
 test('what comes above a table stays off its frame', () => {
   const table = { rect: [64, 600, 530, 783] as Rect, images: [] };
-  const { gap = 0 } = joint(FULL, line(760, 'Le loyer est de dix euros.'), '', undefined, { drawings: [table] }) ?? {};
+  const { gap = 0 } = joint(FULL, line(760, 'Le loyer est de dix euros.'), '', { drawings: [table] }) ?? {};
   expect(gap).toBeGreaterThan(783 - 760 - 11);
   expect(joint(FULL, line(760, 'Le loyer est de dix euros.'))?.gap).toBeLessThan(gap);
 });
@@ -115,7 +119,7 @@ test.each([
   ];
   const next = words.map((text, at) => line(760 - spacing * at, text));
   const above = `${line(750, 'Entre les parties.')}${line(150, 'La dernière ligne.')}`;
-  expect(!!joint(above, next.join(''), '', 64)).toBe(hadNone);
+  expect(!!joint(above, next.join(''), '', { ends: 64 })).toBe(hadNone);
 });
 
 test('what the last column has no room for goes on in the first one of the next page', () => {
