@@ -382,12 +382,15 @@ test('where a clause grows and the last one loses its end, all hang from their n
   ]);
 });
 
-test('« – 3 – » at the foot of a page is no item of a list: its number changes in its place', async () => {
+test.each([
+  ['in the middle of', 287.5],
+  ['at the right of', 500],
+])('« – 3 – » %s the foot of a page is no item of a list: its number changes in its place', async (_, left) => {
   const page =
     pageWith(`BT /F 10 Tf 12 TL 70 700 Td ${"(un texte qui va d’un bord de la page à son autre bord, ou presque, comme ici) ' ".repeat(3)} ET
-    BT /F 10 Tf 287.5 40 Td (\x96 3 \x96) Tj ET`);
+    BT /F 10 Tf ${left} 40 Td (\x96 3 \x96) Tj ET`);
   await apply(page, [editOf(page, '3', '4')]);
-  expect(linesOf(page).at(-1)).toBe('287.5 40 – 4 –');
+  expect(linesOf(page).at(-1)).toBe(`${left} 40 – 4 –`);
 });
 
 test('two corrections in a list leave what stands between them as it is', async () => {

@@ -81,8 +81,8 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
   };
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
-  // « – 3 – » in the middle of a line numbers its page.
-  const text = isItem(block.flow.text) && align !== 'center' ? textStart(block) : undefined;
+  // « – 3 – » in the middle of a line or at its end numbers its page.
+  const text = isItem(block.flow.text) && align !== 'center' && align !== 'right' ? textStart(block) : undefined;
   const firstLetters = new Set(block.letters.map(([letter]) => letter));
   // Items of a lower level, and titles in a table of contents, stay indented.
   const itemLeft = (first: EditedLetter | undefined) =>
