@@ -27,9 +27,9 @@ const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content))
 
 interface Around {
   ends?: number;
-  /** Of the second page. */
+  /** What the next page draws. */
   drawings?: PrintedDrawing[];
-  /** The pages before. */
+  /** The pages before, the last one first. */
   before?: readonly string[];
 }
 
