@@ -14,8 +14,11 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
+import { sourceLookup } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
@@ -294,6 +297,54 @@ test.each([
     expect(texts.flat()).toEqual([...Array.from({ length: rows + 2 }, (_, row) => `L${row}`), 'Signature']);
     app.doc.undo();
     expect(state().pages).toEqual(before);
+  },
+);
+
+test.each([
+  ['that was made on an earlier day', 8],
+  ['that was made a moment ago', 7],
+])(
+  'the last rows of a large table %s go to the next page once a text above has become longer',
+  async (made, staying) => {
+    const { app, open, files, idle, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    const words = texts([
+      [180, 'Titre'],
+      [149, 'Papier'],
+      [134, 'Encre'],
+      [12, 'Page 1'],
+    ]);
+    const pdf = handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${ruled(160)} S ${words}`,
+    });
+    await open('/a.pdf', pdf);
+    openEditor(app);
+    await convertTable(app, state().pages[0]?.id ?? '', [13, 38, 112, 72]);
+    for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
+    changeSelected(app, 'table', table => ({ ...table, cells: table.cells.map((_, row) => [`L${row}`, '']) }));
+    if (made.endsWith('day')) {
+      await finish(app);
+      app.command('save');
+      await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(pdf));
+      await idle();
+      await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+      await vi.waitFor(() => expect(state().pages[0]?.objects).not.toEqual([]));
+      openEditor(app);
+    }
+    const [page] = state().pages;
+    const source = app.get(sourceLookup)(page?.sourceId ?? '') as DocumentSource;
+    const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Titre') as TextBlock;
+    openParagraph(app, page?.id ?? '', title);
+    typeLetters(app, [5, 5], '\nBis');
+    await finish(app);
+    const rows = state().pages.map(({ objects }) =>
+      objects.flatMap(object => (object.kind === 'text' && /^L\d$/.test(object.text) ? object.text : [])),
+    );
+    const all = Array.from({ length: 9 }, (_, row) => `L${row}`);
+    expect(rows).toEqual([all.slice(0, staying), all.slice(staying)]);
   },
 );
 

@@ -1,7 +1,9 @@
 // A table that has grown beyond its page goes on on further ones, as text does.
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { partedTable } from '../../../../core/advancedEditor/layout/partedTable';
+import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { insertPages } from '../../../../core/document/pageList';
 import { newPageId } from '../../../../core/document/pageRef';
 import { transformRect } from '../../../../core/geometry/geometry';
@@ -15,8 +17,9 @@ import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { wholeHeight } from '../layout/carryBoxes';
 import { countOn, leavesNumbers } from '../layout/countOn';
-import { type FramedPrint, framedPage } from '../layout/printedPages';
+import { type FramedPrint, framedPage, geomOf } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
+import { takeUp } from '../objects/earlierBoxes';
 
 /** In points: what is closer to the foot of a page may not be printed. */
 const LEAST_MARGIN = 14;
@@ -27,20 +30,36 @@ function footOf({ blocks, feet }: PageFlow, { view }: PageSize, rotation: number
   return Math.min(...blocks.flatMap(({ key, bbox }) => (feet.has(key) ? transformRect(toShown, bbox)[1] : [])));
 }
 
-/** Tables that have got rows and reach below their page, or over its footer. */
+/** Tables that have got rows, or were pushed down, and reach below their page or over its footer. */
 export const longTables = derive(
   ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
   (boxes: readonly ExtraBox[], pages, source, flows) =>
     boxes.filter((box): box is TableBox => {
       // What the text has taken there goes on as a whole.
       const flow = flows.get(box.page)?.flow;
-      const goesOn = flow?.boxes.get(box.id)?.leaves;
-      const page = box.kind === 'table' && box.push && !goesOn && pages.find(({ id }) => id === box.page);
+      const { leaves: goesOn, parts } = flow?.boxes.get(box.id) ?? {};
+      const page = box.kind === 'table' && (box.push || parts) && !goesOn && pages.find(({ id }) => id === box.page);
       const size = page && sizeIn(source(page.sourceId), page);
       if (!size) return false;
       const end = displaySize(size, page.rotation).height - LEAST_MARGIN;
       const foot = flow ? footOf(flow, size, totalRotation(size, page.rotation)) : end;
       return box.y + box.height > Math.min(end, foot) + 0.5;
+    }),
+);
+
+/** Tables of an earlier day that the text has pushed so far: they become such that can be changed. */
+export const earlierLongTables = derive(
+  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
+  (boxes, pages, source, flows) =>
+    pages.flatMap(page => {
+      const size = sizeIn(source(page.sourceId), page);
+      const moves = flows.get(page.id)?.flow.boxes;
+      const isLong = (id: string) => !!moves?.get(id)?.parts && !boxes.some(box => box.id === id);
+      if (!size || !moves || !Array.from(moves.keys()).some(isLong)) return [];
+      const geom = geomOf(size, page);
+      return tableBoxes(page.objects, page.id, geom).flatMap(({ box, parts }) =>
+        isLong(box.id) ? { box, parts, geom } : [],
+      );
     }),
 );
 
@@ -85,6 +104,12 @@ export function goingRows(table: TableBox, page: FramedPrint, next: FramedPrint,
 
 /** Puts the rows that no longer fit on pages of their own, after that of their table. */
 export async function placeRows(app: AppWindow): Promise<void> {
+  for (const { box, parts, geom } of app.get(earlierLongTables)) {
+    await Promise.all(parts.map(part => part.kind === 'text' && loadFaces(part.style, part.spans)));
+    takeUp(app, box, geom);
+  }
+  // Where those stand.
+  await app.get(textFlow).follower?.settle();
   for (const table of rowsToPlace(app)) {
     const { pages } = app.get(documentState);
     const page = pages.find(({ id }) => id === table.page);
