@@ -1,5 +1,4 @@
 // A table that has grown beyond its page goes on on further ones, as text does.
-import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { partedTable } from '../../../../core/advancedEditor/layout/partedTable';
@@ -19,7 +18,7 @@ import { wholeHeight } from '../layout/carryBoxes';
 import { countOn, leavesNumbers } from '../layout/countOn';
 import { type FramedPrint, framedPage, geomOf } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
-import { takeUp } from '../objects/earlierBoxes';
+import { joinRows, takeUpTable } from './joinRows';
 
 /** In points: what is closer to the foot of a page may not be printed. */
 const LEAST_MARGIN = 14;
@@ -104,10 +103,7 @@ export function goingRows(table: TableBox, page: FramedPrint, next: FramedPrint,
 
 /** Puts the rows that no longer fit on pages of their own, after that of their table. */
 export async function placeRows(app: AppWindow): Promise<void> {
-  for (const { box, parts, geom } of app.get(earlierLongTables)) {
-    await Promise.all(parts.map(part => part.kind === 'text' && loadFaces(part.style, part.spans)));
-    takeUp(app, box, geom);
-  }
+  for (const { geom, ...table } of app.get(earlierLongTables)) await takeUpTable(app, table, geom);
   // Where those stand.
   await app.get(textFlow).follower?.settle();
   for (const table of rowsToPlace(app)) {
@@ -117,8 +113,14 @@ export async function placeRows(app: AppWindow): Promise<void> {
     const framed = page && source && (await framedPage(source, page));
     const size = page && sizeIn(source, page);
     if (!framed || !size) continue;
-    const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
     const { height } = displaySize(size, page.rotation);
+    const parted = partedTable(table, floorOf(framed, height), { room: [0, Infinity], texts: [] });
+    const joined = await joinRows(app, table, parted);
+    if (joined) {
+      unparted.add(joined);
+      continue;
+    }
+    const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
     const { staying: first, further } = partedTable(table, floorOf(framed, height), {
       room: sheet.room,
       texts: sheet.blocks.map(({ flowText }) => flowText),
