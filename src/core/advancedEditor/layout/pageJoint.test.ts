@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import type { Rect } from '../../geometry/geometry';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFrame } from './pageFrame';
@@ -24,13 +25,13 @@ const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const SHORT = line(760, 'Une lettre courte, qui en annonce une autre.');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-function joint(first: string, second: string, notes = '', ends?: number) {
+function joint(first: string, second: string, notes = '', ends?: number, drawings: PrintedDrawing[] = []) {
   const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
   const framed = [page, next].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
     return {
       blocks,
-      drawings: [],
+      drawings: at ? drawings : [],
       geom: GEOM,
       feet: new Set(blocks.flatMap(({ key, flowText }) => (notes && flowText.includes(notes) ? key : []))),
       frame: pageFrame({ blocks, drawings: [] }, GEOM, beside),
@@ -69,6 +70,13 @@ test.each([
   ['begins as the first one', line(790, 'Note à Anne.') + FULL, line(790, 'Note à Karim.') + line(760, DECIDED), false],
 ])('the next page %s', (_, first, second, runsOn) => {
   expect(!!joint(first, second)).toBe(runsOn);
+});
+
+test('what comes above a table stays off its frame', () => {
+  const table = { rect: [64, 600, 530, 783] as Rect, images: [] };
+  const { gap = 0 } = joint(FULL, line(760, 'Le loyer est de dix euros.'), '', undefined, [table]) ?? {};
+  expect(gap).toBeGreaterThan(783 - 760 - 11);
+  expect(joint(FULL, line(760, 'Le loyer est de dix euros.'))?.gap).toBeLessThan(gap);
 });
 
 test('a heading keeps the space above it that others of the text have', () => {

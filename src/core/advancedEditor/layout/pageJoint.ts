@@ -1,5 +1,6 @@
 // Whether the text of a page runs on at the top of the next one, which then takes what no longer fits.
 import { heaviest } from '../../../shared/heaviest';
+import { centerOf, isInRect } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import { beginsAnew, isSalutation } from './beginsAnew';
@@ -225,7 +226,7 @@ export function jointOf(
   const begins = (isBeforeHeading && others.find(({ block }) => !isHeading(block, usual))) || first;
   const { lines, lineSpacing } = begins.block;
   const least = first.perp[1] - begins.perp[1] + ((lines.length > 3 ? 2 : lines.length) + SLACK_LINES) * lineSpacing;
-  const gap = gapBetween(last, first, columns);
+  const gap = Math.max(gapBetween(last, first, columns), frameAbove(first, next));
   const isFull = last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least;
   const parted = isParted(last, first, columns);
   // Only a heading leaves so much free, which takes the text below it along, or lines that are far apart.
@@ -241,6 +242,18 @@ export function jointOf(
         ...(isBeforeHeading && { isBeforeHeading }),
       }
     : undefined;
+}
+
+/** Text that comes above a table stays off its frame: in points, from that. A cell has less space above its text, in font sizes. */
+const [OFF_FRAME, MOST_PADDING] = [2, 1.5];
+
+/** What the table around a text needs above its letters. */
+function frameAbove({ block: { bbox, fontSize }, perp }: Placed, { drawings, geom }: FramedPage): number {
+  const over = drawings.flatMap(({ rect }) =>
+    isInRect(centerOf(bbox), rect) ? extentsAt(rect, geom.rotation).perp[1] - perp[1] : [],
+  );
+  const above = Math.max(...over.filter(space => space < MOST_PADDING * fontSize));
+  return above + OFF_FRAME;
 }
 
 const isAlike = (a: Placed, b: Placed) =>
