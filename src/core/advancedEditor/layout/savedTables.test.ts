@@ -3,6 +3,7 @@ import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { isOwnStream } from '../../content/pageContent';
 import { drawnMarks } from '../../exports/pages/drawnMarks';
+import type { UprightPage } from '../../exports/pages/uprightPage';
 import { IDENTITY } from '../../geometry/geometry';
 import { changeRules } from '../../pageObjects/changeRules';
 import { asDict, dictAt, entriesOf, entryAt, inheritedAt, setEntries } from '../../pdf/objects';
@@ -76,7 +77,7 @@ test('a table of which a name was redacted is text of its page as a whole, with 
   const printed = (await openPdf(bytes)).getPage(0);
   const text = readPageText(printed, isOwnStream);
   expect(editableBlocks(text).map(({ text }) => text)).toEqual(['Wposte', 'Wprix', 'Wpapier']);
-  const sheet = { turn: 0, matrix: IDENTITY, view: GEOM.view, unit: 1, width: 300, height: 200 };
+  const sheet: UprightPage = { turn: 0, matrix: IDENTITY, view: GEOM.view, unit: 1, width: 300, height: 200 };
   const tables = () => findDrawnTables(drawnMarks(readPageText(printed, isOwnStream), sheet).lines);
   expect(tables()).toMatchObject([{ xs: [20, 120, 220], ys: [180, 160, 140] }]);
   // Once the editor has taken it up.
