@@ -28,7 +28,7 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
   const note = { id: 'n', kind: 'highlight', quads: [[x1, y2 - 48, x2, y2 - 36]] };
   // Over all of its lines: those that stay keep their mark, and those that leave have one.
   const secret: Rect = [x1, y2 - 48, x2, y2];
-  const onVingt: Rect = [x1 + 45, y2 - 34, x1 + 70, y2 - 26];
+  const onVingt: Rect = [x1 + 15, y2 - 34, x1 + 40, y2 - 26];
   const page = {
     ...pagesFromSource('s', 1)[0],
     annotations: [note],
@@ -70,8 +70,8 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
   expect(left.redactions).toHaveLength(1);
   // All of its lines, and the one word: its letters are narrower there.
   expect(next.redactions.map(([from, , to]) => [from, to].map(Math.round))).toEqual([
-    [100, 211],
+    [100, 181],
     [100, 161],
-    [142, 164],
+    [114, 136],
   ]);
 });
