@@ -7,6 +7,7 @@ import { movedBox, nudgedBox } from '../../../../core/advancedEditor/additions/p
 import { changeTable } from '../../../../core/advancedEditor/additions/tables';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { changePage } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect, type Rect } from '../../../../core/geometry/geometry';
 import { addAnnotation } from '../../../../core/opening/pageEdits';
@@ -14,6 +15,7 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
@@ -75,6 +77,31 @@ test('a printed table has the figures as they were corrected, takes only its own
   await idle();
   // The page's own text; that of the table is in the layer of what was added.
   expect(await textIn(files.get('/a.pdf') as Uint8Array)).toEqual(['Signature', 'hors taxes']);
+});
+
+test('what was typed on a printed table belongs to its rows', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  const pageId = state().pages[0]?.id ?? '';
+  const typed = (id: string, text: string, [x, y]: readonly [number, number]): AddedText => ({
+    kind: 'text',
+    ...{ id, text, rotation: 0, rect: [x, y, x + 40, y + 14], style: { ...DEFAULT_TEXT_STYLE, size: 10 } },
+  });
+  const over = typed('over', 'annexe', [20, 147]);
+  app.doc.update(pages =>
+    changePage(pages, pageId, () => ({
+      objects: [typed('a', '9,50', [100, 147]), typed('b', '7,20', [100, 127]), over],
+    })),
+  );
+  openEditor(app);
+  await convertTable(app, pageId, [13, 33, 128, 82]);
+  expect((app.get(additions).boxes[0] as TableBox).cells).toEqual([
+    ['Papier', '12', '9,50'],
+    ['Encre', '3', '7,20'],
+  ]);
+  expect(state().pages[0]?.objects).toEqual([over]);
 });
 
 test('texts that touch each other at a rule each stay in their cell', async () => {
