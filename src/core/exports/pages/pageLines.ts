@@ -486,6 +486,13 @@ function stretchesOfLine(
       hasWord = false;
       continue;
     }
+    const spaces = isVisible(style) ? typedGap(cells, at, unit, size) : 0;
+    if (spaces) {
+      if (open) open.text += ' ';
+      close(at);
+      at += spaces - 1;
+      continue;
+    }
     if (!isVisible(style)) hasWord ||= WORD.test(text);
     const isRead = cellAt && !isVisible(style);
     const cell = isRead ? cellOfWord(at) : cellAt?.(x + (glyph.advance * unit) / 2, y + size / 3);
@@ -524,6 +531,13 @@ function stretchesOfLine(
     if (large) stretch.lineY = large.y;
   }
   return stretches;
+}
+
+/** How many spaces lead from one column to the next, as in lists that programs print with letters of one width. */
+function typedGap(cells: readonly TextCell[], from: number, unit: number, size: number): number {
+  let [at, width] = [from, 0];
+  for (; cells[at]?.text === ' '; at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
+  return at - from > 1 && width > GAP * size ? at - from : 0;
 }
 
 /** By the middle of the glyph's baseline. */

@@ -72,3 +72,10 @@ test.each([
   const cells = words.filter(({ text, startsCell }) => startsCell && /^(?:882|908|255|112)/.test(text));
   expect(cells.map(({ text }) => text.trim())).toEqual(expected);
 });
+
+test('a list printed with letters of one width has its columns in Word, however many spaces lead to them', () => {
+  const page = pageWith('BT 50 700 Td /F 10 Tf (Garage  Oudin       12,50    300,00) Tj ET');
+  const runs = exportedRuns(readPageText(page), page);
+  const [line] = pageLines(runs, uprightPage(page, writingOf(runs)));
+  expect(line?.segments.map(({ text }) => text)).toEqual(['Garage Oudin', '12,50', '300,00']);
+});

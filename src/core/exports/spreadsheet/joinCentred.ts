@@ -1,5 +1,5 @@
+import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
-import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 

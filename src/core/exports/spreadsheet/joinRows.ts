@@ -1,12 +1,13 @@
 import { isOneRow } from '../../tables/isOneRow';
+import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
 import { beginsSmall, beginsWithFigure } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
 import { isWithinRow } from '../structure/tables/findTablesInLines';
 import { isAmount, PITCH, pitchOf, upperLines } from '../structure/tables/upperLines';
+import { wholeRows } from '../structure/tables/wholeRows';
 import type { PageBlock } from './pageBlocks';
-import { parseNumber } from './parseNumber';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 
@@ -36,11 +37,14 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   const rows: Row[] = [];
   const pitch = pitchOf(lines);
   const upper = upperLines(all);
+  const known = wholeRows(all);
   const addEach = (lines: readonly Row[]) => {
     for (const [index, next] of lines.entries()) {
       const before = lines[index - 1];
       const row = before && rows.at(-1);
-      const goesOn = before && (upper.has(before) || (!upper.has(next) && row && runsOn(row, next, bands, pitch)));
+      const goesOn =
+        before &&
+        (known.get(next) ?? (upper.has(before) || (!upper.has(next) && row && runsOn(row, next, bands, pitch))));
       if (row && goesOn) rows[rows.length - 1] = joined([row, next]);
       else rows.push(next);
     }

@@ -1,5 +1,5 @@
+import type { DecimalSign } from '../pages/parseNumber';
 import type { StyledCell } from './pageCells';
-import type { DecimalSign } from './parseNumber';
 
 /** "21.06" in a column of days; those before the tenth begin with a zero. */
 const DAY = /^(?:[0-2]\d|3[01])\.(?:0[1-9]|1[0-2])$/;

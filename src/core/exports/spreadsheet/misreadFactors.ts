@@ -1,4 +1,4 @@
-import { parseNumber } from './parseNumber';
+import { parseNumber } from '../pages/parseNumber';
 
 /** So many rows tell that a column is the product of two others, and so large a part of those that could. */
 const [ENOUGH, MOST] = [3, 0.6];

@@ -1,5 +1,5 @@
+import type { DecimalSign } from '../pages/parseNumber';
 import type { StyledCell } from './pageCells';
-import type { DecimalSign } from './parseNumber';
 
 const CURRENCY = '(?:€|\\$|£|[A-Z]{3})?';
 const amount = (digits: string) =>

@@ -2,6 +2,7 @@ import { groupBy } from '../../../shared/groupBy';
 import type { Rect } from '../../geometry/geometry';
 import type { Extent } from '../../tables/joinColumns';
 import type { DocxPage, PdfWord } from '../pages/exportPage';
+import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { endsSentence } from '../structure/sentences';
@@ -10,7 +11,6 @@ import { findTablesInLines, type LineRange } from '../structure/tables/findTable
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
 import { joinRows } from './joinRows';
-import { parseNumber } from './parseNumber';
 import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
 import type { WordSegment } from './wordSegments';
 

@@ -1,11 +1,11 @@
 import { UNREADABLE } from '../../text/ocrWord';
 import type { HexColor } from '../pages/exportPage';
+import { type DecimalSign, parseNumber } from '../pages/parseNumber';
 import { isPale } from '../pages/windowsLook';
 import { keepCodes } from './keepCodes';
 import { misreadFactors } from './misreadFactors';
 import { tellOpenSigns } from './openSigns';
 import type { PageBlock } from './pageBlocks';
-import { type DecimalSign, parseNumber } from './parseNumber';
 import type { WordSegment } from './wordSegments';
 
 export interface CellLook {

@@ -1,9 +1,9 @@
 import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage } from '../pages/exportPage';
+import { decimalSignOf, ownDecimalSign, parseNumber } from '../pages/parseNumber';
 import { alignTables } from './alignTables';
 import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
-import { decimalSignOf, ownDecimalSign, parseNumber } from './parseNumber';
 import type { AnchoredImage } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
 import type { SheetLine } from './sheetLines';

@@ -4,9 +4,9 @@ import { type FilledCell, isOneRow } from '../../tables/isOneRow';
 import type { CellText } from '../../tables/joinColumns';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
+import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { placeOfWord } from '../pages/words';
-import { parseNumber } from './parseNumber';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 

@@ -134,13 +134,23 @@ function hasBothSides(run: readonly DocxLine[], x: number) {
 /** Of the lines on the right: a stamp, headings and sums may stand there, too. */
 const MOST_AMOUNTS = 0.7;
 
+/** Of all lines: so many with several amounts beside a text are rows, whose texts may go on below them. */
+const MOST_ROWS = 0.4;
+
 /** Amounts are no text beside that of their rows, which may have several lines. */
 function areAmounts(run: readonly DocxLine[], x: number) {
+  const rows = run.filter(
+    ({ segments }) =>
+      (segments[0]?.x ?? x) < x && segments.filter(one => one.x >= x && beginsWithFigure(one.text)).length > 1,
+  );
+  if (rows.length > MOST_ROWS * run.length) return true;
   const onRight = run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x);
   const amounts = onRight.filter(({ segments }) => {
     const text = segments.flatMap(segment => (segment.x < x ? [] : segment.text)).join(' ');
     // Units such as « forf. » stand among them.
-    return (segments[0]?.x ?? x) < x && text.replace(/\D/g, '').length > text.replace(/\P{L}/gu, '').length;
+    // In the middle of a row, they may have no line of its text beside them.
+    const isBeside = (segments[0]?.x ?? x) < x || beginsWithFigure(text.replace(/^[-−] /, ''));
+    return isBeside && text.replace(/\D/g, '').length > text.replace(/\P{L}/gu, '').length;
   });
   return amounts.length > MOST_AMOUNTS * onRight.length;
 }

@@ -13,6 +13,7 @@ import { type Band, isIn, placeIn } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
 import { hasAmount, upperLines } from './upperLines';
+import { wholeRows } from './wholeRows';
 
 interface Placed extends Piece {
   column: number;
@@ -115,7 +116,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
   const rows: Placed[][] = [];
-  const upper = linesAbove(lines, bands);
+  const { upper, known } = linesAbove(lines, bands);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
@@ -127,7 +128,8 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
     const goesOn =
       row &&
       !(isRuled && isParted) &&
-      (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, isRuled)));
+      (known.get(line) ??
+        (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, isRuled))));
     if (goesOn) row.push(...placed);
     else rows.push(placed);
     near = goesOn ? near + Number(room < LEAST_ROOM) : 0;
@@ -138,7 +140,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
 }
 
 /** Those that go on in the row below them, where a table has amounts. */
-function linesAbove(lines: readonly BodyLine[], bands: readonly Band[]): Set<BodyLine | undefined> {
+function linesAbove(lines: readonly BodyLine[], bands: readonly Band[]) {
   const rows = lines.map(line => {
     const texts = line.segments.map(segment => ({
       column: placeIn(bands, segment).column,
@@ -150,8 +152,14 @@ function linesAbove(lines: readonly BodyLine[], bands: readonly Band[]): Set<Bod
     );
     return { lines: [line], cells };
   });
-  if (!rows.some(({ cells }) => cells.some(hasAmount))) return new Set();
-  return new Set(Array.from(upperLines(rows), ({ lines: [line] }) => line));
+  if (!rows.some(({ cells }) => cells.some(hasAmount)))
+    return { upper: new Set<BodyLine | undefined>(), known: new Map<BodyLine | undefined, boolean>() };
+  return {
+    upper: new Set<BodyLine | undefined>(Array.from(upperLines(rows), ({ lines: [line] }) => line)),
+    known: new Map<BodyLine | undefined, boolean>(
+      Array.from(wholeRows(rows), ([row, goesOn]) => [row.lines[0], goesOn]),
+    ),
+  };
 }
 
 const roomBetween = (above: BodyLine | undefined, line: BodyLine | undefined) =>

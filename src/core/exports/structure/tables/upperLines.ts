@@ -1,5 +1,5 @@
+import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
-import { parseNumber } from '../../spreadsheet/parseNumber';
 import type { BodyLine } from '../decorateLines';
 import { firstWordWidth } from '../runs';
 import { beginsSmall, isFigure } from '../sentences';
