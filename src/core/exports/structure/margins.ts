@@ -63,7 +63,11 @@ export function isOverColumns(
   if (segments.length < LEAST_COLUMNS) return false;
   const below = lines.filter(line => line.y < y - size / 2 && line.y > y - NEAR * size);
   return below.some(({ segments: row }) => {
-    const over = segments.map(one => row.findIndex(other => one.x < endOf(other) && endOf(one) > other.x));
+    // Above amounts on the right of their column, its name may stand on the left.
+    const over = segments.map(({ x }, at) => {
+      const next = segments[at + 1]?.x ?? Infinity;
+      return row.findIndex(other => x < endOf(other) && next > other.x);
+    });
     const columns = new Set(over.filter(at => at >= 0));
     return columns.size >= LEAST_COLUMNS && 2 * columns.size > segments.length;
   });
