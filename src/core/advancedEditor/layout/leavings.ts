@@ -223,7 +223,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
     if (!first) continue;
     written = arrived
       ? withFirstLines(written, arrived, lines.slice(0, staying), leaving.geom)
-      : withBeginning(written, block, edit, first.start);
+      : withBeginning(written, block, edit, { end: first.start, hyphen: lines[staying - 1]?.hyphen });
     if (leaving.heading?.texts.some(({ key }) => key === block.key)) continue;
     if (paragraph.notes) {
       notes.push(...partsOfNotes(paragraph.notes, { look, lines, start: first.start }));
@@ -259,10 +259,16 @@ function withFirstLines(page: PageRef, arrived: AddedText, lines: readonly Leavi
   return { ...page, objects: page.objects.flatMap(object => (object.id === arrived.id ? rest : object)) };
 }
 
-/** A paragraph of the page with its text up to `end`. */
-function withBeginning(page: PageRef, block: TextBlock, edit: TextEdit, end: number): PageRef {
-  const kept = edit.text.slice(0, end).trimEnd();
-  const goesOn = (kept && !edit.text.slice(kept.length, end).includes('\n')) || undefined;
+/** A paragraph of the page with its text up to `end`, where a word may be parted. */
+function withBeginning(
+  page: PageRef,
+  block: TextBlock,
+  edit: TextEdit,
+  { end, hyphen }: { end: number; hyphen: boolean | undefined },
+): PageRef {
+  const words = edit.text.slice(0, end).trimEnd();
+  const goesOn = (words && !edit.text.slice(words.length, end).includes('\n')) || undefined;
+  const kept = words + (hyphen ? '-' : '');
   const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
   const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
   const style = kept ? edit.style : undefined;
