@@ -149,11 +149,12 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   const pitch = Math.min(
     ...inLines.flat().flatMap(({ text, above }) => (above?.text.size === text.size ? above.room : [])),
   );
-  const odds = lines.map(({ room, size }, at): Odds => {
-    const rooms = inLines[at]?.flatMap(({ above }) => above?.room ?? []) ?? [];
-    const least = rooms.length ? Math.min(...rooms) : room;
-    return { joined: room > MOST_ROOM * size ? Infinity : least > pitch + 0.1 * size ? FAR : 0, apart: 0 };
-  });
+  const odds = lines.map(
+    ({ room, size }): Odds => ({
+      joined: room > MOST_ROOM * size ? Infinity : room > pitch + 0.1 * size ? FAR : 0,
+      apart: 0,
+    }),
+  );
   for (const [at, texts] of inLines.entries()) {
     const own = odds[at] as Odds;
     for (const { column, text, above } of texts) {
