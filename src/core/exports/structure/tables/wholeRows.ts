@@ -18,8 +18,10 @@ interface Row {
   cells: { column: number; texts: { segment: Text }[] }[];
 }
 
-/** In text sizes, and in points: what differs by less is equally far. Browsers set rows at whole pixels. */
-const [ALIKE, PIXEL] = [0.03, 0.8];
+/** In text sizes: what differs by less is equally far. */
+const ALIKE = 0.03;
+/** In points: browsers set rows at whole pixels, so a room that is larger by less parts no rows. */
+const PIXEL = 0.8;
 /** In text sizes, from one line of a text to the next. */
 const MOST_ROOM = 1.9;
 /** So many long texts tell how a table is set, and so large a part of them. */
@@ -84,13 +86,17 @@ function startsByRoom(lines: readonly Line[]): Set<number> | undefined {
   const long = rooms.filter(({ length }) => length > 1);
   if (long.length < ENOUGH) return undefined;
   let [best, most] = [Infinity, 0];
-  for (const least of new Set(long.map(rooms => Math.max(...rooms) - Math.max(ALIKE * size, PIXEL)))) {
+  for (const least of new Set(long.map(rooms => Math.max(...rooms) - ALIKE * size))) {
     const countOf = (rooms: readonly number[]) => rooms.filter(room => room >= least).length;
     // The names of groups stand between rows, too.
     const count = long.filter(rooms => countOf(rooms) === 1).length;
     if (rooms.every(countOf) && count >= HALF * long.length && count > most) [best, most] = [least, count];
   }
-  return most ? new Set(lines.flatMap(({ room }, at) => (room >= best ? [at] : []))) : undefined;
+  const within = Math.max(...lines.map(({ room }) => (room < best ? room : 0)));
+  const between = Math.min(...lines.map(({ room }) => (room < best ? Infinity : room)));
+  return most && between - within > PIXEL
+    ? new Set(lines.flatMap(({ room }, at) => (room >= best ? [at] : [])))
+    : undefined;
 }
 
 /** Where the amounts of a row stand beside a long name. */
