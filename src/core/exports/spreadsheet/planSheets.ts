@@ -1,7 +1,8 @@
 import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage } from '../pages/exportPage';
-import { decimalSignOf, ownDecimalSign, parseNumber } from '../pages/parseNumber';
+import { decimalSignOf, ownDecimalSign } from '../pages/parseNumber';
 import { alignTables } from './alignTables';
+import { countHeadings, isAboveFigures, textOfRow } from './headingRows';
 import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
 import type { AnchoredImage } from './sheetDrawing';
@@ -193,16 +194,6 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   };
 }
 
-/** How many rows a table repeats from the top. Below its headings, rows may be alike and yet each count. */
-function countHeadings({ lines }: PageBlock, rows: readonly SheetRow[], others: readonly SheetRow[]) {
-  const isRepeated = (row: SheetRow, at: number) => {
-    const line = lines[at];
-    return textOfRow(row) === textOfRow(others[at] ?? []) && line && isHeading(line) && isAboveFigures(rows.slice(at));
-  };
-  const end = rows.findIndex((row, at) => at > 0 && !isRepeated(row, at));
-  return end < 0 ? rows.length : end;
-}
-
 /** The last table of a page, or the one above whose headings it stands too: only the names of groups part them. */
 function headedTable({ blocks }: ReadPage): number {
   const last = blocks.length - 1;
@@ -215,22 +206,8 @@ function headedTable({ blocks }: ReadPage): number {
   return last;
 }
 
-/** Two weeks may begin with the same row: only above figures, a row of words is one of headings. */
-function isAboveFigures([first = [], ...others]: readonly SheetRow[]): boolean {
-  const texts = Array.from(first, cellText);
-  return (
-    !texts.some(text => parseNumber(text)) &&
-    texts.some((heading, column) => {
-      const below = others.map(row => cellText(row[column])).filter(Boolean);
-      return heading && !/\d/.test(heading) && below.length > 0 && below.every(text => /^\D{0,3}\d/.test(text));
-    })
-  );
-}
-
 /** What ends a table, though another one with the same headings follows. */
 const TOTAL = /^\s*(?:total|somme|summe|gesamt|suma)(?!\p{L})/iu;
-
-const textOfRow = (row: SheetRow) => Array.from(row, cellText).join('\t');
 
 const moveDown = (rows: number) => (image: AnchoredImage) => ({ ...image, row: image.row + rows });
 
