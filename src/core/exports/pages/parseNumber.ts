@@ -5,6 +5,9 @@ export interface SheetNumber {
   format: NumberFormat;
   /** The raised number of a note beside it. */
   note?: string;
+  /** The currency, but for euros, on the side where it stands. */
+  before?: string;
+  after?: string;
 }
 
 export type NumberFormat = 'number' | 'percent' | 'euro';
@@ -20,7 +23,7 @@ const LONG_CODE = /^\d{12,}$/;
 /** A number with a plus, as many digits and no decimals is a telephone's. */
 const PHONE_DIGITS = 8;
 
-const CURRENCY = '€|EUR|\\$|£|CHF';
+const CURRENCY = '€|EUR|\\$|£|CHF|USD|GBP';
 const AROUND = new RegExp(
   `^(\\()? ?([-+])? ?(${CURRENCY})? ?([-+])? ?(\\d(?:[\\d .,']*\\d)?) ?(${CURRENCY}|%)? ?(-)? ?(\\))?$`,
 );
@@ -65,6 +68,8 @@ function parsePlain(text: string, decimal: DecimalSign): SheetNumber | null {
   return {
     value: isNegative && value ? -value : value,
     format: isPercent ? 'percent' : isEuro ? 'euro' : 'number',
+    ...(!isEuro && currency && { before: currency.replace(/\p{L}$/u, '$& ') }),
+    ...(!isEuro && !isPercent && unit && { after: ` ${unit}` }),
   };
 }
 

@@ -30,8 +30,11 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
   return joinCentred(lines);
 }
 
-/** In text sizes: narrower gaps may be those of a text, and the gaps of a justified line differ by less than the second. */
-const [TEXT_GAP, ALIKE] = [1.5, 0.15];
+/**
+ * In text sizes: narrower gaps may be those of a text, and the gaps of a justified line differ by less than the second and are
+ * no wider than the third.
+ */
+const [TEXT_GAP, ALIKE, WIDEST] = [1.5, 0.15, 4];
 
 /**
  * Lines without the gaps of a text: narrow ones, and those of a justified line, which are all alike. The lines around write
@@ -73,7 +76,8 @@ function gapBetween(before: WordSegment, next: WordSegment): Gap | undefined {
   return { middle: next.x - width / 2, width, size: next.size, isBetweenNumbers };
 }
 
-const areAlike = (a: Gap | undefined, b: Gap | undefined) => !!a && !!b && Math.abs(a.width - b.width) < ALIKE * a.size;
+const areAlike = (a: Gap | undefined, b: Gap | undefined) =>
+  !!a && !!b && a.width < WIDEST * a.size && Math.abs(a.width - b.width) < ALIKE * a.size;
 
 /** How many lines the other columns of a page may have between two of this one. */
 const MOST_BETWEEN = 4;

@@ -1,7 +1,7 @@
 import { escapeXml } from '../../../shared/xml';
 import { asciiUrl } from '../../document/addresses';
 import { NAMESPACES, type Relationship, XML_HEADER } from '../../officePackages/officeXml';
-import { parseNumber } from '../pages/parseNumber';
+import { parseNumber, type SheetNumber } from '../pages/parseNumber';
 import { SPREADSHEET } from './namespaces';
 import { cellText, type SheetRow } from './pageCells';
 import type { SheetEdges } from './sheetEdges';
@@ -41,7 +41,7 @@ export function sheetXml(
     }
     const isUntold = untold.has(column) && SHORT_DATE.test(text.trim());
     const date = look?.decimal !== '.' && !isUntold ? dateNumber(text) : undefined;
-    const number: { value: number; format: CellFormat; note?: string } | null = date
+    const number: (Omit<SheetNumber, 'format'> & { format: CellFormat }) | null = date
       ? { value: date, format: 'date' }
       : look?.isText
         ? null
@@ -49,7 +49,8 @@ export function sheetXml(
     if (number || isWide) widths[column] = Math.max(widths[column] ?? 0, Math.min(text.length, WIDEST));
     // The next cell would hide its end.
     const wraps = text.length > WIDEST && !!cellText(cells[column + 1]);
-    const style = styles.styleOf(number ? formatOf(number.format, text) : 'number', look, wraps, number?.note);
+    const { before = '', after = '', note = '' } = number ?? {};
+    const style = styles.styleOf(number ? formatOf(number.format, text) : 'number', look, wraps, before, after + note);
     const start = `<c r="${place}"${style ? ` s="${style}"` : ''}`;
     return number
       ? `${start}><v>${number.value}</v></c>`

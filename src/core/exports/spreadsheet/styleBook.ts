@@ -37,18 +37,25 @@ export function createStyleBook() {
   const fills = indexed(['none', 'gray125'].map(pattern => `<fill><patternFill patternType="${pattern}"/></fill>`));
   const formats = indexed(Object.values(FORMAT_IDS).map(id => formatXml(id, 0, 0)));
   const codes = indexed([EURO]);
-  /** The note of an amount is seen beside it, and the cell can still be added up. */
-  function idOf(format: CellFormat, note: string) {
-    const code = `${FORMAT_CODES[format]}"${note}"`;
-    const index = note && codes.size < MOST_FORMATS ? codes.add(code) : codes.find(code);
+  /** The currency and the note of an amount are seen beside it, and the cell can still be added up. */
+  function idOf(format: CellFormat, before: string, after: string) {
+    const [first, last] = [before, after].map(text => text && `"${text}"`);
+    const code = `${first}${FORMAT_CODES[format]}${last}`;
+    const index = (before || after) && codes.size < MOST_FORMATS ? codes.add(code) : codes.find(code);
     return index === undefined ? FORMAT_IDS[format] : FORMAT_IDS.euro + index;
   }
 
   return {
-    styleOf(format: CellFormat, { color, bold, link, fill }: CellLook = {}, wraps = false, note = ''): number {
+    styleOf(
+      format: CellFormat,
+      { color, bold, link, fill }: CellLook = {},
+      wraps = false,
+      before = '',
+      after = '',
+    ): number {
       const font = fontXml({ color: color ?? (link && LINK_COLOR), bold, link });
       const fontId = fonts.size < MOST_FONTS ? fonts.add(font) : (fonts.find(font) ?? 0);
-      return formats.add(formatXml(idOf(format, note), fontId, fill ? fills.add(fillXml(fill)) : 0, wraps));
+      return formats.add(formatXml(idOf(format, before, after), fontId, fill ? fills.add(fillXml(fill)) : 0, wraps));
     },
     toXml: () =>
       `${XML_HEADER}<styleSheet xmlns="${SPREADSHEET}">` +

@@ -306,6 +306,16 @@ test('dollars beside euros are read as their column or row tells, and stay texts
   expect(cells()).toMatchObject({ B2: 1984.25, B3: 88.125, B4: 7.125, C2: '12.375', C4: '2.250', D4: 986.89 });
 });
 
+test('amounts in other currencies are numbers that are still seen in theirs', () => {
+  const amounts = ['USD 15,414.00', '$1,354.17', '249.50 CHF', '£12.00'];
+  const { cells, part } = workbook([{ name: '', pages: [page(...amounts.map(amount => ['Licence', amount]))] }]);
+  expect(cells()).toMatchObject({ B1: 15414, B2: 1354.17, B3: 249.5, B4: 12 });
+  const formats = Array.from(part('xl/styles.xml').matchAll(/formatCode="([^"]*)"/g), ([, code = '']) =>
+    unescapeXml(code),
+  );
+  expect(formats).toEqual(expect.arrayContaining(['"USD "#,##0.00', '"$"#,##0.00', '#,##0.00" CHF"', '"£"#,##0.00']));
+});
+
 test('days and the numbers of items stay texts, and an English page among French ones has its own amounts', () => {
   const rows = (items: string[], amount: (index: number) => string) =>
     items.map((item, index) => [item, 'Fourniture', amount(index)]);
@@ -496,6 +506,17 @@ test('a name and a job that both begin above the amounts of their row stay with 
     ...{ A4: 1056, B4: 'Ça-Va Noël', B5: 'Benyoucef Samira', C5: 'Directrice périscolaire' },
     ...{ A6: 1070, B6: 'Le Goff Maël', C6: 'Cuisinier', D6: 130.58 },
   });
+});
+
+test('a row whose three texts are equally far from each other is no justified line', () => {
+  const words = [
+    ...text(700, ['Castelnau-Montfort', 84, 169], ['service des affaires', 178, 264]),
+    ...text(689, ['Samira', 84, 116], ['scolaires', 178, 217], ['7 701,36', 279, 318]),
+    ...text(676, ['Castelnau-Montfort', 84, 169], ['Responsable du', 178, 250]),
+    ...text(665, ['Maël', 84, 106], ['service', 178, 207], ['8 074,14', 279, 318]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(Object.values(cells())).toEqual(expect.arrayContaining([7701.36, 8074.14]));
 });
 
 test('a table right below another has columns of its own', () => {
