@@ -6,7 +6,7 @@ import { dropFiles } from '../dropFiles';
 import { handmade } from '../fixtures/handmade';
 import { emptyPdf } from '../fixtures/pdf';
 import { protectedByQpdf } from '../pdfReaders';
-import { shareProgram, startProgram } from '../program';
+import { clickToClose, shareProgram, startProgram } from '../program';
 import { temporaryFolder } from '../temporaryFolder';
 
 function folderWith(...names: string[]) {
@@ -77,4 +77,17 @@ test('a file opened while the program ends starts it anew', async () => {
   program.core.process.kill();
   const next = await startProgram({ args: ['tardif.pdf'], folder, profile: program.profile });
   await next.pageShowing('tardif.pdf');
+});
+
+test('the file dialog takes a path that is typed while its list has the keyboard, of a drive and of a server too', async () => {
+  const program = await shareProgram();
+  await program.firstPage().keyboard.press('Control+o');
+  const picker = await program.fileDialog();
+  const name = picker.getByRole('textbox', { name: 'Nom du fichier :' });
+  for (const path of ['C:\\Avis\\a.pdf', '\\\\serveur\\commun\\a.pdf', '/avis/a.pdf']) {
+    await picker.getByRole('grid').focus();
+    await picker.keyboard.type(path);
+    expect(await name.inputValue()).toBe(path);
+  }
+  await clickToClose(picker.getByRole('button', { name: 'Annuler' }));
 });

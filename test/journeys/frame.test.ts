@@ -298,7 +298,7 @@ describe('the keyboard', () => {
     expect(await status()).toContain('30 page(s)');
   });
 
-  test('letters that are marked for redaction are not copied with the others', async () => {
+  test('in copied text, a bar takes the place of letters that are marked for redaction', async () => {
     const { page, keys, status, button } = await open();
     await page.evaluate(() => {
       const zone = [19, 140, 32, 175] as const;
@@ -309,7 +309,7 @@ describe('the keyboard', () => {
       await page.evaluate(() => navigator.clipboard.writeText('avant'));
       await keys('Control+a');
       await copy();
-      await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('1');
+      await expect.poll(() => page.evaluate(() => navigator.clipboard.readText())).toBe('█████1');
       expect(await status()).toContain('Texte copié, sans ce qui est sous des zones à caviarder.');
       expect(await page.evaluate(() => getSelection()?.toString())).toBe('P1');
     }

@@ -2,16 +2,19 @@
 import { applyMatrix, invertMatrix, type Matrix, multiplyMatrices } from '../geometry/geometry';
 import { localFrame } from '../geometry/viewGeometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
+import { isRightToLeft } from '../pdfFonts/fontPieces';
 import type { PageTextItem } from '../search/prepare';
 import type { AddedObject, AddedText } from './addedObject';
-import { placeText } from './placeText';
-import { loadFaces } from './textRuns';
+import { type PlacedRun, placeText } from './placeText';
+import { loadFaces, textWidth } from './textRuns';
 
 type Items = readonly PageTextItem[];
 
 /** A line of a text in the space of its letters: along the baseline from its first one. */
 interface Run {
   item: PageTextItem;
+  /** Each with its own place. */
+  words: Items;
   fromPage: Matrix;
 }
 
@@ -26,9 +29,28 @@ async function makeRuns(object: AddedText): Promise<readonly Run[]> {
     const toPage = multiplyMatrices([1, 0, 0, 1, x, height - y], matrix);
     const letters = multiplyMatrices([size, 0, 0, size, 0, 0], toPage);
     const hasEOL = !next || next.x <= x;
+    const item = { str: text, transform: letters, width, height: size, fontName: OCR_FONT, hasEOL };
+    return { fromPage: invertMatrix(toPage), item, words: wordsOf(item, runs[index] as PlacedRun) };
+  });
+}
+
+function wordsOf(item: PageTextItem, { text, style, width }: PlacedRun): Items {
+  const words = isRightToLeft(text) ? [] : Array.from(text.matchAll(/\S+/g));
+  if (words.length < 2) return [item];
+  // Another font may draw it, stretched to this width.
+  const share = width / textWidth(text, style);
+  const [a = 1, b = 0, c = 0, d = 1, x = 0, y = 0] = item.transform;
+  const widthTo = (end: number) => textWidth(text.slice(0, end), style) * share;
+  return words.map(({ 0: word, index }, rank) => {
+    const [start, end] = [widthTo(index), widthTo(index + word.length)];
+    const along = start / item.height;
+    const isLast = rank === words.length - 1;
     return {
-      fromPage: invertMatrix(toPage),
-      item: { str: text, transform: letters, width, height: size, fontName: OCR_FONT, hasEOL },
+      ...item,
+      str: isLast ? word : `${word} `,
+      transform: [a, b, c, d, x + a * along, y + b * along],
+      width: end - start,
+      hasEOL: !!item.hasEOL && isLast,
     };
   });
 }
@@ -42,16 +64,18 @@ function runsOf(object: AddedObject) {
 
 const allRuns = async (objects: readonly AddedObject[]) => (await Promise.all(objects.map(runsOf))).flat();
 
-/** What is read of a page's file, with its present texts in place of those that the file has. */
+/** What is read of a page's file, with its present texts in place of those that the file has: line by line, or in words. */
 export async function withPresentTexts<Item extends object>(
   items: readonly Item[],
   present: readonly AddedObject[],
   inFile: readonly AddedObject[],
+  inWords = false,
 ): Promise<(Item | PageTextItem)[]> {
   const kept = new Set(present);
   const gone = await allRuns(inFile.filter(object => !kept.has(object)));
   const known = new Set(inFile);
-  const coming: Items = (await allRuns(present.filter(object => !known.has(object)))).map(({ item }) => item);
+  const comers = await allRuns(present.filter(object => !known.has(object)));
+  const coming: Items = comers.flatMap(({ item, words }) => (inWords ? words : item));
   const isGone = (item: object) => 'transform' in item && gone.some(run => isOf(run, item as PageTextItem));
   return [...(gone.length ? items.filter(item => !isGone(item)) : items), ...coming];
 }

@@ -6,15 +6,16 @@ import { plainShapes } from './plainShapes';
 /** In points: what is lower or narrower is a rule. */
 export const THINNEST = 4;
 /** The sum of red, green and blue: a lighter one is a ground for text. */
-const DARKEST = 0.6;
+export const DARKEST = 0.6;
 /** A drawing may consist of them. */
 export const MOST_BOXES = 2000;
 
-/** The boxes of a path that draws nothing else: redactions may draw all of a page at once. */
+/** The boxes of a path that draws nothing else: redactions may draw all of a page at once. `lightest` as `DARKEST` is. */
 export function blackBoxesIn(
   ops: readonly ContentOp[],
   { from, paint, isPainted, clips }: EndedPath,
   { rank, operation }: Pick<Painting, 'rank' | 'operation'>,
+  lightest = DARKEST,
 ): BlackBox[] | undefined {
   if (!isPainted || clips || !/^[fF]\*?$/.test(operation.op) || rank - from > MOST_BOXES) return undefined;
   const boxes: BlackBox[] = [];
@@ -23,7 +24,7 @@ export function blackBoxesIn(
     const [shape, ...others] = (step.op === 're' && plainShapes([step], paint.space, operation, paint)) || [];
     if (!shape || others.length || shape.opacity < 1) return undefined;
     const [x1, y1, x2, y2] = shape.rect;
-    if (Math.min(x2 - x1, y2 - y1) < THINNEST || shape.color[0] + shape.color[1] + shape.color[2] > DARKEST)
+    if (Math.min(x2 - x1, y2 - y1) < THINNEST || shape.color[0] + shape.color[1] + shape.color[2] > lightest)
       return undefined;
     boxes.push({ op, rect: shape.rect, space: paint.space });
   }

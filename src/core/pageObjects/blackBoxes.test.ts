@@ -31,7 +31,7 @@ const BOXES = '120 697 30 11 re 135 597 15 11 re f';
 async function change(page: PDFPage, before: string, after: string) {
   const blocks = textBlocks(withBlackBoxes(readPageText(page)));
   const textEdits = blocks.flatMap(block =>
-    block.text.includes(before) ? makeEdit(block, undefined, { text: block.text.replace(before, after) }) : [],
+    block.flowText.includes(before) ? makeEdit(block, undefined, { text: block.flowText.replace(before, after) }) : [],
   );
   expect(await editContent(page, { textEdits, objectEdits: [] })).toMatchObject({ failed: 0 });
 }
@@ -55,6 +55,20 @@ test('so it does on a page that is turned', async () => {
   expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);
   await change(page, 'Mme', 'Madame');
   expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
+});
+
+test('a black box that is the last line of a paragraph goes on with it; one below a short line stays', async () => {
+  const lines = (last: string) =>
+    `BT /F 10 Tf 12 TL 100 700 Td (Je reste joignable chaque) Tj T* (matin et vous adresse mes) Tj T* (${last}) Tj ET`;
+  const box = '100 661 30 11 re f';
+  const page = pageWith(`${lines('salutations respectueuses')} ${box}`, resources);
+  expect(textsOf(page)).toEqual([expect.stringMatching(/respectueuses\n████$/)]);
+  await change(page, 'respectueuses', 'tout a fait respectueuses');
+  expect(textsOf(page)).toEqual([expect.stringMatching(/salutations tout a fait ?\nrespectueuses ████$/)]);
+  expect(boxesOf(page)).toEqual([[170, 661, 200, 672]]);
+  expect(textsOf(pageWith(`${lines('salutations')} ${box}`, resources))).toEqual([
+    expect.stringMatching(/salutations$/),
+  ]);
 });
 
 test.each([

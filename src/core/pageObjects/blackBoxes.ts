@@ -23,7 +23,7 @@ import {
 import { nameAt } from '../pdf/objects';
 import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
 import { glyphEnd, isBlank } from '../text/lines/cells';
-import type { BlackBox, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
+import type { BlackBox, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { contentOfForm, type FormContent } from './covers';
 
 /** In font sizes: how far a box may stand from the words beside it. */
@@ -42,12 +42,12 @@ export function withBlackBoxes(text: PageText): PageText {
   const straight = text.runs.filter(({ style: { u } }) => Math.max(...u.map(Math.abs)) > 0.999);
   const near = onEachOther(found).flatMap(boxes => {
     const rect = boxes.map(box => box.rect).reduce(unionOf);
-    const place = placeOf(rect, straight);
-    return place ? { ...place, rect, word: wordFor(boxes, rect, place.beside) } : [];
+    const place = placeOf(rect, straight) ?? placeBelow(rect, straight, found);
+    return place ? { ...place, rect, word: wordFor(boxes, rect, place) } : [];
   });
   if (!near.length) return text;
   const others = [...otherDrawings(text, content, PLAIN_PAINT)];
-  const places = near.filter(({ rect }) => !hidesMore(rect, text, others));
+  const places = near.filter(({ rect }) => !hidesMore(rect, text, others)).sort((a, b) => a.down - b.down);
   const around = groupBy(places, ({ beside }) => beside);
   const runs = text.runs.flatMap(run => {
     const own = around.get(run) ?? [];
@@ -125,22 +125,87 @@ function rangeOf(rect: Rect, direction: Point) {
   return [Math.min(...places), Math.max(...places)] as const;
 }
 
+interface Place {
+  beside: TextFragment;
+  isAfter: boolean;
+  /** How far below the line of that text. */
+  down: number;
+}
+
+/** Whether a box stands on a line as a word does. */
+function isOnLine(rect: Rect, base: number, { n, fs }: Pick<FragmentStyle, 'n' | 'fs'>) {
+  const [low, high] = rangeOf(rect, n);
+  const up = base - low;
+  return up > 0.05 * fs && up < 0.6 * fs && high - low - up > 0.45 * fs && high - low < 2 * fs;
+}
+
 /** The text on whose line a box stands, right behind it or before it. */
-function placeOf(rect: Rect, runs: readonly TextFragment[]) {
-  const onLine = runs.filter(({ glyphs: [{ origin }], style: { n, fs } }) => {
-    const [low, high] = rangeOf(rect, n);
-    const up = dot(origin, n) - low;
-    return up > 0.05 * fs && up < 0.6 * fs && high - low - up > 0.45 * fs && high - low < 2 * fs;
-  });
+function placeOf(rect: Rect, runs: readonly TextFragment[]): Place | undefined {
+  const onLine = runs.filter(({ glyphs: [{ origin }], style }) => isOnLine(rect, dot(origin, style.n), style));
   const isNear = (gap: number, { style: { fs } }: TextFragment) => gap > -0.3 * fs && gap < NEAR * fs;
   const last = onLine.findLast(run => {
     const { glyphs, style } = run;
     const end = glyphEnd(glyphs.at(-1) as PlacedGlyph, style);
     return isNear(rangeOf(rect, style.u)[0] - dot(end, style.u), run);
   });
-  if (last) return { beside: last, isAfter: true };
+  if (last) return { beside: last, isAfter: true, down: 0 };
   const next = onLine.find(run => isNear(dot(run.glyphs[0].origin, run.style.u) - rangeOf(rect, run.style.u)[1], run));
-  return next && { beside: next, isAfter: false };
+  return next && { beside: next, isAfter: false, down: 0 };
+}
+
+/** In font sizes: how far apart the lines of a paragraph stand, how exactly they begin below each other, and a wide space. */
+const [LEAST_STEP, MOST_STEP, SAME_EDGE, WIDE_SPACE] = [0.9, 2, 0.3, 1.5];
+
+/** The end of the text of which a box alone is the last line: there was no room for it in the line above. */
+function placeBelow(rect: Rect, runs: readonly TextFragment[], boxes: readonly BlackBox[]): Place | undefined {
+  for (const above of runs) {
+    const { style } = above;
+    const { u, n, fs } = style;
+    const [left, right] = rangeOf(rect, u);
+    const [start, base] = [dot(above.glyphs[0].origin, u), dot(above.glyphs[0].origin, n)];
+    const distance = base - rangeOf(rect, n)[0];
+    if (Math.abs(start - left) > SAME_EDGE * fs || distance < LEAST_STEP * fs || distance > (MOST_STEP + 0.6) * fs)
+      continue;
+    // The line before tells how far they stand apart.
+    const steps = runs.flatMap(({ glyphs: [{ origin }], style: other }) => {
+      const step = dot(origin, n) - base;
+      const isAlike = other.fs === fs && Math.abs(dot(origin, u) - start) < SAME_EDGE * fs;
+      return isAlike && step > LEAST_STEP * fs && step < MOST_STEP * fs ? step : [];
+    });
+    const down = Math.min(...steps);
+    if (down === Infinity || !isOnLine(rect, base - down, style)) continue;
+    const [line, before] = [0, down].map(up => lineAt(start, base + up, style, runs, boxes));
+    if (line?.last && before && line.end + right - left > before.end) return { beside: line.last, isAfter: true, down };
+  }
+  return undefined;
+}
+
+/** Up to where a line reaches that begins there, and its last text. */
+function lineAt(
+  start: number,
+  base: number,
+  { u, n, fs }: FragmentStyle,
+  runs: readonly TextFragment[],
+  boxes: readonly BlackBox[],
+) {
+  const parts = [
+    ...runs.flatMap(run => {
+      const { glyphs, style } = run;
+      const [from, to] = [glyphs[0].origin, glyphEnd(glyphs.at(-1) as PlacedGlyph, style)].map(point => dot(point, u));
+      return Math.abs(dot(glyphs[0].origin, n) - base) < 0.1 * fs ? { from: from ?? 0, to: to ?? 0, run } : [];
+    }),
+    ...boxes.flatMap(({ rect }) => {
+      const [from, to] = rangeOf(rect, u);
+      return isOnLine(rect, base, { n, fs }) ? { from, to, run: undefined } : [];
+    }),
+  ].sort((a, b) => a.from - b.from);
+  let [end, last]: [number, TextFragment | undefined] = [start, undefined];
+  for (const { from, to, run } of parts) {
+    if (from < start - SAME_EDGE * fs || from > end + WIDE_SPACE * fs) continue;
+    end = Math.max(end, to);
+    last = run ?? last;
+  }
+  return { end, last };
 }
 
 /** Whether something would be seen if the box went: letters, a picture, another drawing. A line under words is none. */
@@ -159,9 +224,10 @@ function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
 function wordFor(
   boxes: readonly BlackBox[],
   rect: Rect,
-  { glyphs: [{ origin }], stream, op, style, mcid }: TextFragment,
+  { beside: { glyphs, stream, op, style, mcid }, down }: Place,
 ): TextFragment {
   const [from, to] = rangeOf(rect, style.u);
+  const origin = moveAlong(glyphs[0].origin, style.n, -down);
   const place = moveAlong(origin, style.u, from - dot(origin, style.u));
   const text = '█'.repeat(Math.max(1, Math.round((to - from) / (SIGN * style.fs))));
   const glyph: PlacedGlyph = { code: 0, text, origin: place, place, advance: to - from, width: to - from };

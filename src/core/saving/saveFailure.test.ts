@@ -20,7 +20,7 @@ test.each([
 test.each([
   [{ cause: 'diskFull', path: 'D:\\Dossiers\\a.pdf' }, 'Le disque de « D:\\Dossiers » est plein'],
   [{ cause: 'rights', path: 'a.pdf' }, 'le droit d’écrire « a.pdf » dans « a.pdf »'],
-  [{ cause: 'rights', path: '/a.pdf' }, 'le droit d’écrire « a.pdf » dans « /a.pdf »'],
+  [{ cause: 'rights', path: 'E:\\a.pdf' }, 'le droit d’écrire « a.pdf » dans « E:\\ »'],
   [
     { cause: 'other', path: '/d/a.pdf', backup: '/p/x.pdf' },
     '« a.pdf » n’a pas pu être écrit. Le fichier d’origine a été mis de côté ici : /p/x.pdf',

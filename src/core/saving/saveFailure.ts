@@ -1,4 +1,4 @@
-import { fileName } from '../../shared/fileName';
+import { fileName, folderOf } from '../../shared/fileName';
 import { reasonOf } from '../../shared/reasonOf';
 import { french, t } from '../i18n';
 import type { FileVersion } from './fileVersion';
@@ -99,12 +99,9 @@ export const isNetworkPath = (path: string) => /^[\\/]{2}[^\\/?.]/.test(path);
 
 /** What happened and what to do about it. */
 export function writeFailureText({ cause, path, backup }: WriteFailure): string {
-  const text = t(CAUSE_TEXTS[cause] ?? CAUSE_TEXTS.other, { name: fileName(path), folder: folderOf(path) });
+  const text = t(CAUSE_TEXTS[cause] ?? CAUSE_TEXTS.other, { name: fileName(path), folder: folderOf(path) || path });
   return backup ? `${text} ${t('Le fichier d’origine a été mis de côté ici : {backup}', { backup })}` : text;
 }
-
-/** The path without its last part; the whole path when nothing would be left. */
-const folderOf = (path: string) => path.replace(/[\\/][^\\/]*$/, '') || path;
 
 const CAUSE_TEXTS: Readonly<Record<SaveCause, string>> = {
   locked: french(

@@ -261,7 +261,21 @@ function inCells(found: readonly PatternPlace[], text: PreparedText, withLines: 
 /** For a text that lies on no page: a title, a comment. */
 export function findInText(text: string, terms: readonly string[], options?: SearchOptions): Excerpt[] {
   const items = linesOf(text);
-  return terms.flatMap(term => findInPage(items, term, options).map(({ excerpt }) => excerpt));
+  const found = terms.flatMap(term => findInPage(items, term, options));
+  return eachOnce(found, item => items.indexOf(item)).map(({ excerpt }) => excerpt);
+}
+
+/** The same letters may be found by several terms, or forms of a term: « +33 6 12 34 56 78 » also as a mere number. */
+export function eachOnce(matches: readonly SearchMatch[], placeOf: (item: PageTextItem) => unknown): SearchMatch[] {
+  const known = new Set<string>();
+  return matches.filter(({ excerpt: { match }, places }) => {
+    const last = places?.at(-1);
+    if (!last) return true;
+    const letters = match.replace(/[^\p{L}\p{N}]/gu, '');
+    const signsBehind = /[^\p{L}\p{N}]*$/u.exec(match)?.[0].length ?? 0;
+    const key = `${placeOf(last.item)} ${last.end - signsBehind} ${letters}`;
+    return !known.has(key) && known.add(key);
+  });
 }
 
 export const exactFirst = <Found extends Pick<SearchMatch, 'excerpt'>>(list: readonly Found[]) => [

@@ -28,10 +28,9 @@ export interface PageItems {
   cut: PageTextItem[];
 }
 
-/** Null for a page that the engine may read better. */
-export function pageItems(page: PDFPage): PageItems | null {
-  // What they hide now may be shown later.
-  if (hasLayers(page)) return null;
+/** Null for a page that the engine may read better. `allLayers` takes what they hide now as well, which may be shown later. */
+export function pageItems(page: PDFPage, allLayers = false): PageItems | null {
+  if (!allLayers && hasLayers(page)) return null;
   const text = salvageWholeText(page);
   const { allRuns, doubts } = text;
   if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;

@@ -1,6 +1,17 @@
 // A search runs on the text of the rendering engine, which tells where a line begins and how long it is, but not where its
 // letters stand. What is marked or redacted needs them: they are found again among the glyphs of the page.
-import { boundsOf, isInRect, moveAlong, type Point, type Rect, shareInside, vectorBetween } from '../geometry/geometry';
+import {
+  areaOf,
+  boundsOf,
+  intersect,
+  isInRect,
+  moveAlong,
+  type Point,
+  type Rect,
+  shareInside,
+  unionOf,
+  vectorBetween,
+} from '../geometry/geometry';
 import { OCR_FONT } from '../ocr/words/ocrTextItems';
 import { isVisible } from '../text/fragmentStyle';
 import { boundsOfLetter } from '../text/glyphs/drawnLetters';
@@ -197,7 +208,7 @@ export function zonesOfHits(
       const first = letters[ranks?.[0] ?? -1];
       if (!ranks) {
         const around = boxAround(place.item, words);
-        zones.push(...around);
+        for (const box of around) addBeside(zones, box);
         // In some fonts they are much larger than the engine says.
         unnamed.push(...visible.filter(([glyph]) => around.some(box => isInRect(glyph.place, box))));
       }
@@ -243,6 +254,14 @@ export function linesOnPicture(page: PageText): Rect[] {
     const ends = [glyphs[0].place, moveAlong(last.place, style.u, last.width)];
     return [boundsOf(ends.flatMap(end => [LOW, HIGH].map(share => moveAlong(end, style.n, share * style.fs))))];
   });
+}
+
+/** Words that touch on one line have one zone: it would have to be taken back word by word. */
+function addBeside(zones: Rect[], box: Rect) {
+  const last = zones.at(-1);
+  const both = last && unionOf(last, box);
+  if (both && intersect(last, box) && areaOf(both) < areaOf(last) + areaOf(box)) zones.splice(-1, 1, both);
+  else zones.push(box);
 }
 
 const isSpace = ([{ text }]: StyledGlyph) => text !== '' && isBlank(text);

@@ -33,6 +33,20 @@ test('on a redacted page, what is no longer drawn leaves the tree with the texts
   expect(roles).toEqual([[undefined, undefined, 'P'], ['Figure']]);
 });
 
+test('a cell that is wholly redacted stays, or those behind it would change their column', async () => {
+  const cell = (mcid: number) => `<</S/TD/Pg @A1/K[<</S/P/Pg @A1/ActualText(secret)/K ${mcid}>>]>>`;
+  const row = (...cells: number[]) => `<</S/TR/K[${cells.map(cell).join('')}]>>`;
+  const { doc } = await opened(
+    tagged('A1', `/K<</S/Table/K[${row(0, 1, 2)}${row(3, 4)}]>>`, {
+      A1text: '<<>> stream /P<</MCID 0>>BDC EMC /P<</MCID 2>>BDC EMC',
+    }),
+  );
+  finishStructure(doc, { pages: new Map([[doc.getPage(0), new Set([1, 3, 4])]]) });
+  const kidsOf = (element: unknown) => itemsAt(asDict(element as never), 'K').map(kid => doc.context.lookup(kid));
+  const [table] = kidsOf(structureRoot(doc));
+  expect(kidsOf(table).map(row => kidsOf(row).map(cell => kidsOf(cell).length))).toEqual([[1, 0, 1]]);
+});
+
 test('corrected text is read in its place, without what the tree says of the old one', async () => {
   const marked = (mcid: number, text: string, y: number) =>
     `/P<</MCID ${mcid}>>BDC BT /F 9 Tf 9 ${y} Td(${text})Tj ET EMC `;

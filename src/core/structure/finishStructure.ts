@@ -110,6 +110,8 @@ interface Remains {
   mcids?: Set<number>;
 }
 
+const CELLS = ['TD', 'TH'];
+
 /** Cleans the elements, and notes for the tables what those that stay own. */
 class Cleaner {
   /** By page or form: the element of each marked content. */
@@ -159,7 +161,7 @@ class Cleaner {
     const hasNewWords = itemsAt(element, 'K').some(kid => this.rewrittenTag(kid, page)?.isMoved === false);
     const verdicts = itemsAt(element, 'K').flatMap(kid => this.kidsNow(kid, ref, page, depth));
     const isReworded = verdicts.some(verdict => verdict.isReworded);
-    const kids = verdicts.flatMap(({ kept }) => kept ?? []);
+    let kids = verdicts.flatMap(({ kept }) => kept ?? []);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
     const hasOldComment = verdicts.some(verdict => verdict.hasOldComment);
@@ -167,9 +169,13 @@ class Cleaner {
     if (verdicts.length ? kids.length === 0 || (touched && !hasContent) : page && !this.pages.has(page)) {
       this.count = before.count;
       this.identifiers.length = before.identifiers;
-      // Deleted, so that no bookmark or note keeps it in the file.
-      this.context.delete(ref);
-      return { touched, hasOldComment };
+      // Without an empty cell, those behind it would stand in other columns.
+      if (!verdicts.length || !CELLS.includes(this.roleOf(element))) {
+        // Deleted, so that no bookmark or note keeps it in the file.
+        this.context.delete(ref);
+        return { touched, hasOldComment };
+      }
+      kids = [];
     }
 
     // What is said there are the comment's own words, or the link's.

@@ -392,7 +392,8 @@ describe('a conversion', () => {
     }
     await vi.waitFor(() => expect(files('in')).toEqual(['Traités/Non convertis/a.pdf']));
     await vi.waitFor(async () => {
-      const next = core();
+      // Once it is on the disk.
+      const next = start()();
       await next.look();
       expect(next.failed).toMatchObject([{ name: 'a.pdf', reason: expect.stringContaining('3 fois') }]);
     });

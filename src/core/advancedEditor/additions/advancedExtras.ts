@@ -95,6 +95,8 @@ export interface TableBox extends PlacedBox {
   rules?: TableRules;
   /** No text lies under it: what is below makes room once it grows. */
   isFree?: true;
+  /** Of its rows that have gone on further pages, in points: the text below it follows those. */
+  onward?: number;
   /** The one of the page's `erasedZones` in which it was printed. */
   printedIn?: Rect;
   /** The keys of the paragraphs that had its words. */

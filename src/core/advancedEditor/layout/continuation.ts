@@ -21,6 +21,8 @@ export interface LeavingLine {
   itemIndent?: number | undefined;
   /** The footnotes to which it refers. */
   notes?: readonly LeavingNote[];
+  /** From where to where each of its words reaches, where that is known. */
+  words?: readonly (readonly [from: number, to: number])[] | undefined;
 }
 
 /** A text that no longer fits on its page. Its lines stay as they are. Without letters, it is the place of something else. */

@@ -20,7 +20,7 @@ const ON_PAGE = { links: { links: [], read: [], ...NO_FILE_LINKS }, fields: [] }
 test('what a picture pushes off its page goes on on the next one, line by line, with what marks it', async () => {
   const read = pageWith(
     `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj ET
-     BT /F 10 Tf 12 TL 100 102 Td (treize quatorze quinze) Tj (seize dix-sept dix-huit) ' (dix-neuf vingt un deux) ' (trois quatre) ' ET`,
+     BT /F 10 Tf 12 TL 100 102 Td (treize quatorze quinze) Tj (seize dix-sept quaran-) ' (te vingt un deux) ' (trois quatre) ' ET`,
   );
   const text = readPageText(read);
   const last = textBlocks(text).at(-1) as ReturnType<typeof textBlocks>[number];
@@ -28,10 +28,11 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
   const note = { id: 'n', kind: 'highlight', quads: [[x1, y2 - 48, x2, y2 - 36]] };
   // Over all of its lines: those that stay keep their mark, and those that leave have one.
   const secret: Rect = [x1, y2 - 48, x2, y2];
+  const onVingt: Rect = [x1 + 15, y2 - 34, x1 + 40, y2 - 26];
   const page = {
     ...pagesFromSource('s', 1)[0],
     annotations: [note],
-    redactions: [secret],
+    redactions: [secret, onVingt],
   } as unknown as PageRef;
   const flow = pageFlow({
     blocks: textBlocks(text),
@@ -62,11 +63,15 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
   });
 
   expect(left.textEdits).toMatchObject([
-    { id: last.key, text: 'treize quatorze quinze seize dix-sept dix-huit', goesOn: true },
+    { id: last.key, text: 'treize quatorze quinze seize dix-sept quaran-', goesOn: true },
   ]);
-  expect(next.objects).toMatchObject([{ kind: 'text', text: 'dix-neuf vingt un deux\ntrois quatre' }]);
+  expect(next.objects).toMatchObject([{ kind: 'text', text: 'te vingt un deux\ntrois quatre' }]);
   expect([left.annotations.length, next.annotations.length]).toEqual([0, 1]);
   expect(left.redactions).toHaveLength(1);
-  // Its letters are not exactly where they were: all of the text is hidden.
-  expect(next.redactions).toEqual([next.objects[0]?.rect]);
+  // All of its lines, and the one word: its letters are narrower there.
+  expect(next.redactions.map(([from, , to]) => [from, to].map(Math.round))).toEqual([
+    [100, 181],
+    [100, 161],
+    [114, 136],
+  ]);
 });

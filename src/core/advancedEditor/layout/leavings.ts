@@ -37,6 +37,7 @@ import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
 import { isPartOf } from './laidOut';
+import { LEAST_COVERED, markedWords } from './marksAlong';
 import { numberedAnew, numbersOf } from './noteNumbers';
 import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText, withNotes } from './notesAlong';
 import type { LeavingParagraph, PageFlow } from './pageFlow';
@@ -60,9 +61,6 @@ interface Lying<Item> {
   /** Where it would be seen on its page. */
   area: Rect;
 }
-
-/** In points: the edge of a mark may reach into the next line. */
-const LEAST_COVERED = 2;
 
 /** What leaves a page. */
 export interface Leavings {
@@ -94,6 +92,7 @@ export function leavingLines(
     const lineTop = top + line.down;
     return {
       ...{ start: line.start, end, left: left + line.left, width: line.width, itemIndent: line.itemIndent },
+      words: line.words?.map(([from, to]) => [left + from, left + to] as const),
       ...(line.hyphen && { hyphen: true }),
       ...{ top: lineTop, baseline: lineTop + ascent, bottom: lineTop + letters },
     };
@@ -224,7 +223,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
     if (!first) continue;
     written = arrived
       ? withFirstLines(written, arrived, lines.slice(0, staying), leaving.geom)
-      : withBeginning(written, block, edit, first.start);
+      : withBeginning(written, block, edit, { end: first.start, hyphen: lines[staying - 1]?.hyphen });
     if (leaving.heading?.texts.some(({ key }) => key === block.key)) continue;
     if (paragraph.notes) {
       notes.push(...partsOfNotes(paragraph.notes, { look, lines, start: first.start }));
@@ -260,10 +259,16 @@ function withFirstLines(page: PageRef, arrived: AddedText, lines: readonly Leavi
   return { ...page, objects: page.objects.flatMap(object => (object.id === arrived.id ? rest : object)) };
 }
 
-/** A paragraph of the page with its text up to `end`. */
-function withBeginning(page: PageRef, block: TextBlock, edit: TextEdit, end: number): PageRef {
-  const kept = edit.text.slice(0, end).trimEnd();
-  const goesOn = (kept && !edit.text.slice(kept.length, end).includes('\n')) || undefined;
+/** A paragraph of the page with its text up to `end`, where a word may be parted. */
+function withBeginning(
+  page: PageRef,
+  block: TextBlock,
+  edit: TextEdit,
+  { end, hyphen }: { end: number; hyphen: boolean | undefined },
+): PageRef {
+  const words = edit.text.slice(0, end).trimEnd();
+  const goesOn = (words && !edit.text.slice(words.length, end).includes('\n')) || undefined;
+  const kept = words + (hyphen ? '-' : '');
   const ranges = (edit.charStyles ?? []).filter(({ start }) => start < kept.length);
   const charStyles = unlessEmpty(ranges.map(range => ({ ...range, end: Math.min(range.end, kept.length) })));
   const style = kept ? edit.style : undefined;
@@ -462,10 +467,12 @@ export function withLeavings(
       return by ? { ...item, rect: moveRect(item.rect, by) } : [];
     }),
   };
-  // Its letters can stand a little closer there, or further apart: a mark on one word hides all of the text.
-  const marked = written.flatMap(({ text, object: { rect } }) => {
-    const zone = zones.find(({ on }) => on === text.of);
-    return zone ? { ...zone.item, rect } : [];
+  const marked = written.flatMap(({ text, object }) => {
+    const own = zones.filter(({ on }) => on === text.of);
+    const parts = own.map(({ item, area }) => markedWords(text, object, area, geom)?.map(rect => ({ ...item, rect })));
+    return parts.every(part => part !== undefined)
+      ? parts.flat()
+      : own.slice(0, 1).map(({ item }) => ({ ...item, rect: object.rect }));
   });
   // A table or a picture looks as it did.
   const exact = own.flatMap(({ of, down, aside }) =>

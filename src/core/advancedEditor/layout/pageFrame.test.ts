@@ -54,6 +54,16 @@ test.each([
   expect(heads.length + drawings.size).toBe(count);
 });
 
+test.each<[string, Rect, number]>([
+  ['a picture above its text', [60, 640, 300, 770], 72],
+  ['a background', [0, 0, 595, 842], 233],
+  ['a bar at the edge of the page', [0, 800, 595, 842], 233],
+])('to a page with %s, text comes above %j, at %i points', (_, rect, top) => {
+  const blocks = textBlocks(readPageText(pageWith(column(60, 20))));
+  const drawings = [{ rect, images: [{}] }] as unknown as PrintedDrawing[];
+  expect(Math.abs(pageFrame({ blocks, drawings }, GEOM, []).top - top)).toBeLessThan(20);
+});
+
 test('of a page that stands alone, a coloured foot is taken over with all that it holds', () => {
   const foot = 'BT /F 8 Tf 60 16 Td (4 rue Neuve, 31000 Toulouse) Tj 460 0 Td (1/1) Tj ET';
   const blocks = textBlocks(readPageText(pageWith(`${column(60, 30)} ${foot}`)));

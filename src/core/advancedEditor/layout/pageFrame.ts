@@ -31,9 +31,9 @@ export interface PageFrame {
   drawings: ReadonlySet<PrintedDrawing>;
   /** What a page of the same frame doesn't take over. */
   inside: readonly Rect[];
-  /** Where its text begins, from the top of the page as it is seen. */
+  /** Where its text begins, or a picture above that, from the top of the page as it is seen. */
   top: number;
-  /** The same of a page that is added after it. */
+  /** Where the text begins of a page that is added after it. */
   nextTop: number;
 }
 
@@ -215,6 +215,13 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const [left, right] = extentsAt(view, rotation).along;
   const between = toPageRect(geom, 0, top - high, right - left, Math.max(0, high - low));
   const stray = body.filter(({ perp }) => perp[1] > high || perp[0] < low).map(({ rect }) => rect);
+  // Backgrounds lie behind text, and coloured bars at the edge of the page.
+  const pictures = body.filter(
+    ({ drawing, rect, perp }) =>
+      drawing?.images.length &&
+      perp[1] < Math.min(high, top - IN_MARGIN) &&
+      !texts.some(text => isInRect(centerOf(text.rect), rect)),
+  );
   const begins = texts.length ? top - highest : Math.max(USUAL_TOP, top - high);
   // The room of a letterhead is free there.
   const isFirst = !others.length && !aroundRows.length && !heads.length;
@@ -224,7 +231,7 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
     texts: new Set([...own].flatMap(({ block }) => block?.key ?? [])),
     drawings: new Set([...own].flatMap(({ drawing }) => drawing ?? [])),
     inside: own.size ? [between, ...stray] : [view],
-    top: begins,
+    top: texts.length ? top - Math.max(highest, ...pictures.map(({ perp }) => perp[1])) : begins,
     nextTop: isFirst && (begins < LEAST_TOP * height || begins > usual) ? usual : begins,
   };
 }

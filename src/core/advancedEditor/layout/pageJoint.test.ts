@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { pageWith } from '../../../../test/fixtures/textPages';
 import type { Rect } from '../../geometry/geometry';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFrame } from './pageFrame';
@@ -24,21 +25,40 @@ const PARAGRAPHS = [760, 730, 700, 670].map(y => line(y, DECIDED)).join('');
 const SHORT = line(760, 'Une lettre courte, qui en annonce une autre.');
 const blocksOf = (content: string) => textBlocks(readPageText(pageWith(content)));
 
-function joint(first: string, second: string, notes = '', ends?: number) {
-  const [page, next] = [first, second].map(text => blocksOf(`${HEAD} ${text}`));
-  const framed = [page, next].map((blocks = [], at) => {
+interface Around {
+  ends?: number;
+  /** What the next page draws. */
+  drawings?: PrintedDrawing[];
+  /** The pages before, the last one first. */
+  before?: readonly string[];
+}
+
+function joint(first: string, second: string, notes = '', { ends, drawings = [], before = [] }: Around = {}) {
+  const [page, next, ...others] = [first, second, ...before].map(text => blocksOf(`${HEAD} ${text}`));
+  const framed = [page, next, ...others].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
     return {
       blocks,
-      drawings: [],
+      drawings: at === 1 ? drawings : [],
       geom: GEOM,
       feet: new Set(blocks.flatMap(({ key, flowText }) => (notes && flowText.includes(notes) ? key : []))),
       frame: pageFrame({ blocks, drawings: [] }, GEOM, beside),
     };
   });
-  const [from, to] = framed as [(typeof framed)[number], (typeof framed)[number]];
-  return jointOf(from, to, { start: from.blocks, ...(ends !== undefined && { ends }) });
+  const [from, to, ...earlier] = framed as [(typeof framed)[number], (typeof framed)[number]];
+  return jointOf(from, to, { start: from.blocks, earlier, ...(ends !== undefined && { ends }) });
 }
+
+const TITLE = line(760, 'TITRE III', 14) + line(740, 'Un retard donne lieu à une pénalité.');
+const WITHIN = `${line(420, 'Les statuts sont déposés au siège.')}${line(400, 'TITRE II', 14)}${line(380, 'Le contrat est conclu pour trois ans.')}`;
+const ABOVE = line(760, 'TITRE II', 14) + line(740, 'Le contrat est conclu pour trois ans.');
+test.each([
+  ['stands among the text of an earlier page', [WITHIN], true],
+  ['begins its page', [ABOVE], false],
+  ['has another number than the one before', [WITHIN.replace('TITRE II', 'TITRE I')], false],
+])('a title whose last one %s', (_, before, expected) => {
+  expect(!!joint(FULL, TITLE, '', { before })).toBe(expected);
+});
 
 test.each([
   ['runs on', FULL, line(760, 'Un retard donne lieu à une pénalité de dix euros.'), true],
@@ -71,6 +91,13 @@ test.each([
   expect(!!joint(first, second)).toBe(runsOn);
 });
 
+test('what comes above a table stays off its frame', () => {
+  const table = { rect: [64, 600, 530, 783] as Rect, images: [] };
+  const { gap = 0 } = joint(FULL, line(760, 'Le loyer est de dix euros.'), '', { drawings: [table] }) ?? {};
+  expect(gap).toBeGreaterThan(783 - 760 - 11);
+  expect(joint(FULL, line(760, 'Le loyer est de dix euros.'))?.gap).toBeLessThan(gap);
+});
+
 test('a heading keeps the space above it that others of the text have', () => {
   const clause = (y: number) =>
     `${line(y, 'Article 2')}${line(y - 25, 'Un retard est toléré.')}${line(y - 50, 'Un autre aussi.')}`;
@@ -92,7 +119,7 @@ test.each([
   ];
   const next = words.map((text, at) => line(760 - spacing * at, text));
   const above = `${line(750, 'Entre les parties.')}${line(150, 'La dernière ligne.')}`;
-  expect(!!joint(above, next.join(''), '', 64)).toBe(hadNone);
+  expect(!!joint(above, next.join(''), '', { ends: 64 })).toBe(hadNone);
 });
 
 test('what the last column has no room for goes on in the first one of the next page', () => {

@@ -1,5 +1,7 @@
 // Whether the text of a page runs on at the top of the next one, which then takes what no longer fits.
+import { clamp } from '../../../shared/clamp';
 import { heaviest } from '../../../shared/heaviest';
+import { centerOf, isInRect } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import { beginsAnew, isSalutation } from './beginsAnew';
@@ -9,7 +11,7 @@ import type { LeavingText } from './continuation';
 import { ABOVE_NOTE, plain } from './feet';
 import { isOneText, NEW_PART, textColumns } from './nextColumn';
 import type { PageFrame, PrintedPage } from './pageFrame';
-import { numbersIn, numbersOfThings } from './pageNumbers';
+import { numberFrom, numbersIn, numbersOfThings } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 import { standing } from './standing';
 
@@ -62,6 +64,43 @@ const standsAnywhere = ({ block }: Placed, pages: readonly (readonly Placed[])[]
       return isAlike && isSameKind && isHeading(other, usual) && !!below && !isHeading(below, usual);
     }),
   );
+
+/** Of the size of its letters: a picture can stand above a heading. */
+const MOST_ABOVE = 4;
+
+/** « TITRE III » */
+function numberedPart({ flowText }: TextBlock) {
+  const [, kind = '', number = ''] =
+    (NEW_PART.test(flowText) && /^\P{L}*(\p{L}+)\s+(\d+|[IVXL]+)\b/u.exec(flowText)) || [];
+  const value = number && numberFrom(number);
+  return value ? { kind: kind.toLowerCase(), value } : undefined;
+}
+
+/** Whether the text of a page begins with a heading that counts on from one on an earlier page. */
+export function beginsNextPart(page: FramedPage): boolean {
+  const [first] = bodyOf(page);
+  return !!first && (numberedPart(first.block)?.value ?? 0) > 1;
+}
+
+/**
+ * « TITRE II » stands among the text of one of these pages, the last one first: « TITRE III » doesn't begin a page by itself.
+ * Answers the space above that.
+ */
+function spaceAboveLast({ block }: Placed, earlier: readonly FramedPage[]): number | undefined {
+  const own = numberedPart(block);
+  for (const page of own ? earlier : []) {
+    const texts = bodyOf(page);
+    const at = texts.findLastIndex(({ block }) => numberedPart(block)?.kind === own?.kind);
+    const [above, last] = [texts[at - 1], texts[at]];
+    if (!last) continue;
+    const isAlike = last.block.bold === block.bold && Math.abs(last.block.fontSize - block.fontSize) < SAME_SIZE / 2;
+    const isBefore = numberedPart(last.block)?.value === (own?.value ?? 0) - 1;
+    return above && isAlike && isBefore
+      ? clamp(above.perp[0] - last.perp[1], 0, MOST_ABOVE * block.fontSize)
+      : undefined;
+  }
+  return undefined;
+}
 
 /** Long texts stand side by side. */
 function hasColumns(texts: readonly Placed[]) {
@@ -177,6 +216,8 @@ export interface Joint {
 interface Surroundings {
   /** The paragraphs of the first page of the file. */
   start?: readonly TextBlock[];
+  /** The pages before, the last one first. */
+  earlier?: readonly FramedPage[];
   /** How far the text of the page could reach down: its distance from the lower edge. */
   ends?: number;
 }
@@ -187,7 +228,7 @@ interface Surroundings {
 export function jointOf(
   page: FramedPage,
   next: FramedPage,
-  { start = [], ends }: Surroundings = {},
+  { start = [], earlier = [], ends }: Surroundings = {},
 ): Joint | undefined {
   const [all, allOthers] = [bodyOf(page), bodyOf(next)];
   if (!all.length || !allOthers.length) return undefined;
@@ -214,7 +255,8 @@ export function jointOf(
   const sizes = [...texts, ...others].map(({ block }) => [toHalf(block.fontSize), block.flowText.length] as const);
   const usual = heaviest(sizes) ?? 0;
   const isBeforeHeading = isHeading(first.block, usual);
-  if (isBeforeHeading && !standsAnywhere(first, columns, usual)) return undefined;
+  const space = isBeforeHeading ? spaceAboveLast(first, earlier) : undefined;
+  if (isBeforeHeading && !standsAnywhere(first, columns, usual) && space === undefined) return undefined;
 
   const last = lowest(texts);
   const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
@@ -225,7 +267,7 @@ export function jointOf(
   const begins = (isBeforeHeading && others.find(({ block }) => !isHeading(block, usual))) || first;
   const { lines, lineSpacing } = begins.block;
   const least = first.perp[1] - begins.perp[1] + ((lines.length > 3 ? 2 : lines.length) + SLACK_LINES) * lineSpacing;
-  const gap = gapBetween(last, first, columns);
+  const gap = Math.max(space ?? gapBetween(last, first, columns), frameAbove(first, next));
   const isFull = last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least;
   const parted = isParted(last, first, columns);
   // Only a heading leaves so much free, which takes the text below it along, or lines that are far apart.
@@ -241,6 +283,18 @@ export function jointOf(
         ...(isBeforeHeading && { isBeforeHeading }),
       }
     : undefined;
+}
+
+/** Text that comes above a table stays off its frame: in points, from that. A cell has less space above its text, in font sizes. */
+const [OFF_FRAME, MOST_PADDING] = [2, 1.5];
+
+/** What the table around a text needs above its letters. */
+function frameAbove({ block: { bbox, fontSize }, perp }: Placed, { drawings, geom }: FramedPage): number {
+  const over = drawings.flatMap(({ rect }) =>
+    isInRect(centerOf(bbox), rect) ? extentsAt(rect, geom.rotation).perp[1] - perp[1] : [],
+  );
+  const above = Math.max(...over.filter(space => space < MOST_PADDING * fontSize));
+  return above + OFF_FRAME;
 }
 
 const isAlike = (a: Placed, b: Placed) =>

@@ -30,7 +30,12 @@ export interface DrawnMarks {
 
 const isNearlyBlack = (color: HexColor) => /^(?:[0-2].){3}$/.test(color);
 
-export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): DrawnMarks {
+/** But for what these operations of the page's own content paint. */
+export function drawnMarks(
+  text: Pick<PageText, 'streams'>,
+  page: UprightPage,
+  without: ReadonlySet<number> = new Set(),
+): DrawnMarks {
   const marks: DrawnMarks = { shades: [], rules: [], boxes: [], frames: [], isPicture: false, paths: [], lines: [] };
   const pageArea = page.width * page.height;
   const grounds: Rect[] = [];
@@ -38,7 +43,8 @@ export function drawnMarks(text: Pick<PageText, 'streams'>, page: UprightPage): 
   followPaints(text, follow, sheet);
   return marks;
 
-  function follow({ ops, resources }: ContentText, index: number, paint: Paint, path: EndedPath | undefined) {
+  function follow({ id, ops, resources }: ContentText, index: number, paint: Paint, path: EndedPath | undefined) {
+    if (!id && without.has(index)) return;
     const operation = ops[index] as ContentOp;
     if (path?.isPainted) addPath(path, operation.op, ops.slice(path.from, index));
     else if (paintsImage(operation, resources)) addImage(seenOfImage(paint));

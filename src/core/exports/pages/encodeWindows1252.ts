@@ -11,7 +11,9 @@ function byteOf(character: string) {
 
 /** For programs of some age. What the code page lacks becomes "?", and is counted. */
 export function encodeWindows1252(text: string): { bytes: Uint8Array<ArrayBuffer>; lost: number } {
-  const characters = Array.from(bracketedDigits(text).normalize('NFC'));
+  // What is redacted is a bar.
+  const told = bracketedDigits(text).replace(/█+/g, '[…]');
+  const characters = Array.from(told.normalize('NFC'));
   let lost = 0;
   const bytes = Uint8Array.from(characters, character => {
     const byte = byteOf(character);

@@ -18,7 +18,7 @@ import type { CellFinder } from '../../tables/findDrawnTables';
 import { boundsOfGlyphs } from '../../text/boundsOfGlyphs';
 import { isBold, isVisible } from '../../text/fragmentStyle';
 import { buildLines, type FragmentLine, fontsWithSpaces } from '../../text/lines/buildLines';
-import { SPACE_GAP } from '../../text/lines/cells';
+import { isBlank, SPACE_GAP } from '../../text/lines/cells';
 import { FROM_RIGHT } from '../../text/lines/fromRight';
 import { isVowel } from '../../text/lines/readCells';
 import { isPageFromRight } from '../../text/lines/readingOrder';
@@ -84,6 +84,10 @@ export function readableRuns({ runs, allRuns }: PageText): TextFragment[] {
 /** The text of a page without letters in these areas that no font tells: another format would show signs that mean nothing. */
 export const withoutUntold = (runs: readonly TextFragment[], areas: readonly Rect[]): TextFragment[] =>
   withoutCells(runs, cell => isUntoldLetter(cell) && areas.some(area => isInRect(middleOf(cell), area)));
+
+/** The same without blanks there, such as those of hidden letters. */
+export const withoutBlanks = (runs: readonly TextFragment[], areas: readonly Rect[]): TextFragment[] =>
+  withoutCells(runs, cell => isBlank(cell.text) && areas.some(area => isInRect(middleOf(cell), area)));
 
 /** A fragment that loses some in its midst falls into pieces, between which others may stand. */
 function withoutCells(runs: readonly TextFragment[], isGone: (cell: TextCell) => boolean): TextFragment[] {
@@ -422,7 +426,7 @@ function stretchesOfLine(
   let hasWord = false;
   function close(end: number) {
     if (open) {
-      const { x, y, rise, size, look, width, glyphs, kerns, content, cell, isApart } = open;
+      const { x, y, rise, size, look, width, glyphs, kerns, run, content, cell, isApart } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
       stretches.push({
         text,
@@ -435,7 +439,8 @@ function stretchesOfLine(
         glyphs,
         kerns,
         content,
-        cell: content?.cell ?? cell,
+        // A bar is tagged as the text beside it, which may be that of another cell.
+        cell: (run.boxes && cell) ?? content?.cell ?? cell,
         isApart,
       });
     }

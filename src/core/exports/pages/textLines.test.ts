@@ -40,6 +40,7 @@ test('lines are joined to paragraphs where the text goes on', () => {
 test('Windows-1252 composes accents, and counts what it lacks', () => {
   const { bytes, lost } = encodeWindows1252('e\u0301€Ω😀\x81');
   expect([...bytes, lost]).toEqual([0xe9, 0x80, 0x3f, 0x3f, 0x3f, 3]);
+  expect(encodeWindows1252('M. ███, né')).toEqual(encodeWindows1252('M. […], né'));
 });
 
 test('the number of a note never joins the amount before it, in any character set', () => {

@@ -1,6 +1,6 @@
 import { dot, type Rect } from '../../geometry/geometry';
 import { isParted } from '../hyphens/partedWords';
-import { lineText } from '../lines/cells';
+import { glyphEnd, isBlank, lineText } from '../lines/cells';
 import { lineWidth } from '../lines/lineWidth';
 import { itemIndent, textStart } from '../lines/listItems';
 import type { PageText } from '../pageText';
@@ -25,6 +25,8 @@ export interface WrittenLine {
   itemIndent?: number | undefined;
   /** How wide it can become, where it was written anew. */
   room?: number;
+  /** From where to where each of its words reaches. */
+  words?: readonly (readonly [from: number, to: number])[];
 }
 
 /** The lines that the edited paragraph will have, as it is written; null when the page has no such text. */
@@ -48,6 +50,12 @@ export async function writtenLines(
       down: top - dot(line.origin, n) + down,
       hyphen: isParted(lineText(line.cells), edit.text, at),
       itemIndent: itemIndent(line),
+      words: wordsOf(
+        line.cells.map(({ text, glyph, run }) => ({
+          text,
+          ...(glyph && { from: dot(glyph.origin, u) - left, to: dot(glyphEnd(glyph, run.style), u) - left }),
+        })),
+      ),
     })),
     ...composed.map(({ at = edit.text.length, letters, start, end, across, hyphen, room }) => ({
       start: at,
@@ -57,8 +65,27 @@ export async function writtenLines(
       hyphen,
       itemIndent: indentIn(letters, style.fs),
       room,
+      words: wordsOf(
+        letters.map(({ letter: { text, width }, along }) => ({ text, from: along - left, to: along - left + width })),
+      ),
     })),
   ].sort((a, b) => a.start - b.start);
+}
+
+function wordsOf(letters: readonly { text: string; from?: number; to?: number }[]) {
+  const words: [from: number, to: number][] = [];
+  let isInWord = false;
+  for (const { text, from, to } of letters) {
+    const last = words.at(-1);
+    // The text of a glyph may be told by the one before it.
+    const isBreak = text !== '' && isBlank(text);
+    if (!isBreak && from !== undefined && to !== undefined) {
+      if (isInWord && last) [last[0], last[1]] = [Math.min(last[0], from), Math.max(last[1], to)];
+      else words.push([from, to]);
+    }
+    isInWord = !isBreak;
+  }
+  return words;
 }
 
 function indentIn(letters: readonly PlacedLetter[], size: number) {

@@ -2,7 +2,7 @@ import { dot, type Point, vectorBetween } from '../../geometry/geometry';
 import { dominantStyle, sameDirection, styleSignature } from '../fragmentStyle';
 import type { FragmentStyle } from '../pageText';
 import type { FragmentLine } from './buildLines';
-import { lineText } from './cells';
+import { glyphEnd, isBlank, lineText } from './cells';
 import { beginsAtRight } from './linesAsRead';
 import { inkEnd } from './lineWidth';
 import { beginsAnew, endsSentence, isLong } from './pageLines';
@@ -28,6 +28,7 @@ const blocksOf = (lines: readonly FragmentLine[], loose: Partial<Sides<FragmentL
   joinLines(lines, typeOf, {
     beginOf: line => (beginsAtRight(line) ? inkEnd(line) : line.origin),
     isAligned: at => endTogether(lines, at) || isCentredBelow(...(lines.slice(at - 1, at + 1) as Pair)),
+    hangs: at => isBelowText(...(lines.slice(at - 1, at + 1) as Pair)),
     ...loose,
   });
 
@@ -93,6 +94,23 @@ function isCentredBelow(before: FragmentLine, line: FragmentLine): boolean {
   );
 }
 
+/** Of the font size: no space within a text is as wide. */
+const WIDE_GAP = 0.9;
+
+/** Whether a line begins where the text of the one before does after its number, as in "12.3    The tenant". */
+function isBelowText({ cells, seen, style: { u, fs } }: FragmentLine, line: FragmentLine): boolean {
+  let end: Point | undefined;
+  return (
+    !seen &&
+    cells.some(({ glyph, text, run }) => {
+      if (!glyph || isBlank(text)) return false;
+      const isSetApart = !!end && dot(vectorBetween(end, glyph.origin), u) > WIDE_GAP * fs;
+      end = glyphEnd(glyph, run.style);
+      return isSetApart && alongFrom(glyph.origin, line.origin, line) < ALIGNED;
+    })
+  );
+}
+
 function beginTogether(line: FragmentLine, next?: FragmentLine, third?: FragmentLine): boolean {
   const indent = next ? alongFrom(line.origin, next.origin, line) : Infinity;
   return indent < ALIGNED || (indent < INDENT * line.style.fs && !!next && !!third && beginTogether(next, third));
@@ -102,6 +120,8 @@ interface Sides<Line> {
   beginOf(line: Line): Point;
   /** Whether a line ends as the one before. */
   isAligned(rank: number): boolean;
+  /** Whether a line begins below the text of the one before, which has a number on its left. */
+  hangs(rank: number): boolean;
   /** Whether a line begins in the type in which the one before ends. */
   goesOnAlike(rank: number): boolean;
   /** In font sizes. */
@@ -117,6 +137,7 @@ export function joinLines<Line extends PlacedLine>(
   const sides: Sides<Line> = {
     beginOf: ({ origin }) => origin,
     isAligned: () => false,
+    hangs: () => false,
     goesOnAlike: () => false,
     farthest: CLOSE,
     ...known,
@@ -141,7 +162,7 @@ function relationOf<Line extends PlacedLine>(
   block: BlockOf<Line>,
   line: Line,
   rank: number,
-  { beginOf, isAligned, farthest }: Sides<Line>,
+  { beginOf, isAligned, hangs, farthest }: Sides<Line>,
 ) {
   const [first, second] = block;
   const last = block.at(-1) as Line;
@@ -153,7 +174,11 @@ function relationOf<Line extends PlacedLine>(
   const spacing = second ? down(first, second) : step;
   // Measured from the second line, since the first may be indented or hang.
   const indent = dot(vectorBetween(beginOf(second ?? first), beginOf(line)), u);
-  if (!(step > 0.85 * fs && (Math.abs(indent) < 3 * fs || isAligned(rank)))) return 'apart';
+  if (step < 0.85 * fs) return 'apart';
+  if (Math.abs(indent) > 3 * fs && !isAligned(rank)) {
+    if (step > farthest * fs || !hangs(rank)) return 'apart';
+    return second ? 'begun' : 'goesOn';
+  }
   if (step < farthest * fs && Math.abs(step - spacing) < 0.25 * fs) return 'goesOn';
   // Only the line after a text shows that it was set apart from those above.
   return second && step < spacing - 0.25 * fs ? 'begun' : 'apart';

@@ -95,7 +95,7 @@ const NOTE_MARK = /^\s*(?:\d{1,3}|[*†‡]{1,3})\s*$/u;
 /** Whether the line is the raised number with which a footnote begins: its text stands lower, and is larger. */
 function isMarkBefore({ runs, cells, end, style }: FragmentLine, { glyphs: [{ origin }], style: next }: TextFragment) {
   const { u, n, fs } = next;
-  if (runs.length > 1 || style.fs > 0.75 * fs || style.fs < 0.5 * fs || !sameDirection(style, next)) return false;
+  if (runs.length > 1 || style.fs > 0.85 * fs || style.fs < 0.5 * fs || !sameDirection(style, next)) return false;
   const step = vectorBetween(end, origin);
   const [along, down] = [dot(step, u) / fs, -dot(step, n) / fs];
   return along > -0.1 && along < 1.6 && down > 0.15 && down < MOST_RISE && NOTE_MARK.test(lineText(cells));

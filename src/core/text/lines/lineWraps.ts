@@ -36,8 +36,8 @@ export function lineWraps(lines: readonly FragmentLine[], texts: readonly string
   const couldWrap = lines.map((line, index) => {
     const [before, textBefore = '', text = ''] = [lines[index - 1], texts[index - 1], texts[index]];
     if (!before || isBlank(textBefore) || isBlank(text)) return false;
-    // A date may be parted too: "le / 3 juin".
-    const isItem = LIST_ITEM.test(text) && (!/^\s*\d+\s/.test(text) || endsSentence(textBefore));
+    // A date may be parted too: "le / 3 juin", and so may "no. / 58."
+    const isItem = LIST_ITEM.test(text) && (!/^\s*\d+(?:\s|[.)]\s*$)/.test(text) || endsSentence(textBefore));
     if (isItem || LEADER.test(textBefore.trimEnd())) return false;
     const end = (edges[index - 1]?.to ?? 0) + 0.3 * before.style.fs + firstWordWidth(line);
     return end > to - 0.02 * (to - from) || page.isFlush(before);

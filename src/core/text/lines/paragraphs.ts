@@ -2,10 +2,11 @@ import { dot, type Point, vectorBetween } from '../../geometry/geometry';
 import { sameDirection } from '../fragmentStyle';
 import { type BlockLines, buildLooseBlocks, isHeld } from './buildBlocks';
 import type { FragmentLine } from './buildLines';
+import { lineText } from './cells';
 import { flowOf, type TextFlow } from './flow';
 import { linesAsRead } from './linesAsRead';
 import { inkEnd } from './lineWidth';
-import { PageLines } from './pageLines';
+import { beginsAnew, endsSentence, PageLines } from './pageLines';
 
 export interface Paragraph {
   lines: BlockLines;
@@ -36,9 +37,14 @@ export function paragraphsOf(lines: readonly FragmentLine[], rules: () => readon
     !held ||
     (!wraps && wrapped.some(step => Math.abs(step.size - size) < 0.05 * size && step.down < down - 0.25 * size));
   return blocks.flatMap((block, index) => {
+    let begin = 0;
     const ends = (steps[index] ?? []).flatMap((step, at) => {
       const [before, line] = block.lines.slice(at, at + 2) as [FragmentLine, FragmentLine];
-      return isApart(step) || isRuledOff(before, line, lines, rules) ? at + 1 : [];
+      const above = block.lines.slice(begin, at + 1) as BlockLines;
+      const isEnd = isApart(step) || isAboveColumn(above, line, lines, step) || isRuledOff(before, line, lines, rules);
+      if (!isEnd) return [];
+      begin = at + 1;
+      return begin;
     });
     if (!ends.length) return block;
     return [0, ...ends].map((start, part) => {
@@ -49,6 +55,30 @@ export function paragraphsOf(lines: readonly FragmentLine[], rules: () => readon
 
 /** In points: the rules of two cells are no farther apart. */
 const TOUCHING = 1;
+
+/** Whether a line stands beside a column of which those before reach above, or below: two columns may begin right there. */
+function isAboveColumn(above: BlockLines, line: FragmentLine, lines: readonly FragmentLine[], { wraps }: Step) {
+  const before = above.at(-1) as FragmentLine;
+  // A text that flows around a box goes on in its sentence. That of a column makes the line above look full.
+  const isEnd = beginsAnew(lineText(line.cells)) && (!wraps || endsSentence(lineText(before.cells)));
+  return isEnd && (reachOver(above, line, lines) || reachOver([line], before, lines));
+}
+
+/** In font sizes: lines of one text are farther apart. Rows of a table stand at other heights than the text beside it. */
+const NO_LINE = 0.7;
+
+/** Whether what stands beside a line, on its right, begins where others still go on. */
+function reachOver(others: BlockLines, line: FragmentLine, lines: readonly FragmentLine[]) {
+  const { u, n, fs } = line.style;
+  const [base, right] = [dot(line.origin, n), dot(inkEnd(line), u)];
+  const end = Math.max(...others.map(other => dot(inkEnd(other), u))) - fs;
+  if (end < right) return false;
+  return lines.some(({ origin, style }) => {
+    const along = dot(origin, u);
+    const isBetween = along > right && along < end;
+    return isBetween && Math.abs(dot(origin, n) - base) < NO_LINE * fs && sameDirection(style, line.style);
+  });
+}
 
 /** Whether a line is in the head of a table, and the one before is a title right above that. */
 function isRuledOff(

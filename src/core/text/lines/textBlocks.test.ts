@@ -33,6 +33,7 @@ test.each([
   ['(a) Tj /F 5.8 Tf 5 3 Td (b) Tj /F 10 Tf 3 -3 Td (c) Tj', 'abc'],
   ['(a) Tj /F 7 Tf 5 4.6 Td (b) Tj /F 10 Tf 3.5 -4.6 Td (c) Tj', 'abc'],
   ['/F 5.8 Tf 0 3 Td (1) Tj /F 10 Tf 3 -3 Td (b) Tj', '1b'],
+  ['/F 8.3 Tf 0 3 Td (1) Tj /F 10 Tf 4.5 -3 Td (b) Tj', '1b'],
   ['(a) Tj /F 5 Tf 5 3 Td (1) Tj /F 10 Tf 4 -3 Td (2 b) Tj', 'a|1|2 b'],
   ['(a) Tj /F 20 Tf (b) Tj', 'a|b'],
   ['(a) Tj 0 1 -1 0 5 0 Tm (b) Tj', 'a|b'],
@@ -330,6 +331,58 @@ test.each([
   const text = readPageText(pageWith(shown, { Font }));
   for (const blocks of [textBlocks(text), editableBlocks(text)])
     expect(blocks.map(({ flowText }) => flowText)).toEqual(expected);
+});
+
+const [clause, box] = ['Le bail dure deux ans.', 'Le bail dure deux ans et'];
+test.each<[string, [x: number, row: number, text: string][], string[]]>([
+  [
+    'a clause right above two columns is no part of the left one',
+    [
+      [0, 0, clause],
+      [0, 1, 'Le loyer est'],
+      [0, 2, 'dans la lettre'],
+      [0, 3, 'du mois'],
+      [80, 1, 'Le preneur'],
+    ],
+    [clause, 'Le loyer est\ndans la lettre\ndu mois', 'Le preneur'],
+  ],
+  [
+    'nor is its last line, which is short',
+    [
+      [0, 0, box],
+      [0, 1, 'demi.'],
+      [0, 2, 'Le loyer est'],
+      [0, 3, 'dans la lettre'],
+      [80, 2, 'Le preneur'],
+    ],
+    [`${box}\ndemi.`, 'Le loyer est\ndans la lettre', 'Le preneur'],
+  ],
+  [
+    'a text flows around a box',
+    [
+      [0, 0, box],
+      [0, 1, 'demi, et le'],
+      [0, 2, 'loyer est dû'],
+      [80, 1, 'Le preneur'],
+    ],
+    [`${box}\ndemi, et le\nloyer est dû`, 'Le preneur'],
+  ],
+  [
+    'a clause hangs far from its number',
+    [
+      [0, 0, '12.3'],
+      [34, 0, 'Le preneur remet'],
+      [34, 1, 'les clés du local'],
+      [34, 2, 'et son badge'],
+      [0, 3, '12.4'],
+      [34, 3, 'Le bailleur les'],
+      [34, 4, 'garde'],
+    ],
+    ['12.3 Le preneur remet\nles clés du local\net son badge', '12.4 Le bailleur les\ngarde'],
+  ],
+])('%s', (_, texts, expected) => {
+  const shown = texts.map(([x, row, text]) => `1 0 0 1 ${x} ${-12 * row} Tm (${text}) Tj`);
+  expect(blocksOf(shown.join(' ')).map(({ text }) => text)).toEqual(expected);
 });
 
 test.each([

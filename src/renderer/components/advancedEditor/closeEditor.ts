@@ -1,4 +1,7 @@
-import { newPageId } from '../../../core/document/pageRef';
+import { isContinued } from '../../../core/advancedEditor/layout/continuation';
+import { newPageId, type PageRef } from '../../../core/document/pageRef';
+import { isWithin } from '../../../core/geometry/boxes';
+import type { Rect } from '../../../core/geometry/geometry';
 import { rangeText } from '../../../core/pages/combining/fileRange';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
@@ -83,13 +86,13 @@ function end(app: AppWindow): void | Promise<void> {
   app.doc.endDraft(isChanged ? { pages, extras: followed } : beforeDraft);
   close(app);
   showPlace();
-  const marked = new Map(present.map(({ id, redactions }) => [id, redactions.length]));
+  const before = new Map(present.map(page => [page.id, page]));
   const numbersOf = (ids: ReadonlySet<string>) =>
     rangeText(
       pages.flatMap(({ id }, index) => (ids.has(id) ? index + 1 : [])),
       0,
     );
-  const widened = pages.filter(({ id, redactions }) => redactions.length > (marked.get(id) ?? redactions.length));
+  const widened = pages.filter(page => hasWidened(page, before.get(page.id)));
   if (widened.length)
     setNotice(
       app,
@@ -120,6 +123,13 @@ function end(app: AppWindow): void | Promise<void> {
         ),
       });
   })();
+}
+
+/** Whether a mark on some words has become one on all of their paragraph. Marks also come along with text from another page. */
+function hasWidened({ objects, redactions }: PageRef, before?: PageRef) {
+  const comers = objects.filter(object => isContinued(object) && !before?.objects.some(({ id }) => id === object.id));
+  const hasCome = (zone: Rect) => comers.some(({ rect }) => isWithin(zone, rect) && String(zone) !== String(rect));
+  return redactions.filter(zone => !hasCome(zone)).length > (before?.redactions.length ?? 0);
 }
 
 /** At once, unless something has to be prepared. Fails where that can't be done: the editor stays, and all that was done in it. */

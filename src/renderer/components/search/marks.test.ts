@@ -2,9 +2,11 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { AddedText } from '../../../core/addedObjects/addedObject';
 import type { TakenComment } from '../../../core/comments/takenComment';
 import { setTextEdit } from '../../../core/opening/pageEdits';
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
+import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { documentState } from '../../state/document/document';
 import { loadNewPagesChoice } from '../../state/pages/pages';
@@ -89,6 +91,20 @@ test('who redacts also finds a word whose letters stand apart', async () => {
   expect(state().results).toHaveLength(3);
   await redactResults(app, ticked());
   expect((await built()).everything()).not.toMatch(/mam|outh|M\W+A\W+M/i);
+});
+
+test('who redacts also finds a name with a gap in the midst of a word, on a page with layers too', async () => {
+  const { app, ticked, built } = await play(
+    { A: '<<>> stream /OC /L BDC BT /F 10 Tf 20 150 Td [(Mamm)-120(outh)] TJ ET EMC' },
+    {
+      resources: '<</Font<</F @font>>/Properties<</L @layer>>>>',
+      layer: '<</Type/OCG/Name(Texte)>>',
+      catalog: '/OCProperties<</OCGs[@layer]/D<</Order[@layer]>>>>',
+    },
+  );
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  await redactResults(app, ticked());
+  expect((await built()).pages().join('').trim()).toBe('');
 });
 
 test('who redacts also finds a name whose letters stand apart but for those that its font joins', async () => {
@@ -282,4 +298,23 @@ test('results are highlighted by their letters, in one step', async () => {
   });
   app.doc.undo();
   expect(comments()).toEqual([]);
+});
+
+test('a number in a text that was added is found once, and goes without the words around it', async () => {
+  const { app, state, ticked, built } = await play({ A: page('illi') });
+  const object: AddedText = {
+    id: 'a',
+    kind: 'text',
+    text: 'Joignable au 05 61 29 14 88\nou par Dupont',
+    style: DEFAULT_TEXT_STYLE,
+    rect: [20, 60, 290, 90],
+    rotation: 0,
+  };
+  app.doc.update(pages => pages.map(page => ({ ...page, objects: [object] })));
+  await runSearch(app, { query: '05 61 29 14 88', choices: NO_CHOICES, forRedaction: true });
+  expect(state().results).toHaveLength(1);
+  await redactResults(app, ticked());
+  expect(app.get(documentState).pages[0]?.redactions).toHaveLength(1);
+  const text = (await built()).pages().join(' ').match(/\S+/g)?.join(' ');
+  expect(text).toBe('illi Joignable au ou par Dupont');
 });

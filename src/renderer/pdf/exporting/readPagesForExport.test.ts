@@ -83,7 +83,7 @@ test.each([
     `1 0.06 -0.06 1 0 0 cm 3 Tr ${text(20, 100, 'Loyer') + text(20, 86, 'Gaz') + text(250, 100, '650') + text(250, 86, '80')}`,
     ['Loyer | 650', 'Gaz | 80'],
   ],
-  ['a name under a black box', `${text(20, 100, 'M. Martin, ici')} 34 96 32 14 re f`, ['M. , ici']],
+  ['a name under a black box', `${text(20, 100, 'M. Martin, ici')} 34 96 32 14 re f`, ['M. ████, ici']],
   ['a line under a white one', `${text(20, 100, 'Martin')} 1 g 0 90 300 20 re f 0 g ${text(20, 60, 'ici')}`, ['ici']],
   [
     'a text written anew over its box',

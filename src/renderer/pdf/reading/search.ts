@@ -11,6 +11,7 @@ import { editsContent } from '../../../core/pageObjects/contentEdits';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
 import {
   byPosition,
+  eachOnce,
   excerptOf,
   findInText,
   findPatternsInPage,
@@ -40,7 +41,7 @@ import { hasNewTexts, withAddedTexts } from './addedTexts';
 import { readText, readTexts } from './fileTexts/readTexts';
 import { hasOwnText, isAtEdge, pageIsScan, unreadableText } from './pageText';
 import { isSeenIn } from './uncropped';
-import { writtenItems } from './writtenItems';
+import { itemsOfAllLayers, writtenItems } from './writtenItems';
 
 export interface SearchResult extends SearchMatch {
   /** Empty, and 0, for a bookmark that leads to none of the pages. The number counts from 1 among those searched. */
@@ -158,7 +159,7 @@ async function searchBreak(
   if (!before || !after) return [[], []];
   async function read(page: PageRef) {
     const view = await textViewFor(page, source(page.sourceId) as DocumentSource);
-    const texts = await withAddedTexts(await itemsOf(view), page);
+    const texts = await withAddedTexts(await itemsOf(view), page, true);
     return { view, items: [...texts.filter(isSeenIn(view.box)), ...ocrTextItems(wordsLeft(page))] };
   }
   try {
@@ -225,7 +226,7 @@ async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {
   const { pdf, pageIndex, objects } = view;
   if (await readText(pdf, pageIndex)) return [];
   const doc = await objects?.catch(() => undefined);
-  const lines = doc?.getPageCount() === pdf.numPages ? await writtenItems(doc, pageIndex) : undefined;
+  const lines = doc?.getPageCount() === pdf.numPages ? await itemsOfAllLayers(doc, pageIndex) : undefined;
   if (!lines) return [];
   const read = countWords(await itemsOf(view));
   const isLacking = ([word, count]: [string, number]) => count > (read.get(word) ?? 0);
@@ -338,14 +339,15 @@ const countLetters = (texts: readonly string[]) =>
 const inText =
   (find: (items: readonly PageTextItem[]) => SearchMatch[], wordsOf = wordsLeft): PageSearch =>
   async (page, view) => {
-    const texts = await withAddedTexts(await itemsOf(view), page);
+    const texts = await withAddedTexts(await itemsOf(view), page, true);
     return find([...texts.filter(isSeenIn(view.box)), ...ocrTextItems(wordsOf(page))]);
   };
 
 /** Matches of one term come in the order of the text, of several from the top of the page down. */
 export function searchTerms(terms: readonly string[], options?: SearchOptions, wordsOf = wordsLeft): PageSearch {
   const searches = terms.map(term => termSearch(term, options));
-  const inOrder = (matches: SearchMatch[]) => (terms.length > 1 ? matches.sort(byPosition) : matches);
+  const inOrder = (matches: SearchMatch[]) =>
+    terms.length > 1 ? eachOnce(matches, ({ transform }) => transform).sort(byPosition) : matches;
   const inItems = inText(items => {
     const letters = lettersOf(items.reduce((text, { str }) => text + str, ''));
     return inOrder(searches.flatMap(search => search.inItems(items, letters)));

@@ -39,6 +39,10 @@ export function findByLetters(entries: readonly FolderEntry[], typed: string, cu
   return -1;
 }
 
+/** Whether a sign typed in the list begins a path, as no name does: behind a letter, the colon makes it that of a drive. */
+export const beginsPath = (sign: string, typed: string) =>
+  ['/', '~', '\\'].includes(sign) || (sign === ':' && /^[a-z]$/i.test(typed));
+
 /** What stands in the name field: one name, or several in quotation marks. */
 export function namesIn(typed: string): string[] {
   const text = typed.trim();

@@ -2,7 +2,7 @@ import type { FileQuestion, FolderContents, FolderEntry } from '../../../bridge/
 import type { FileFacts, FileFilter } from '../../../bridge/files';
 import { passes } from '../../../shared/extensions';
 import { byId, core } from './dialogPage';
-import { findByLetters, readableSize, type Sort, sorted } from './entries';
+import { beginsPath, findByLetters, readableSize, type Sort, sorted } from './entries';
 import { type Keys, NOTHING, type Selection, select } from './selection';
 
 const ROW_HEIGHT = 30;
@@ -180,7 +180,7 @@ export function createFileList(question: FileQuestion, on: FileListEvents) {
       choose({ ...selection, chosen: new Set(shown) });
     } else if (event.key === ' ' && selection.current && event.timeStamp - typedAt > TYPING_PAUSE_MS) {
       choose(select(shown, selection, selection.current, keysOf(event)));
-    } else if (event.key.length === 1 && !event.ctrlKey && !'/~'.includes(event.key)) {
+    } else if (event.key.length === 1 && !event.ctrlKey && !beginsPath(event.key, typed)) {
       type(event.key, event.timeStamp);
     } else return;
     event.preventDefault();

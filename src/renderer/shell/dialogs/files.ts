@@ -2,7 +2,7 @@ import type { FolderContents, FolderEntry } from '../../../bridge/dialogs';
 import type { TypedAhead } from '../../../bridge/typedAhead';
 import { stemOf, withExtension } from '../../../shared/extensions';
 import { byId, core, showWindow } from './dialogPage';
-import { asTyped, namesIn, withOneExtension } from './entries';
+import { asTyped, beginsPath, namesIn, withOneExtension } from './entries';
 import { createFileList } from './fileList';
 import { createPathBar } from './pathBar';
 
@@ -221,9 +221,9 @@ addEventListener('keydown', event => {
   if (run) {
     event.preventDefault();
     run();
-  } else if (!isTyping && (event.key === '/' || event.key === '~')) {
-    // A path begins: the letter itself goes into the field.
-    nameField.select();
+  } else if (!isTyping && (keys === 'Ctrl+v' || beginsPath(event.key, list.typed()))) {
+    // The sign itself, or what is pasted, goes into the field: behind the letter of a drive.
+    nameField.value = event.key === ':' ? list.typed() : '';
     nameField.focus();
   }
 });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { openPdf } from '../../../../core/pdf/openPdf';
@@ -16,6 +16,7 @@ import { finishTyping } from '../../../state/typing/typing';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { typeLetters } from '../../textEditing/typeParagraph';
+import { finish } from '../closeEditor';
 import { advancedEditorFeature } from '../feature';
 import { openEditor } from '../openEditor';
 import { undoInEditor } from '../undo';
@@ -116,6 +117,20 @@ test('a text is replaced on all pages, in paragraphs changed before and in boxes
   expect(await replace('dupont', 'x', true)).toMatchObject({ count: 0 });
   expect(await replace('signe rien', 'x')).toMatchObject({ count: 0, parted: [1] });
   expect(state().pages).toBe(snapshot.pages);
+});
+
+test('a text is also replaced in what was added on an earlier day, right after the document was opened', async () => {
+  const { app, files, open, idOf, idle, replace, state } = await play();
+  const box = { id: 'b', kind: 'text', page: idOf(0), x: 9, y: 9, width: 90, height: 20, size: 12 } as const;
+  changeExtras(app, extras => ({ ...extras, boxes: [{ ...box, text: 'M. Dupont', bold: false, italic: false }] }));
+  await finish(app);
+  app.command('save');
+  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(PDF));
+  await idle();
+  await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+  openEditor(app);
+  expect(await replace('Dupont', 'Martin')).toMatchObject({ count: 3 });
+  expect(state().pages[0]?.objects).toMatchObject([{ text: 'M. Martin' }]);
 });
 
 test('changes are listed while they are followed, and accepted or rejected in one step', async () => {

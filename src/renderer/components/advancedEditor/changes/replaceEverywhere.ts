@@ -32,6 +32,7 @@ import { loadBookmarks, loadedBookmarks } from '../../../state/document/sourceLi
 import { replaceFound } from '../../../state/typing/letterLooks';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow } from '../../../window/appWindow';
+import { until } from '../../../window/slices';
 import { inScanLines } from '../../textEditing/scans/inScanLines';
 import { geomOf } from '../layout/printedPages';
 import { findParagraphs, type ReadPage } from './findParagraphs';
@@ -58,6 +59,9 @@ export async function replaceEverywhere(
   signal: AbortSignal,
 ): Promise<Replaced> {
   finishTyping(app);
+  // What was added to a page on an earlier day is read with them.
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  signal.throwIfAborted();
   const { pages } = app.get(documentState);
   const replacing: Replacing = { find: occurrencesOf(sought), by, count: 0 };
   const changed = new Map<string, Changed>();

@@ -51,6 +51,9 @@ function unmoved(box: ExtraBox, geom: PageGeom): ExtraBox {
   return { ...box, x, y };
 }
 
+/** Down to its end, on whatever page that is. */
+export const wholeHeight = (box: ExtraBox) => box.height + ((box.kind === 'table' && box.onward) || 0);
+
 /** What a page makes room for, and the tables that stand among its text. */
 export function boxesInFlow(boxes: readonly ExtraBox[], geom: PageGeom): Pick<FlowInputs, 'obstacles' | 'tables'> {
   const heightOf = (rect: Rect) => {
@@ -60,18 +63,18 @@ export function boxesInFlow(boxes: readonly ExtraBox[], geom: PageGeom): Pick<Fl
   return {
     obstacles: boxes.flatMap((box): Obstacle[] => {
       if (box.stood || !box.push) return [];
-      const rect = placeOf(unmoved(box, geom), geom);
+      const rect = placeOf({ ...unmoved(box, geom), height: wholeHeight(box) }, geom);
       return [{ id: box.id, rect, gap: box.gap, ...(!taken.has(box) && { isNew: true as const }) }];
     }),
-    tables: boxes.flatMap(({ id, stood, push, height }) =>
-      stood ? { id, rect: stood, grown: push ? height - heightOf(stood) : 0 } : [],
+    tables: boxes.flatMap(box =>
+      box.stood ? { id: box.id, rect: box.stood, grown: box.push ? wholeHeight(box) - heightOf(box.stood) : 0 } : [],
     ),
   };
 }
 
 /** Whether a page flows in the same way with both: it has moved one of them itself. */
 export const flowsAlike = (a: ExtraBox, b: ExtraBox) =>
-  a === b || (!!a.stood && a.stood === b.stood && a.push === b.push && a.height === b.height);
+  a === b || (!!a.stood && a.stood === b.stood && a.push === b.push && wholeHeight(a) === wholeHeight(b));
 
 /** How far the text has come where a box stands. */
 function comeTo(app: AppWindow, box: ExtraBox): Point {

@@ -59,7 +59,8 @@ export const writeOut = derive(
       const withRows = withRowsOnPages(pages, extras.boxes);
       const goingOn = new Set(extras.pages.flatMap(({ id, goesOn }) => (goesOn ? id : [])));
       const hasRows = ({ id }: PageRef) => goingOn.has(id);
-      const laid = onwardPages(withRows, flow, { sizeOf, lookOf: leavingLook(installed), idOf, hasRows, leaving });
+      const look = { sizeOf, lookOf: leavingLook(installed) };
+      const laid = onwardPages(withRows, flow, { ...look, idOf, hasRows, leaving, staying });
       return withBoxes(laid, { ...extras, boxes: staying }, sizeOf);
     },
 );

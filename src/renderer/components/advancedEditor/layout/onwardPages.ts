@@ -1,5 +1,5 @@
 import { type ExtraBox, emptyExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
-import { continueTexts, isLeavingNote } from '../../../../core/advancedEditor/layout/continuation';
+import { type ContinuedText, continueTexts, isLeavingNote } from '../../../../core/advancedEditor/layout/continuation';
 import { withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import {
   type LeavingLook,
@@ -14,6 +14,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import type { PageSize } from '../../../../core/geometry/pageSize';
 import type { PlacedNumber, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
 import { binaries } from '../../../state/comments/comments';
+import { wholeHeight } from './carryBoxes';
 import { countContents } from './countContents';
 import { countNotes } from './countNotes';
 import { countOn } from './countOn';
@@ -32,21 +33,29 @@ interface Writing {
   idOf(page: PageRef, number: number): string;
   /** Whether a page has rows of a table of the page before: text that follows the table comes after them. */
   hasRows(page: PageRef): boolean;
-  /** The boxes that go to another page, where they would stand on their own. */
+  /** The boxes that go to another page, where they would stand on their own, and all others. */
   leaving: readonly ExtraBox[];
+  staying: readonly ExtraBox[];
+}
+
+interface Arrived {
+  leavings: Leavings;
+  texts: readonly ContinuedText[];
 }
 
 /** The pages with their text where it stands now, each with what no longer fits on the one before. */
 export function onwardPages(
   pages: Pages,
   { pages: flows, arrivals, sheets, numbers, contents }: ReturnType<typeof textFlow.load>,
-  { sizeOf, lookOf, idOf, hasRows, leaving: leavingBoxes }: Writing,
+  { sizeOf, lookOf, idOf, hasRows, leaving: leavingBoxes, staying }: Writing,
 ): Pages {
   const result: PageRef[] = [];
   /** By their ids, those that are added, with the page whose text they take. */
   const added = new Map<string, Sheet>();
   let coming: Leavings | undefined;
   let waiting: PageRef[] = [];
+  /** By page id: what comes below the last rows of a table. */
+  const underRows = new Map<string, Arrived>();
   for (const [index, page] of pages.entries()) {
     if (!hasRows(page)) {
       result.push(...waiting);
@@ -56,14 +65,17 @@ export function onwardPages(
     coming = undefined;
     const arrival = arrived && arrivals.get(page.id);
     const flowed = arrival ?? flows.get(page.id);
-    const size = flowed && sizeOf(page);
+    const size = sizeOf(page);
+    const under = underRows.get(page.id);
     const stood = arrival?.begins ? withWords(page, arrival.begins) : page;
     let here = push(stood, flowed);
-    if (!flowed || !size) {
+    const geom = size && geomOf(size, page);
+    if (under && geom)
+      here = withLeavings(here, under.leavings, under.texts, { geom, number: 0, name: freeName(page) });
+    if (!flowed || !geom) {
       result.push(here);
       continue;
     }
-    const geom = geomOf(size, page);
     const follower = arrivals.get(pages[index + 1]?.id ?? '');
     const goesOn = follower?.from === page.id;
     const sheet = sheets.get(page.id);
@@ -86,7 +98,10 @@ export function onwardPages(
       here = withLeavings(here, arrived, texts, { geom, number: 0, name: freeName(page), foot });
     }
     result.push(here);
+    const rowsEnd = sheet && lastRows(index);
+    const texts = leavings && sheet && rowsEnd && textsUnder(rowsEnd, page, leavings, sheet);
     if (goesOn) coming = leavings;
+    else if (leavings && texts) underRows.set(rowsEnd.id, { leavings, texts });
     else if (leavings && sheet)
       for (const further of furtherPages(leavings, sheet, number => idOf(page, number))) {
         added.set(further.id, sheet);
@@ -108,6 +123,27 @@ export function onwardPages(
       const name = idOf(page, number);
       if (!page.objects.some(({ id }) => id.startsWith(`${name}-`))) return name;
     }
+  }
+
+  /** The last page after this one with rows of its table. */
+  function lastRows(index: number): PageRef | undefined {
+    const others = pages.slice(index + 1);
+    const end = others.findIndex(page => !hasRows(page));
+    return others[(end < 0 ? others.length : end) - 1];
+  }
+
+  /** What leaves a page, right below the rows that have left it. Nothing where that has no room for all of it. */
+  function textsUnder({ id }: PageRef, page: PageRef, { texts }: Leavings, { room: [, limit], columns }: Sheet) {
+    const top = Math.min(...texts.flatMap(({ lines }) => lines.map(line => line.top)));
+    const endOn = (pageId: string) =>
+      Math.max(
+        ...staying.flatMap(box => (box.kind === 'table' && box.page === pageId ? box.y + wholeHeight(box) : [])),
+      );
+    const gap = top - endOn(page.id);
+    if (columns.length || gap < 0 || gap === Infinity) return undefined;
+    const placed = continueTexts(texts, [endOn(id) + gap, limit]);
+    const fits = placed.every(({ page, lines, down }) => !page && lines.every(({ bottom }) => bottom + down <= limit));
+    return fits ? placed : undefined;
   }
 
   function furtherPages(leavings: Leavings, { page, geom, room, columns }: Sheet, nameOf: (number: number) => string) {

@@ -12,6 +12,7 @@ import {
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
 import {
+  beginsNextPart,
   columnsFor,
   columnsOfPage,
   gapWithin,
@@ -26,7 +27,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { sizeIn } from '../../../pdf/opening/source';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
@@ -123,6 +124,16 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
   return { chain, ends: undefined };
 }
 
+/** So far back, the last heading of its kind is looked for. */
+const MOST_BEFORE = 12;
+
+/** The last one first. */
+async function pagesBefore(source: DocumentSource, page: PageRef) {
+  const count = Math.min(page.pageIndex, MOST_BEFORE);
+  const before = Array.from({ length: count }, (_, at) => ({ ...page, pageIndex: page.pageIndex - 1 - at }));
+  return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -149,9 +160,13 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const arrived = arrivedObjects(next, nextGeom).filter(object => !isContinuedNote(object));
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const columns = columnsOfPage(framed);
+  const surroundings = { start: await printedTexts(source, 0), ends: flow.margins.bottom };
   const joint: Joint | undefined = comers.length
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
-    : jointOf(framed, nextFramed, { start: await printedTexts(source, 0), ends: flow.margins.bottom });
+    : (jointOf(framed, nextFramed, surroundings) ??
+      (beginsNextPart(nextFramed)
+        ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
+        : undefined));
   if (!joint) return undefined;
   const repeated = repeatedHeading(framed, nextFramed);
   const isParted = comers.length > 0 || joint.parted || repeated;

@@ -259,29 +259,43 @@ test.each([
   expect(app.get(additions).boxes[0]?.y).toBeCloseTo(before.y + 10, 0);
 });
 
-test('rows that leave their page go to the next one, before the text below the table', async () => {
-  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
-    listFonts: async () => [],
-  });
-  await open('/a.pdf', PDF);
-  const before = state().pages;
-  openEditor(app);
-  await convertTable(app, before[0]?.id ?? '', [13, 33, 115, 82]);
-  for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
-  changeSelected(app, 'table', table => ({
-    ...table,
-    cells: table.cells.map(([, amount = ''], row) => [`L${row}`, amount]),
-  }));
-  await finish(app);
-  const texts = state().pages.map(({ objects }) =>
-    objects.flatMap(object => (object.kind === 'text' ? object.text : [])),
-  );
-  const order = texts.map(page => page.filter(text => /^L\d$|^Signature$/.test(text)));
-  expect(order.map(({ length }) => length > 0)).toEqual([true, true, true]);
-  expect(order.flat()).toEqual([...Array.from({ length: 9 }, (_, row) => `L${row}`), 'Signature']);
-  app.doc.undo();
-  expect(state().pages).toEqual(before);
-});
+test.each([
+  ['that fill it', 7, 0],
+  ['the last of which leaves room there for the text below', 4, 40],
+])(
+  'rows that leave their page, %s, go to the next one, and the text below the table comes right after them',
+  async (_, rows, higher) => {
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    await open('/a.pdf', PDF);
+    const before = state().pages;
+    openEditor(app);
+    await convertTable(app, before[0]?.id ?? '', [13, 33, 115, 82]);
+    for (let row = 0; row < rows; row++) changeRowsOrColumns(app, 'addRow');
+    changeSelected(app, 'table', table => {
+      const height = table.height + higher;
+      const heights = (table.rowHeights ?? []).map(share => share * table.height);
+      return {
+        ...table,
+        height,
+        rowHeights: heights.with(-1, (heights.at(-1) ?? 0) + higher).map(own => own / height),
+        cells: table.cells.map(([, amount = ''], row) => [`L${row}`, amount]),
+      };
+    });
+    await finish(app);
+    const texts = state().pages.map(({ objects }) =>
+      objects
+        .flatMap(object => (object.kind === 'text' && /^L\d$|^Signature$/.test(object.text) ? object : []))
+        .sort((a, b) => b.rect[3] - a.rect[3])
+        .map(({ text }) => text),
+    );
+    expect(texts.map(({ length }) => length > 0)).toEqual([true, true]);
+    expect(texts.flat()).toEqual([...Array.from({ length: rows + 2 }, (_, row) => `L${row}`), 'Signature']);
+    app.doc.undo();
+    expect(state().pages).toEqual(before);
+  },
+);
 
 test('the pages of rows that leave and that of the text below them all have their number', async () => {
   const { app, open, files, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
@@ -301,7 +315,7 @@ test('the pages of rows that leave and that of the text below them all have thei
   await open('/a.pdf', pdf);
   openEditor(app);
   await convertTable(app, state().pages[0]?.id ?? '', [13, 38, 112, 72]);
-  for (let row = 0; row < 9; row++) changeRowsOrColumns(app, 'addRow');
+  for (let row = 0; row < 14; row++) changeRowsOrColumns(app, 'addRow');
   await finish(app);
   app.command('save');
   await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(pdf));

@@ -13,6 +13,7 @@ import { type GoingRows, textFlow } from '../../../state/advancedEditor/textFlow
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
+import { wholeHeight } from '../layout/carryBoxes';
 import { countOn, leavesNumbers } from '../layout/countOn';
 import { type FramedPrint, framedPage } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
@@ -61,8 +62,10 @@ function floorOf({ blocks, frame, geom }: FramedPrint, height: number) {
   return Math.min(height - LEAST_MARGIN, ...feet);
 }
 
-const withoutOrigin = ({ printedIn: _, printedBy: _by, push: _push, stood: _stood, ...part }: TableBox): TableBox =>
-  part;
+function withoutOrigin(table: TableBox): TableBox {
+  const { printedIn: _, printedBy: _by, push: _push, stood: _stood, onward: _onward, ...part } = table;
+  return part;
+}
 
 const known = new WeakMap<TableBox, GoingRows>();
 
@@ -91,7 +94,7 @@ export async function placeRows(app: AppWindow): Promise<void> {
     if (!framed || !size) continue;
     const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
     const { height } = displaySize(size, page.rotation);
-    const { staying, further } = partedTable(table, floorOf(framed, height), {
+    const { staying: first, further } = partedTable(table, floorOf(framed, height), {
       room: sheet.room,
       texts: sheet.blocks.map(({ flowText }) => flowText),
     });
@@ -99,6 +102,7 @@ export async function placeRows(app: AppWindow): Promise<void> {
       unparted.add(table);
       continue;
     }
+    const staying = first && { ...first, onward: wholeHeight(table) - first.height };
     const added = further.map(() => ({ ...sheet.page, id: newPageId() }));
     const parts = further.map(
       (part, at): TableBox => ({ ...withoutOrigin(part), id: extraId('table'), page: added[at]?.id ?? '' }),

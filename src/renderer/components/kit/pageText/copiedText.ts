@@ -11,6 +11,8 @@ export const withoutMarked = t('Texte copié, sans ce qui est sous des zones à 
 const ASKED = 'ostrel:texte-a-caviarder';
 /** Stands for a marked letter while the browser puts the text together. No text has it. */
 const HIDDEN = '\u{f8ff}';
+/** Stands for what is missing, or the sentence would read as if it were whole. */
+const BAR = '█████';
 /** As a part of its width or height: so much of a letter lies under a zone that goes with it. */
 const LEAST = 0.2;
 
@@ -67,5 +69,5 @@ export function copiedText(): { text: string; lacksMarked: boolean } {
   const text = selectedText();
   for (const [at, { run }] of marked.entries()) run.data = former[at] ?? '';
   restore();
-  return { text: text.replaceAll(HIDDEN, ''), lacksMarked: text.includes(HIDDEN) };
+  return { text: text.replace(new RegExp(`${HIDDEN}+`, 'g'), BAR), lacksMarked: text.includes(HIDDEN) };
 }

@@ -3,6 +3,7 @@
 import { subfoldersOf } from '../../../../core/build/combinedBookmarks';
 import { IMPORT_EXTENSIONS } from '../../../../core/creation/fileKinds';
 import { passes } from '../../../../shared/extensions';
+import { pathKey } from '../../../../shared/pathKey';
 import { t } from '../../../i18n';
 import type { FolderFiles } from '../../../platform/batch';
 import { documentState, documentTitle } from '../../../state/document/document';
@@ -49,11 +50,11 @@ export async function openDocuments(app: AppWindow, { isNew, listed }: OpenChoic
   const { file, dirty } = app.get(documentState);
   const here = isNew && file ? [{ title: app.get(documentTitle), location: file.location, dirty }] : [];
   const documents = [...here, ...(await app.platform.tabs.openDocuments())];
-  const known = new Set(listed.map(({ location }) => location));
+  const known = new Set(listed.map(({ location = '' }) => pathKey(location)));
   const saved = documents.flatMap(({ title: name, location, dirty: stale }) =>
     location ? { name, location, stale } : [],
   );
-  const files = saved.filter(({ location }) => !known.has(location));
+  const files = saved.filter(({ location }) => !known.has(pathKey(location)));
   const skipped = documents.length - saved.length;
   if (documents.length === 0) return { files, message: t('Aucun autre document ouvert.') };
   const message = [
@@ -67,8 +68,10 @@ export async function openDocuments(app: AppWindow, { isNew, listed }: OpenChoic
 export async function withStale(app: AppWindow, { files, message }: Added): Promise<Added> {
   const { file, dirty } = app.get(documentState);
   const open = [{ location: file?.location, dirty }, ...(await app.platform.tabs.openDocuments())];
-  const changed = new Set(open.flatMap(({ location, dirty }) => (location && dirty ? location : [])));
-  const marked = files.map(file => (file.location && changed.has(file.location) ? { ...file, stale: true } : file));
+  const changed = new Set(open.flatMap(({ location, dirty }) => (location && dirty ? pathKey(location) : [])));
+  const marked = files.map(file =>
+    file.location && changed.has(pathKey(file.location)) ? { ...file, stale: true } : file,
+  );
   return { files: marked, message: message || (marked.some(({ stale }) => stale) ? takenAsSaved : '') };
 }
 

@@ -5,7 +5,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import { restrict } from '../../../../../test/playWindow';
 import { pagesChosen, selection } from '../../../state/selection';
 import { positionsOf } from '../arrangePages';
-import { openDocuments } from './addFrom';
+import { openDocuments, withStale } from './addFrom';
 import { combine } from './combine';
 import type { CombineChoice, CombineItem } from './combineChoice';
 
@@ -70,7 +70,7 @@ test('of the open documents, the one in front goes only into a new one, and none
   const { app, open } = playDocuments([], {
     openDocuments: async () =>
       [
-        { title: 'B', location: '/B.pdf', dirty: true },
+        { title: 'B', location: 'c:\\B.pdf', dirty: true },
         { title: 'Neuf', dirty: true },
       ] as never,
   });
@@ -79,13 +79,15 @@ test('of the open documents, the one in front goes only into a new one, and none
     (await openDocuments(app, { isNew, listed: listed.map(location => ({ location })) })).files.map(
       ({ location }) => location,
     );
-  expect([await taken(true), await taken(false), await taken(true, '/B.pdf')]).toEqual([
-    ['/A.pdf', '/B.pdf'],
-    ['/B.pdf'],
+  expect([await taken(true), await taken(false), await taken(true, 'C:\\b.pdf')]).toEqual([
+    ['/A.pdf', 'c:\\B.pdf'],
+    ['c:\\B.pdf'],
     ['/A.pdf'],
   ]);
   const { message } = await openDocuments(app, { isNew: false, listed: [] });
   expect(message).toMatch(/jamais enregistré.*pris dans leur version enregistrée/);
+  const chosen = await withStale(app, { files: [{ name: 'b.pdf', location: 'C:\\b.pdf' }] });
+  expect(chosen).toMatchObject({ files: [{ stale: true }], message: expect.stringContaining('version enregistrée') });
 });
 
 test('a new document opens unsaved, and beside one that is shown', async () => {

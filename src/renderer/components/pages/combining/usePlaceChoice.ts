@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { combinedFileName } from '../../../../core/build/combinedFileName';
+import { pathKey } from '../../../../shared/pathKey';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import { viewPosition } from '../../../state/viewer/viewer';
@@ -22,7 +23,8 @@ export function usePlaceChoice(files: readonly ListedFile[]) {
   const [isPlaceChosen, setPlaceChosen] = useState(false);
   const { location } = useSlice(documentState, ({ file }) => file) ?? {};
   // The open document would have its own pages twice, and its file would become the whole bundle.
-  const isInItself = !isPlaceChosen && !!location && files.some(file => file.location === location);
+  const isInItself =
+    !isPlaceChosen && !!location && files.some(file => file.location && pathKey(file.location) === pathKey(location));
   const choice: PlaceChoice = isInItself ? { ...chosen, place: 'new' } : chosen;
   const beside = firstFolder(files);
   /** In which a new document is saved; undefined while it is not known, and for one that is only opened. */

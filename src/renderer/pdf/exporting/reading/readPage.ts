@@ -4,9 +4,17 @@ import { type DrawnMarks, drawnMarks, linedBoxes, longUprights } from '../../../
 import { engineLines } from '../../../../core/exports/pages/engineLines';
 import type { BoxRect, DocxLine, DocxPage, TextLine } from '../../../../core/exports/pages/exportPage';
 import { graphicRegions } from '../../../../core/exports/pages/graphicRegions';
-import { exportedRuns, pageLines, withoutUntold } from '../../../../core/exports/pages/pageLines';
+import {
+  exportedRuns,
+  type PageTags,
+  pageLines,
+  startOf,
+  withoutUntold,
+} from '../../../../core/exports/pages/pageLines';
 import { pageWords } from '../../../../core/exports/pages/pageWords';
 import { recognisedSize, recognisedSlope } from '../../../../core/exports/pages/recognisedSlope';
+import { redactedAreas } from '../../../../core/exports/pages/redactedAreas';
+import { withBars } from '../../../../core/exports/pages/redactedBars';
 import { boxOfSegment, placeOfSegment } from '../../../../core/exports/pages/segments';
 import { slantedAreas } from '../../../../core/exports/pages/slantedAreas';
 import { createTagReader } from '../../../../core/exports/pages/taggedContent';
@@ -55,12 +63,14 @@ export interface PageReading {
   zones?: readonly (readonly RecognitionZone[])[];
 }
 
-type Cells = [tags?: Parameters<typeof pageLines>[2], cellAt?: CellFinder];
+type Cells = [tags?: PageTags, cellAt?: CellFinder];
 
 interface ReadText {
   page: PDFPage;
   text: PageText;
-  runs: TextFragment[];
+  runs: readonly TextFragment[];
+  /** The operations that paint what is a bar in the text. */
+  bars: ReadonlySet<number>;
   upright: UprightPage;
 }
 
@@ -74,7 +84,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
   async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
-    const all = exportedRuns(text, page);
+    const { runs: all, drawn: bars } = withBars(exportedRuns(text, page), redactedAreas(text));
     const areas = noteLostText(source, index, page, text);
     const told = areas.length ? withoutUntold(all, areas) : all;
     // Where nothing is told, the rendering engine may read more.
@@ -84,7 +94,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     upright.readSize = recognisedSize(runs, upright);
     const slanted = slantedAreas(runs, upright).map((rect): LostArea => ({ rect, isSlanted: true }));
     if (slanted.length) lostText.set(index, [...(lostText.get(index) ?? []), ...slanted]);
-    return { page, text, runs, upright };
+    return { page, text, runs, bars, upright };
   }
 
   function keepLost(index: number, isLost: (area: LostArea) => boolean) {
@@ -131,7 +141,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
 
   /** With the lines that a scan has in its picture, and its ruled tables. */
   async function marksOf(index: number, read: ReadText): Promise<Marks> {
-    const marks = drawnMarks(read.text, read.upright);
+    const marks = drawnMarks(read.text, read.upright, read.bars);
     const found = marks.isPicture || marks.frames.length > 0 ? await rulesInPicture(index, read) : null;
     if (!found) return marks;
     const { rules, lines, tables } = found;
@@ -160,7 +170,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     /** The text alone takes a small part of the time. Labels of lists stay in it. */
     async readLines(index: number): Promise<TextLine[]> {
       const read = await textOf(index);
-      const marks = drawnMarks(read.text, read.upright);
+      const marks = drawnMarks(read.text, read.upright, read.bars);
       const { upright, lines } = await linesOf(index, read, marks);
       noteScan(index, marks, lines);
       return textLines(linesInOrder(lines, { width: upright.width, rules: marks.rules }));
@@ -180,8 +190,8 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
     async readPage(index: number): Promise<DocxPage> {
       const read = await textOf(index);
       const { page, text } = read;
-      const tags = (await tagReader())(page);
-      const drawn: Marks = reading.words ? await marksOf(index, read) : drawnMarks(text, read.upright);
+      const drawn: Marks = reading.words ? await marksOf(index, read) : drawnMarks(text, read.upright, read.bars);
+      const tags = tagsInForce((await tagReader())(page), read, drawn);
       const isTagged = !reading.words && [...tags.values()].some(({ cell }) => cell);
       const drawnTables = isTagged ? [] : findDrawnTables(drawn.lines);
       const asDrawn = await linesOf(index, read, drawn, tags, cellFinder(drawnTables));
@@ -201,7 +211,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         lines: drawnLines,
         tables: ruled,
         ...marks
-      }: Marks = isSame ? drawn : drawnMarks(text, upright);
+      }: Marks = isSame ? drawn : drawnMarks(text, upright, read.bars);
       const uprights = longUprights(drawnLines);
       const inTable = ({ rect }: BoxRect) =>
         tables.some(({ xs, ys }) => isInRect(centerOf(rect), [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0]));
@@ -257,6 +267,18 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
 }
 
 export type ExportReader = ReturnType<typeof createExportReader>;
+
+/** A redacted cell may have lost its tag, and those behind it their column: there, the lines around the cells tell more. */
+function tagsInForce(tags: PageTags, { runs, bars, upright }: ReadText, { lines }: DrawnMarks): PageTags {
+  const cellAt = bars.size ? cellFinder(findDrawnTables(lines)) : undefined;
+  if (!cellAt) return tags;
+  const isDrawn = ({ mcid, glyphs: [glyph], style }: TextFragment) => {
+    const [x, y] = startOf(glyph, style, upright);
+    return mcid === undefined || !tags.get(mcid)?.cell || !!cellAt(x + 1, y + 1);
+  };
+  if (!runs.every(isDrawn)) return tags;
+  return new Map(Array.from(tags, ([mcid, { cell: _, ...content }]) => [mcid, content]));
+}
 
 /** Whether we could read it, by the texts found on the page. */
 const isRead = ({ unreadable, doubts }: PageText, texts: readonly { text: string }[]) =>
