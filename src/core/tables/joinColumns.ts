@@ -64,17 +64,25 @@ const joinedWith = (column: Column, next: Column): Column => ({
 
 function areOne({ texts }: Column, { texts: others }: Column) {
   for (const row of texts.keys()) if (others.has(row)) return false;
-  const first = Math.min(...texts.keys(), ...others.keys());
-  return ![texts, others].every(column => hasValues(column, first));
+  const starts = [texts, others].map(column => Math.min(...column.keys()));
+  const [first, next] = [Math.min(...starts), Math.max(...starts)];
+  return ![texts, others].every(column => hasValues(column, first, next));
 }
 
-/** Debits and credits stand in two columns, even where these have no headings. */
-function hasValues(texts: Column['texts'], first: number) {
-  for (const [row, text] of texts) if (row > first ? isValue(text) : AMOUNT.test(text)) return true;
+/**
+ * Debits and credits stand in two columns, even where these have no headings. Headings may have several rows, which end where
+ * the other column begins.
+ */
+function hasValues(texts: Column['texts'], first: number, next: number) {
+  for (const [row, text] of texts) {
+    if (row > first ? isValue(text) && !(row < next && NAME.test(text)) : AMOUNT.test(text)) return true;
+  }
   return false;
 }
 
 /** A number or a tick, not a word. */
 const isValue = (text: string) => /\d/.test(text) || !/\p{L}{2}/u.test(text);
+/** What names a column though it looks like a value: "2025", "BP 2025", "31/12/2025", "N-1", "T2" or "%", but no tick. */
+const NAME = /^(?!x$)\p{L}|(?:^|\D)(?:19|20)\d\d$|^%$/iu;
 /** What no heading is: that may be a year. */
 const AMOUNT = /^[-+−]?\s*\d[\d\s]*[.,]\d\d[\s€$£]*$/;

@@ -6,7 +6,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { endsSentence } from '../structure/sentences';
-import { type Band, bandsOf, isIn, placeIn } from '../structure/tables/bands';
+import { type Band, bandsOf, isIn, placesIn, roomsOf } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
@@ -168,12 +168,13 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
-  const places = lines.map(({ segments }) => placesIn(bands, segments));
+  const rooms = roomsOf(
+    bands,
+    lines.flatMap(({ segments }) => segments),
+  );
+  const places = lines.map(({ segments }) => placesIn(rooms, segments));
   return { lines, places, isTable: true, bands };
 }
-
-const placesIn = (bands: readonly Band[], segments: readonly WordSegment[]) =>
-  segments.map(segment => placeIn(bands, segment).column);
 
 function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock[] {
   const blocks: PageBlock[] = [];

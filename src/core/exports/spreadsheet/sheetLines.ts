@@ -85,7 +85,7 @@ const MOST_BETWEEN = 4;
 function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], index: number) {
   const isMost = (isSo: (gap: Gap) => boolean) => 2 * gaps.filter(isSo).length > gaps.length;
   const isAcross = (line: readonly WordSegment[] = []) =>
-    isMost(({ middle }) => line.some(one => one.x < middle && endOf(one) > middle));
+    isMost(({ middle, width }) => line.some(one => one.x < middle - width / 2 && endOf(one) > middle + width / 2));
   const isFree = (line: readonly WordSegment[] = []) =>
     isMost(({ middle, width }) =>
       line.some(

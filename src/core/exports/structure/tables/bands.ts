@@ -2,6 +2,7 @@ import { joinColumns } from '../../../tables/joinColumns';
 import type { DocxSegment } from '../../pages/exportPage';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
+import { areNames } from '../sentences';
 
 /** Where a column of a table has its text. */
 export interface Band {
@@ -48,4 +49,41 @@ export function placeIn(bands: readonly Band[], segment: DocxSegment): { column:
   const middle = segment.x + segment.width / 2;
   const distances = bands.map(({ x1, x2 }) => Math.abs(middle - (x1 + x2) / 2));
   return { column: Math.max(0, distances.indexOf(Math.min(...distances))), span: 1 };
+}
+
+/**
+ * Columns with the room before their texts: right behind a column of amounts the next one begins. A spreadsheet sets its headings
+ * on the left there, and its amounts on the right.
+ */
+export function roomsOf(bands: readonly Band[], segments: readonly DocxSegment[]): Band[] {
+  const isEnd = ({ x1, x2 }: Band) => {
+    const inBand = segments.filter(one => one.x > x1 - 1 && endOf(one) < x2 + 1);
+    return 2 * inBand.filter(one => x2 - endOf(one) < 2).length > inBand.length;
+  };
+  return bands.map(({ x1, x2 }, column) => {
+    const before = bands[column - 1];
+    return { x1: before && isEnd(before) ? before.x2 : x1, x2 };
+  });
+}
+
+/**
+ * The column of each text of a line. Where two would share one, they stand in the nearest ones in their order; amounts only
+ * where they are written there.
+ */
+export function placesIn(bands: readonly Band[], segments: readonly DocxSegment[]): number[] {
+  const places = segments.map(segment => placeIn(bands, segment).column);
+  const areApart = new Set(places).size === places.length;
+  if (areApart || segments.length > bands.length) return places;
+  const farFrom = (segment: DocxSegment, { x1, x2 }: Band) => Math.max(0, x1 - endOf(segment), segment.x - x2);
+  // The best places of the segments so far that end in each column.
+  let best: { far: number; places: number[] }[] = [{ far: 0, places: [] }];
+  for (const segment of segments) {
+    best = bands.flatMap((band, column) => {
+      const before = best.filter(({ places }) => (places.at(-1) ?? -1) < column);
+      const [nearest] = before.toSorted((a, b) => a.far - b.far);
+      return nearest ? { far: nearest.far + farFrom(segment, band), places: [...nearest.places, column] } : [];
+    });
+  }
+  const [nearest] = best.toSorted((a, b) => a.far - b.far);
+  return nearest && (!nearest.far || areNames(segments)) ? nearest.places : places;
 }
