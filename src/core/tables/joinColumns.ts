@@ -33,6 +33,7 @@ export function joinColumns(columns: readonly Extent[], rows: readonly (readonly
       column.texts.set(row, text);
     }
   }
+  const headings = countHeadings(rows);
   const best: [Joined, ...Joined[]] = [{ columns: [], room: 0 }];
   for (const [last, { right }] of filled.entries()) {
     let together: Column | undefined;
@@ -40,7 +41,7 @@ export function joinColumns(columns: readonly Extent[], rows: readonly (readonly
     let room = 0;
     for (let first = last; first >= 0; first--) {
       const column = filled[first] as Column;
-      if (together && !areOne(column, together)) break;
+      if (together && !areOne(column, together, headings)) break;
       if (together) room += together.left - column.right;
       together = together ? joinedWith(column, together) : column;
       const before = best[first] as Joined;
@@ -62,27 +63,29 @@ const joinedWith = (column: Column, next: Column): Column => ({
   texts: new Map([...next.texts, ...column.texts]),
 });
 
-function areOne({ texts }: Column, { texts: others }: Column) {
+function areOne({ texts }: Column, { texts: others }: Column, headings: number) {
   for (const row of texts.keys()) if (others.has(row)) return false;
-  const starts = [texts, others].map(column => Math.min(...column.keys()));
-  const [first, next] = [Math.min(...starts), Math.max(...starts)];
-  return ![texts, others].every(column => hasValues(column, first, next));
+  const first = Math.min(...texts.keys(), ...others.keys());
+  return ![texts, others].every(column => hasValues(column, first, headings));
 }
 
-/**
- * Debits and credits stand in two columns, even where these have no headings. Headings may have several rows, which end where
- * the other column begins.
- */
-function hasValues(texts: Column['texts'], first: number, next: number) {
+/** Debits and credits stand in two columns, even where these have no headings. */
+function hasValues(texts: Column['texts'], first: number, headings: number) {
   for (const [row, text] of texts) {
-    if (row > first ? isValue(text) && !(row < next && NAME.test(text)) : AMOUNT.test(text)) return true;
+    if (row < headings ? TICK.test(text) : row > first ? isValue(text) : AMOUNT.test(text)) return true;
   }
   return false;
 }
 
+/** How many rows stand above the first figure that is no year or day: "2025" or "N-1" names a column there. */
+function countHeadings(rows: readonly (readonly CellText[])[]) {
+  const isFigure = ({ text }: CellText) => /^\P{L}*\d\P{L}*$/u.test(text) && !PERIOD.test(text);
+  return Math.max(0, rows.findIndex(row => row.some(isFigure)));
+}
+
+const PERIOD = /(?:^|\D)(?:19|20)\d\d$/;
+const TICK = /^(?:x|[^\p{L}\d%]+)$/iu;
 /** A number or a tick, not a word. */
 const isValue = (text: string) => /\d/.test(text) || !/\p{L}{2}/u.test(text);
-/** What names a column though it looks like a value: "2025", "BP 2025", "31/12/2025", "N-1", "T2" or "%", but no tick. */
-const NAME = /^(?!x$)\p{L}|(?:^|\D)(?:19|20)\d\d$|^%$/iu;
 /** What no heading is: that may be a year. */
 const AMOUNT = /^[-+−]?\s*\d[\d\s]*[.,]\d\d[\s€$£]*$/;
