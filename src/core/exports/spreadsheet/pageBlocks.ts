@@ -5,9 +5,9 @@ import type { DocxPage, PdfWord } from '../pages/exportPage';
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
-import { endsSentence } from '../structure/sentences';
+import { areNames, endsSentence } from '../structure/sentences';
 import { type Band, bandsOf, isIn, placesIn, roomsOf } from '../structure/tables/bands';
-import { findTablesInLines, type LineRange } from '../structure/tables/findTablesInLines';
+import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
 import { joinRows } from './joinRows';
@@ -51,7 +51,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   }
   add(next, lines.length);
   const joined: PageBlock[] = [];
-  for (const block of blocks) {
+  for (const block of withGroupNames(blocks)) {
     const last = joined.at(-1);
     const whole = last && withTotals(last, block);
     if (whole) joined[joined.length - 1] = whole;
@@ -59,6 +59,52 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   }
   return joined.map((block, index) =>
     block.isTable ? block : besideTables(block, [joined[index - 1], joined[index + 1]]),
+  );
+}
+
+/** Tables with the names above their headings, such as "Budget" above "2025" and "2026": these stand above their columns too. */
+function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
+  const all: PageBlock[] = [];
+  for (const block of blocks) {
+    const { bands, lines } = block;
+    const names: SheetLine[] = [];
+    if (block.isTable && bands) {
+      const pitch = rowPitch(lines);
+      for (let before = all.at(-1); before; before = all.at(-1)) {
+        const [line, next] = [before.lines.at(-1), names[0] ?? lines[0]];
+        if (!line || !next || !areAbove(line, next, bands, pitch)) break;
+        names.unshift(line);
+        all.pop();
+        if (before.lines.length > 1)
+          all.push({ ...before, lines: before.lines.slice(0, -1), places: before.places.slice(0, -1) });
+      }
+    }
+    // A title stands at the left.
+    const titles = names.findIndex(({ segments }) => segments.some(one => !isIn(one, (bands as Band[])[0] as Band)));
+    const first = titles < 0 ? names.length : titles;
+    if (first) all.push(...looseLines(names.slice(0, first)));
+    const own = names.slice(first);
+    all.push(
+      own.length
+        ? { ...block, lines: [...own, ...lines], places: [...tableOf(own, bands as Band[]).places, ...block.places] }
+        : block,
+    );
+  }
+  return all;
+}
+
+/** As a part of the distance between rows. */
+const NEAR = 1.1;
+
+function areAbove({ y, size, segments }: SheetLine, next: SheetLine, bands: readonly Band[], pitch: number) {
+  const isName = (segment: WordSegment) => {
+    const [column, other] = bands.flatMap((band, at) => (isIn(segment, band) ? [at] : []));
+    return !(column === 0 && other) && !endsSentence(segment.text);
+  };
+  return (
+    y - next.y < Math.max(PITCH * size, pitch < Infinity ? NEAR * pitch : 0) &&
+    (segments.length < 2 ? !parseNumber(segments[0]?.text ?? '') : areNames(segments)) &&
+    segments.every(isName)
   );
 }
 
