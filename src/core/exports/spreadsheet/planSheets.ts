@@ -177,11 +177,11 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   const repeated = top(page.rows, index).map(textOfRow);
   const known = top(before.rows, headedTable(before)).map(textOfRow);
   const [first] = table.lines;
-  const isHeaded = first && (isHeading(first) || isAboveFigures(page.rows[index] ?? []));
-  const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
-  if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
   // Those of a group's columns stand in a second line.
   const headings = countHeadings(table, page.rows[index] ?? [], before.rows[headedTable(before)] ?? []);
+  const isHeaded = first && (headings > 1 || isHeading(first) || isAboveFigures(page.rows[index] ?? []));
+  const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
+  if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
   const isKnown = ({ rect }: DocxImage) =>
     rect[1] > (table.lines[0]?.y ?? 0) && before.images.some(image => String(image.rect) === String(rect));
   return {
