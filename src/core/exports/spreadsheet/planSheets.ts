@@ -99,7 +99,7 @@ const wordsOf = (blocks: readonly PageBlock[]) =>
 function readDocument(document: WordDocument, many: boolean, isTogether: boolean): ReadDocument {
   const all = document.pages.map(({ words }) => words);
   // A sheet has one header, which can't be that of several documents.
-  const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(all);
+  const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(document.pages);
   const stem = document.name.replace(/\.pdf$/i, '');
   const pages = document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] }));
   const columns = alignTables(
