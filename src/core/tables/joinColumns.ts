@@ -80,9 +80,12 @@ function hasValues(texts: Column['texts'], first: number, headings: number) {
 /** How many rows stand above the first figure that is no year or day: "2025" or "N-1" names a column there. */
 function countHeadings(rows: readonly (readonly CellText[])[]) {
   const isFigure = ({ text }: CellText) => /^\P{L}*\d\P{L}*$/u.test(text) && !PERIOD.test(text);
-  return Math.max(0, rows.findIndex(row => row.some(isFigure)));
+  const count = rows.findIndex(row => row.some(isFigure));
+  return count > 0 && count <= MOST_HEADINGS ? count : 0;
 }
 
+/** In lines. Where more have no figures, they are rows of words. */
+const MOST_HEADINGS = 4;
 const PERIOD = /(?:^|\D)(?:19|20)\d\d$/;
 const TICK = /^(?:x|[^\p{L}\d%]+)$/iu;
 /** A number or a tick, not a word. */

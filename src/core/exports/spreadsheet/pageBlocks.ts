@@ -5,7 +5,7 @@ import type { DocxPage, PdfWord } from '../pages/exportPage';
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
-import { areNames, endsSentence } from '../structure/sentences';
+import { areNames, endsSentence, isName } from '../structure/sentences';
 import { type Band, bandsOf, isIn, placesIn, roomsOf } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
@@ -93,18 +93,20 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   return all;
 }
 
-/** As a part of the distance between rows. */
-const NEAR = 1.1;
+/** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
+const [NEAR, LARGER] = [1.1, 1.15];
 
-function areAbove({ y, size, segments }: SheetLine, next: SheetLine, bands: readonly Band[], pitch: number) {
-  const isName = (segment: WordSegment) => {
+/** Whether a line names columns, or groups of them, right above their next names or their first row. */
+export function areAbove({ y, size, segments }: SheetLine, next: SheetLine, bands: readonly Band[], pitch: number) {
+  const isInColumns = (segment: WordSegment) => {
     const [column, other] = bands.flatMap((band, at) => (isIn(segment, band) ? [at] : []));
     return !(column === 0 && other) && !endsSentence(segment.text);
   };
   return (
     y - next.y < Math.max(PITCH * size, pitch < Infinity ? NEAR * pitch : 0) &&
-    (segments.length < 2 ? !parseNumber(segments[0]?.text ?? '') : areNames(segments)) &&
-    segments.every(isName)
+    size < LARGER * next.size &&
+    (areNames(segments) || (segments.length === 1 && [...segments, ...next.segments].every(isName))) &&
+    segments.every(isInColumns)
   );
 }
 

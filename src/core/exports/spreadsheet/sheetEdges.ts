@@ -3,7 +3,8 @@ import type { PdfWord } from '../pages/exportPage';
 import { repeatedEdges } from '../pages/textLines';
 import { isOverColumns } from '../structure/margins';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
-import { pageBlocks, type SheetPage } from './pageBlocks';
+import { rowPitch } from '../structure/tables/findTablesInLines';
+import { areAbove, pageBlocks, type SheetPage } from './pageBlocks';
 import { groupLines, sizeOf } from './wordLines';
 import { wordSegments } from './wordSegments';
 
@@ -80,7 +81,8 @@ const NEAREST = 6;
 /** Whether the first line names columns of a table, or a group of them. */
 function beginsTable(page: SheetPage | undefined, first: readonly PdfWord[] = []) {
   const [block] = page ? pageBlocks(page) : [];
-  return !!block?.isTable && !!block.bands && block.lines[0]?.words[0] === first[0];
+  const [line, next] = block?.lines ?? [];
+  return !!block?.bands && line?.words[0] === first[0] && !!next && areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
 }
 
 /** Excel repairs a workbook that has more in one of them. */
