@@ -72,22 +72,23 @@ function areOne({ texts }: Column, { texts: others }: Column, headings: number) 
 /** Debits and credits stand in two columns, even where these have no headings. */
 function hasValues(texts: Column['texts'], first: number, headings: number) {
   for (const [row, text] of texts) {
-    if (row < headings ? TICK.test(text) : row > first ? isValue(text) : AMOUNT.test(text)) return true;
+    const isName = row < headings && KIND.test(text);
+    if (row > first ? isValue(text) && !isName : AMOUNT.test(text)) return true;
   }
   return false;
 }
 
 /** How many rows stand above the first figure that is no year or day: "2025" or "N-1" names a column there. */
 function countHeadings(rows: readonly (readonly CellText[])[]) {
-  const isFigure = ({ text }: CellText) => /^\P{L}*\d\P{L}*$/u.test(text) && !PERIOD.test(text);
-  const count = rows.findIndex(row => row.some(isFigure));
-  return count > 0 && count <= MOST_HEADINGS ? count : 0;
+  const isFigure = ({ text }: CellText) => /^\P{L}*\d\P{L}*$/u.test(text) && !YEAR.test(text);
+  return Math.max(0, rows.findIndex(row => row.some(isFigure)));
 }
 
-/** In lines. Where more have no figures, they are rows of words. */
-const MOST_HEADINGS = 4;
-const PERIOD = /(?:^|\D)(?:19|20)\d\d$/;
-const TICK = /^(?:x|[^\p{L}\d%]+)$/iu;
+const YEAR = /(?:^|\D)(?:19|20)\d\d$/;
+
+/** What tells the years, quarters or rates of the figures below: "2026", "31/12/2026", "Budget 2026", "T1", "N-1", "%", "5,5 %". */
+export const KIND = /(?:^|\D)(?:19|20)\d\d$|^(?:[NQST]\s?[-–]?\s?\d|N)$|%$/;
+
 /** A number or a tick, not a word. */
 const isValue = (text: string) => /\d/.test(text) || !/\p{L}{2}/u.test(text);
 /** What no heading is: that may be a year. */
