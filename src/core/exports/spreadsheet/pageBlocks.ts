@@ -6,7 +6,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { areNames, endsSentence, isName } from '../structure/sentences';
-import { type Band, bandsOf, isIn, placesIn, roomsOf } from '../structure/tables/bands';
+import { type Band, bandsOf, isIn, placeIn, placesIn, roomsOf } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
@@ -68,7 +68,7 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   for (const block of blocks) {
     const { bands, lines } = block;
     const names: SheetLine[] = [];
-    if (block.isTable && bands) {
+    if (block.isTable && bands && hasFigures(lines)) {
       const pitch = rowPitch(lines);
       for (let before = all.at(-1); before; before = all.at(-1)) {
         const [line, next] = [before.lines.at(-1), names[0] ?? lines[0]];
@@ -92,6 +92,10 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   }
   return all;
 }
+
+/** A form has few: its lines are no rows with names above them. */
+const hasFigures = (lines: readonly SheetLine[]) =>
+  2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
 
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
 const [NEAR, LARGER] = [1.1, 1.15];
@@ -220,7 +224,10 @@ export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
     bands,
     lines.flatMap(({ segments }) => segments),
   );
-  const places = lines.map(({ segments }) => placesIn(rooms, segments));
+  const isOfFigures = hasFigures(lines);
+  const places = lines.map(({ segments }) =>
+    isOfFigures ? placesIn(rooms, segments) : segments.map(segment => placeIn(bands, segment).column),
+  );
   return { lines, places, isTable: true, bands };
 }
 
