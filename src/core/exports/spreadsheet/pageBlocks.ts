@@ -94,7 +94,7 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
 }
 
 /** A form has few: its lines are no rows with names above them. */
-const hasFigures = (lines: readonly SheetLine[]) =>
+export const hasFigures = (lines: readonly SheetLine[]) =>
   2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
 
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */

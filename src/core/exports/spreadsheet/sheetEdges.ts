@@ -4,7 +4,7 @@ import { repeatedEdges } from '../pages/textLines';
 import { isOverColumns } from '../structure/margins';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
 import { rowPitch } from '../structure/tables/findTablesInLines';
-import { areAbove, pageBlocks, type SheetPage } from './pageBlocks';
+import { areAbove, hasFigures, pageBlocks, type SheetPage } from './pageBlocks';
 import { groupLines, sizeOf } from './wordLines';
 import { wordSegments } from './wordSegments';
 
@@ -82,7 +82,7 @@ const NEAREST = 6;
 function beginsTable(page: SheetPage | undefined, first: readonly PdfWord[] = []) {
   const [block] = page ? pageBlocks(page) : [];
   const [line, next] = block?.lines ?? [];
-  return !!block?.bands && line?.words[0] === first[0] && !!next && areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
+  return !!block?.bands && hasFigures(block.lines) && line?.words[0] === first[0] && !!next && areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
 }
 
 /** Excel repairs a workbook that has more in one of them. */
