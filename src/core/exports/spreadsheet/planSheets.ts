@@ -3,6 +3,7 @@ import type { DocxImage } from '../pages/exportPage';
 import { decimalSignOf, ownDecimalSign } from '../pages/parseNumber';
 import { alignTables } from './alignTables';
 import { countHeadings, isAboveFigures, textOfRow } from './headingRows';
+import { withKnownColumns } from './knownColumns';
 import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
 import type { AnchoredImage } from './sheetDrawing';
@@ -101,7 +102,9 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
   // A sheet has one header, which can't be that of several documents.
   const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(document.pages);
   const stem = document.name.replace(/\.pdf$/i, '');
-  const pages = document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] }));
+  const pages = withKnownColumns(
+    document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] })),
+  );
   const columns = alignTables(
     pages.flatMap((blocks, page) =>
       blocks.flatMap(({ bands, lines: [first] }) =>
