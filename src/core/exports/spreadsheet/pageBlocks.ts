@@ -30,8 +30,14 @@ export interface PageBlock {
   bands?: readonly Band[];
 }
 
+/** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */
+export type KnownTables = Map<string, readonly Band[]>;
+
 /** What stands in columns of its own, in the order in which a page is read. */
-export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlock[] {
+export function pageBlocks(
+  { words, tables = [], ...marks }: SheetPage,
+  known: KnownTables = new Map(),
+): PageBlock[] {
   // A table has no columns of running text, however far its amounts stand from their labels.
   const lines = partsOf(sheetLines(words), tables).flatMap(({ isTable, lines }) =>
     isTable ? lines : linesInOrder(lines, marks),
@@ -40,7 +46,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   const add = (from: number, to: number) => {
     for (const part of partsOf(lines.slice(from, to), tables)) {
       if (part.isTable) blocks.push(knownTable(part.lines, marks));
-      else blocks.push(...blocksOf(part.lines, marks));
+      else blocks.push(...blocksOf(part.lines, marks, known));
     }
   };
   let next = 0;
@@ -231,13 +237,14 @@ export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
   return { lines, places, isTable: true, bands };
 }
 
-function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock[] {
+function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: KnownTables): PageBlock[] {
   const blocks: PageBlock[] = [];
   const headings = lines.flatMap((line, at) => (lines[at - 1]?.segments.length === 1 && isHeading(line) ? [at] : []));
   for (const [index, start] of [0, ...headings].entries()) {
     const part = lines.slice(start, headings[index]);
     let next = 0;
-    for (const { from, to, bands, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
+    for (const { from, to, bands: own, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
+      const bands = knownBands(part.slice(from, to + 1), own, known);
       const start = edges.length ? from : from - nearAbove(part.slice(next, from + 1), bands);
       const table = joinRows(tableWithin(part.slice(start, to + 1), bands), edges);
       const first = table.lines.findIndex(({ segments }) => segments.length > 1);
@@ -248,6 +255,20 @@ function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock
     blocks.push(...looseLines(part.slice(next)));
   }
   return blocks;
+}
+
+function knownBands(lines: SheetLine[], bands: readonly Band[], known: KnownTables): readonly Band[] {
+  const end = lines.findIndex(({ segments }) => !segments.every(isName));
+  if (end < 1) return bands;
+  const names = lines
+    .slice(0, end)
+    .flatMap(({ segments }) => segments.map(({ text, x }) => `${text} ${Math.round(x)}`))
+    .join('\n');
+  const before = known.get(names);
+  if (!before) known.set(names, bands);
+  if (!before || before.length === bands.length) return bands;
+  const countShared = (bands: readonly Band[]) => tableOf(lines, bands).places.filter(line => !areDistinct(line)).length;
+  return countShared(before) > countShared(bands) ? bands : before;
 }
 
 /** How many lines above the first row of a table may begin a long text of it. */

@@ -3,8 +3,7 @@ import type { DocxImage } from '../pages/exportPage';
 import { decimalSignOf, ownDecimalSign } from '../pages/parseNumber';
 import { alignTables } from './alignTables';
 import { countHeadings, isAboveFigures, textOfRow } from './headingRows';
-import { withKnownColumns } from './knownColumns';
-import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
+import { isHeading, type KnownTables, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
 import type { AnchoredImage } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
@@ -102,9 +101,7 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
   // A sheet has one header, which can't be that of several documents.
   const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(document.pages);
   const stem = document.name.replace(/\.pdf$/i, '');
-  const pages = withKnownColumns(
-    document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] })),
-  );
+  const pages = readPages(document.pages.map((page, index) => ({ ...page, words: words[index] ?? [] })));
   const columns = alignTables(
     pages.flatMap((blocks, page) =>
       blocks.flatMap(({ bands, lines: [first] }) =>
@@ -127,6 +124,14 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
       };
     }),
   };
+}
+
+/** The fullest page first: where only a total goes over to a page, its amounts don't tell how many columns there are. */
+function readPages(pages: readonly SheetPage[]): (readonly PageBlock[])[] {
+  const known: KnownTables = new Map();
+  const read = new Map<SheetPage, readonly PageBlock[]>();
+  for (const page of pages.toSorted((a, b) => b.words.length - a.words.length)) read.set(page, pageBlocks(page, known));
+  return pages.map(page => read.get(page) ?? []);
 }
 
 const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
