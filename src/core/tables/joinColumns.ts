@@ -81,7 +81,10 @@ function hasValues(texts: Column['texts'], first: number, headings: number) {
 /** How many rows stand above the first figure that is no year or day: "2025" or "N-1" names a column there. */
 function countHeadings(rows: readonly (readonly CellText[])[]) {
   const isFigure = ({ text }: CellText) => /^\P{L}*\d\P{L}*$/u.test(text) && !YEAR.test(text);
-  return Math.max(0, rows.findIndex(row => row.some(isFigure)));
+  return Math.max(
+    0,
+    rows.findIndex(row => row.some(isFigure)),
+  );
 }
 
 const YEAR = /(?:^|\D)(?:19|20)\d\d$/;

@@ -42,7 +42,8 @@ function namesOf([first = [], ...others]: readonly SheetRow[]): string[] {
   if (values.length && !areCounted(values)) return [];
   return Array.from(first, cellText).filter((name, column) => {
     const below = others.map(row => cellText(row[column])).filter(text => /[\p{L}\d]/u.test(text));
-    const areAlike = /\d/.test(name) && KIND.test(name) && 2 * below.filter(text => KIND.test(text)).length >= below.length;
+    const areAlike =
+      /\d/.test(name) && KIND.test(name) && 2 * below.filter(text => KIND.test(text)).length >= below.length;
     return name && below.length > 0 && !areAlike && below.every(text => /^\D{0,3}\d/.test(text));
   });
 }

@@ -34,10 +34,7 @@ export interface PageBlock {
 export type KnownTables = Map<string, readonly Band[]>;
 
 /** What stands in columns of its own, in the order in which a page is read. */
-export function pageBlocks(
-  { words, tables = [], ...marks }: SheetPage,
-  known: KnownTables = new Map(),
-): PageBlock[] {
+export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: KnownTables = new Map()): PageBlock[] {
   // A table has no columns of running text, however far its amounts stand from their labels.
   const lines = partsOf(sheetLines(words), tables).flatMap(({ isTable, lines }) =>
     isTable ? lines : linesInOrder(lines, marks),
@@ -267,7 +264,8 @@ function knownBands(lines: SheetLine[], bands: readonly Band[], known: KnownTabl
   const before = known.get(names);
   if (!before) known.set(names, bands);
   if (!before || before.length === bands.length) return bands;
-  const countShared = (bands: readonly Band[]) => tableOf(lines, bands).places.filter(line => !areDistinct(line)).length;
+  const countShared = (bands: readonly Band[]) =>
+    tableOf(lines, bands).places.filter(line => !areDistinct(line)).length;
   return countShared(before) > countShared(bands) ? bands : before;
 }
 

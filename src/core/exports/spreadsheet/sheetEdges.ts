@@ -49,7 +49,8 @@ export function splitRepeatedEdges(pages: readonly SheetPage[]): WithoutEdges {
     const inTables = found.filter(({ page }) => isOfTable(lines[page]));
     if (inTables.length * 2 >= found.length) continue;
     const areAlike = found.every(({ text }) => text === found[0]?.text);
-    if (at === 0 && areAlike && found.slice(0, 2).some(({ page }) => beginsTable(pages[page], lines[page]?.[0]))) continue;
+    if (at === 0 && areAlike && found.slice(0, 2).some(({ page }) => beginsTable(pages[page], lines[page]?.[0])))
+      continue;
     const { parts, fits } = numberedText(found, pages.length);
     const fitting = found.filter(fits);
     if (fitting.length * 2 <= found.length) continue;
@@ -82,7 +83,8 @@ const NEAREST = 6;
 function beginsTable(page: SheetPage | undefined, first: readonly PdfWord[] = []) {
   const [block] = page ? pageBlocks(page) : [];
   const [line, next] = block?.lines ?? [];
-  return !!block?.bands && hasFigures(block.lines) && line?.words[0] === first[0] && !!next && areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
+  if (!block?.bands || !line || !next || line.words[0] !== first[0] || !hasFigures(block.lines)) return false;
+  return areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
 }
 
 /** Excel repairs a workbook that has more in one of them. */

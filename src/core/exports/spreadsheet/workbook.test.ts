@@ -878,6 +878,39 @@ test('where a spreadsheet frames only what is filled, each amount stays in its r
   });
 });
 
+test('names of columns on the left and their groups stand above the amounts on the right, on a last page with only a total too', () => {
+  const ends = [300, 380, 460, 540];
+  const names = (y: number, texts: string[]) =>
+    texts.flatMap((text, at) => (text ? word(text, (ends[at] ?? 0) - 70, y, 5 * text.length) : []));
+  const amounts = (y: number, label: string, texts: string[]) => [
+    word(label, 50, y, 5 * label.length),
+    ...texts.map((text, at) => word(text, (ends[at] ?? 0) - 5 * text.length, y, 5 * text.length)),
+  ];
+  const headings = [
+    ...names(760, ['Budget', '', 'Réalisé', '']),
+    word('Nature', 50, 753, 30),
+    ...names(746, ['2024', '2025', '2024', '2025']),
+  ];
+  const rows = ['Eau', 'Gaz', 'Loyers', 'Voirie', 'Police', 'Écoles'].flatMap((label, at) =>
+    amounts(732 - 14 * at, label, [`${at + 1}2,50`, `${at + 1}41,10`, `${at + 1}7,25`, `${at + 1}3,75`]),
+  );
+  const total = amounts(732, 'Total', ['1 234 567,10', '2 234 567,20', '3 234 567,30', '4 234 567,40']);
+  const { cells } = workbook([
+    {
+      name: '',
+      pages: [
+        [...headings, ...rows],
+        [...headings, ...total],
+      ].map(words => ({ width: 595, words })),
+    },
+  ]);
+  expect(cells()).toMatchObject({
+    ...{ B1: 'Budget', D1: 'Réalisé', A2: 'Nature', B4: 12.5, C4: 141.1, D4: 17.25, E4: 13.75 },
+    ...{ A10: 'Total', B10: 1234567.1, C10: 2234567.2, D10: 3234567.3, E10: 4234567.4 },
+  });
+  expect(Object.keys(cells())).not.toContain('A11');
+});
+
 test('short dates are dates, unless the century of one in their column is untold', () => {
   const rows = [
     ['Entrée', 'Échéance'],
