@@ -1,3 +1,4 @@
+import { KIND } from '../../tables/joinColumns';
 import { parseNumber } from '../pages/parseNumber';
 import { isHeading, type PageBlock } from './pageBlocks';
 import { cellText, type SheetRow } from './pageCells';
@@ -32,9 +33,6 @@ export function isAboveFigures(rows: readonly SheetRow[]): boolean {
 const areFigures = (names: readonly string[]) => names.filter(name => /\d/.test(name)).length > 1;
 
 const textsOf = (row: SheetRow) => Array.from(row, cellText).filter(Boolean);
-
-/** What tells the years, quarters or rates of the figures below: "2026", "31/12/2026", "Budget 2026", "T1", "N-1", "5,5 %". */
-const KIND = /(?:^|\D)(?:19|20)\d\d$|^[NQST]\s?[-–]?\s?\d$|%$/;
 
 /** The texts of the first row that name the figures below them; none where one of its numbers names nothing. */
 function namesOf([first = [], ...others]: readonly SheetRow[]): string[] {
