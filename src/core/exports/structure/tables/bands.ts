@@ -103,3 +103,18 @@ function placesInOrder<Segment extends DocxSegment>(
   const { columns = [] } = before.at(-1) ?? {};
   return segments.map((segment, at) => ({ segment, column: columns[at] ?? 0, span: 1 }));
 }
+
+/**
+ * Columns with the room before their texts: right behind a column of amounts the next one begins. A spreadsheet sets its headings
+ * on the left there, and its amounts on the right.
+ */
+export function roomsOf(bands: readonly Band[], segments: readonly DocxSegment[]): Band[] {
+  const isEnd = ({ x1, x2 }: Band) => {
+    const inBand = segments.filter(one => one.x > x1 - 1 && endOf(one) < x2 + 1);
+    return 2 * inBand.filter(one => x2 - endOf(one) < 2).length > inBand.length;
+  };
+  return bands.map(({ x1, x2 }, column) => {
+    const before = bands[column - 1];
+    return { x1: before && isEnd(before) ? before.x2 : x1, x2 };
+  });
+}
