@@ -139,12 +139,15 @@ test('who redacts also finds names of which a program draws all beginnings befor
 });
 
 test('who redacts also finds names of which a program draws the letters in any order', async () => {
-  const letters = Array.from('Mammouth blanc', (letter, at) => `1 0 0 1 ${20 + 6 * at} 90 Tm (${letter}) Tj`);
+  const letters = Array.from('Un fritillaire', (letter, at) => `1 0 0 1 ${20 + 3 * at} 90 Tm (${letter}) Tj`);
   const everySecond = [0, 1].flatMap(first => letters.filter((_, at) => at % 2 === first));
-  const { app, ticked, built } = await play({ A: `${page('illi')} BT /F 10 Tf ${everySecond.join(' ')} ET` });
-  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  const { app, ticked, built } = await play(
+    { A: `<<>> stream BT /F 10 Tf ${everySecond.join(' ')} ET` },
+    { font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>' },
+  );
+  await runSearch(app, { query: 'fritillaire', choices: NO_CHOICES, forRedaction: true });
   await redactResults(app, ticked());
-  expect((await built()).pages().join('').replace(/\s/g, '').split('').sort().join('')).toBe('abciillln');
+  expect((await built()).pages().join('').trim()).toBe('Un');
 });
 
 test('who redacts also finds a name that breaks where one line has unseen spaces', async () => {
