@@ -60,7 +60,10 @@ export async function changeLines(
   const part = withoutTail(partOfBlock(block, from, to));
   part.info = { ...part.info, align: alignmentOfParagraphs(part) };
   if (part.info.align === 'justify' && hasLoneWords(part.flow)) part.info = { ...part.info, align: 'left' };
-  const room = roomOf(around.text, part.lines, lines, block.style, around.pageBox);
+  const roomAround = (changing: OldBlock) => roomOf(around.text, changing.lines, lines, block.style, around.pageBox);
+  const room = roomAround(part);
+  if (part.lines.length < lines.length && part.lines.length === 1)
+    room.align = alignmentTold(block, () => roomAround(block).align) ?? room.align;
   if (edit.pushes) room.below = Infinity;
   // Such lines all end at one place, but they are read from the left.
   const line = flow.text.slice(flow.starts[first], flow.starts[first + 1]);
@@ -104,6 +107,19 @@ export async function changeLines(
   const lower: number[] = [];
   for (const begins of beginsAdded) lower.push((lower.at(-1) ?? 0) + (begins ? apart : 0));
   return { first, flowing: [from, to], align: frame.align, spacing, columns, rows, end, kept, shift, lower };
+}
+
+/**
+ * How each line of an address or a signature is aligned, if they tell: that another text ends where one of them does may be
+ * chance. `beside` is what the text around all of them tells.
+ */
+function alignmentTold({ info, lefts, rights }: OldBlock, beside: () => Frame['align']): Frame['align'] | undefined {
+  if (info.align !== 'left') return info.align === 'justify' ? undefined : info.align;
+  const differ = (ends: readonly number[], by: number) => Math.max(...ends) - Math.min(...ends) > by;
+  if (differ(lefts, 1)) return undefined;
+  if (differ(rights, 2)) return 'left';
+  const told = beside();
+  return told === 'left' ? undefined : told;
 }
 
 /** Old lines that could stay, by where they begin in the new text. */
