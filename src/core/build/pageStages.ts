@@ -1,15 +1,13 @@
 import { keepZones } from '../accessibility/zones/keepZones';
-import { drawnBox } from '../addedObjects/drawnBox';
 import { loadFaces } from '../addedObjects/textRuns';
 import { isOfText } from '../advancedEditor/layout/continuation';
 import { readToWrite, writeContinued } from '../advancedEditor/layout/writeContinued';
 import { writeComments } from '../comments/file/writeComments';
 import { drawnBy, pruneResources } from '../content/resources';
 import { loseContent } from '../document/losses';
-import type { PageRef } from '../document/pageRef';
 import { findTakenWidgets, settleTakenWidgets } from '../forms/file/takenWidgets';
 import { normalizeRotation } from '../geometry/crop';
-import { intersect, type Rect } from '../geometry/geometry';
+import { intersect } from '../geometry/geometry';
 import { linkRefsAt } from '../links/linkAnnotations';
 import { writeOcrText } from '../ocr/words/writeOcrText';
 import { editsContent } from '../pageObjects/contentEdits';
@@ -22,6 +20,7 @@ import { DEFAULT_REDACTION_STYLE } from '../redaction/coverStyle';
 import { eraseInPictures } from '../redaction/drawings/eraseInPictures';
 import { noteRemoved } from '../redaction/fonts/forgetLetters';
 import { dropOldCopies, hasOwnLayer } from '../redaction/ownLayer';
+import { redactedAreas } from '../redaction/redactedAreas';
 import { type RedactionTools, redactPage } from '../redaction/redactPage';
 import { silencedText } from '../redaction/silenceTitles';
 import { removedTexts } from '../redaction/traces/removedTexts';
@@ -29,6 +28,7 @@ import { isScanEdit } from '../text/scans/erasedAreas';
 import { wordsLeft } from '../text/scans/wordsLeft';
 import type { Build, PageStage, PlacedPage } from './build';
 import { describedPictures, keepsTags } from './tagged';
+import { touchedObjects } from './touchedObjects';
 
 /** What is done to each page, in this order. */
 export const PAGE_STAGES: readonly PageStage[] = [
@@ -157,8 +157,8 @@ async function redact(placed: PlacedPage, build: Build) {
   const { page, record } = placed;
   if (record.redactions.length === 0) return;
   for (const object of record.objects) if (object.kind === 'text') await loadFaces(object.style, object.spans);
-  const objects = outside(record, record.objects, drawnBox);
-  const touched = record.objects.filter(object => !objects.includes(object));
+  const touched = touchedObjects(record.objects, redactedAreas(page, record.redactions));
+  const objects = record.objects.filter(object => !touched.includes(object));
   // Only what lies under the zones goes from them, as from all else that the page draws.
   const writeTouched = () => build.layer.writePage(page, { objects: touched, asContent: true });
   if (touched.length) await writeTouched();
@@ -187,7 +187,7 @@ async function redact(placed: PlacedPage, build: Build) {
   loseContent(losses, page, redacted.lost);
   for (const ref of redacted.undrawn) losses.drawings.add(ref);
   if (redacted.lost === 'all') result.pagesAsPictures++;
-  const ocrWords = outside(record, record.ocrWords, word => word.rect);
+  const ocrWords = record.ocrWords.filter(word => !record.redactions.some(zone => intersect(zone, word.rect)));
   const left = new Set(ocrWords);
   result.removedTexts.push(record.ocrWords.flatMap(word => (left.has(word) ? [] : word.text)).join(' '));
   placed.record = { ...record, ocrWords, objects };
@@ -201,9 +201,6 @@ async function packBeside(packed: Promise<void>, { packing }: Build) {
   packed.catch(() => undefined);
   if (packing.push(packed) >= PACKED_AT_ONCE) await Promise.all(packing.splice(0));
 }
-
-const outside = <Item>({ redactions }: PageRef, items: readonly Item[], boxOf: (item: Item) => Rect) =>
-  items.filter(item => !redactions.some(zone => intersect(zone, boxOf(item))));
 
 function crop({ page, record }: PlacedPage) {
   if (record.crop) applyCrop(page, record.crop, 0);

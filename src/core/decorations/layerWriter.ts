@@ -182,25 +182,38 @@ export function createLayerWriter(tools: LayerTools) {
       const putWatermarks = async (form: PDFRef | undefined) =>
         form ? [await put(form, show ? 'OPdfWmark' : 'OPdfUnder', show ?? always)] : [];
 
-      const onTop = await once(look && objects.length === 0 ? `${look.page} ${box}` : undefined, async () => {
-        const form = createForm(context, fontsFor);
+      async function drawOnTop(form: LayerForm) {
         const data = await drawObjects(form, objects);
         // Over the photos that were added too: it may forbid to publish them.
         if (before && !show) form.operators.push(`q ${form.use('XObject', before)} Do Q`);
         if (decorations) await decorating.headerFooter(form, decorations);
-        const ref = await registerForm(context, form, box, {
-          ...mark,
-          ...(!asContent && { [LAYER_DATA_KEY]: data, [DRAWN_KEY]: look?.page }),
+        return data;
+      }
+      async function putOnTop() {
+        if (asContent && objects.length) {
+          // The page's own, so that the rules of a table go where its texts do.
+          const form = createForm(context, fontsFor, resources);
+          await drawOnTop(form);
+          return context.register(await contentStream(context, ['', 'q', ...form.operators, 'Q']));
+        }
+        const ref = await once(look && objects.length === 0 ? `${look.page} ${box}` : undefined, async () => {
+          const form = createForm(context, fontsFor);
+          const data = await drawOnTop(form);
+          const ref = await registerForm(context, form, box, {
+            ...mark,
+            ...(!asContent && { [LAYER_DATA_KEY]: data, [DRAWN_KEY]: look?.page }),
+          });
+          if (!asContent) noteDrawn(asStream(context.lookup(ref)));
+          return ref;
         });
-        if (!asContent) noteDrawn(asStream(context.lookup(ref)));
-        return ref;
-      });
+        return put(ref, 'OPdfOver', always);
+      }
       setEntry(page.node, 'Contents', [
         ...(await putWatermarks(behind)),
         await layerStream('q', mark),
         ...itemsAt(page.node, 'Contents'),
         await layerStream(`Q${' Q'.repeat(restores)}`, mark),
-        await put(onTop, 'OPdfOver', always),
+        await putOnTop(),
         ...(show ? await putWatermarks(before) : []),
       ]);
     },

@@ -35,8 +35,8 @@ const SETTINGS =
 /** A Word file as it is written: what its text refers to comes first, and is named there by the id of its relationship. */
 export class WordPackage {
   readonly #relationships: Relationship[] = [];
-  /** The parts in the folder "word" by their types, after which they are named. */
-  readonly #parts = new Map<string, string>();
+  /** The parts in the folder "word" by their names. */
+  readonly #parts = new Map<string, { type: string; content: string }>();
   readonly #pictures: PackagePart[] = [];
 
   constructor() {
@@ -50,8 +50,10 @@ export class WordPackage {
 
   /** Adds a part beside the text, such as "styles" or "footer", and gives the id of its relationship. */
   addPart(type: string, content: string): string {
-    this.#parts.set(type, content);
-    return this.relate({ type, target: `${type}.xml` });
+    const before = [...this.#parts.values()].filter(part => part.type === type).length;
+    const name = before ? `${type}${before + 1}` : type;
+    this.#parts.set(name, { type, content });
+    return this.relate({ type, target: `${name}.xml` });
   }
 
   /** `file` is a PNG or JPEG picture. */
@@ -64,7 +66,10 @@ export class WordPackage {
 
   /** `body` is the text, with the properties of its sections. */
   toFile(title: string, body: string, namespaces = WORD_NAMESPACES): Uint8Array {
-    const types = Array.from(this.#parts.keys(), type => [`word/${type}.xml`, `${WORD_TYPE}.${type}+xml`] as const);
+    const types = Array.from(
+      this.#parts,
+      ([name, { type }]) => [`word/${name}.xml`, `${WORD_TYPE}.${type}+xml`] as const,
+    );
     return zipParts([
       [
         '[Content_Types].xml',
@@ -80,11 +85,11 @@ export class WordPackage {
       ['_rels/.rels', PACKAGE_RELATIONSHIPS],
       ['word/document.xml', `${XML_HEADER}<w:document ${namespaces}><w:body>${body}</w:body></w:document>`],
       ['word/_rels/document.xml.rels', relationshipsXml(this.#relationships)],
-      ...Array.from(this.#parts, ([type, content]) => [`word/${type}.xml`, content] as const),
+      ...Array.from(this.#parts, ([name, { content }]) => [`word/${name}.xml`, content] as const),
       // Pictures and links of a header or a note.
-      ...[...this.#parts].flatMap(([type, content]) =>
+      ...[...this.#parts].flatMap(([name, { content }]) =>
         / r:(?:id|embed)="/.test(content)
-          ? [[`word/_rels/${type}.xml.rels`, relationshipsXml(this.#relationships, content)] as const]
+          ? [[`word/_rels/${name}.xml.rels`, relationshipsXml(this.#relationships, content)] as const]
           : [],
       ),
       ['docProps/core.xml', propertiesXml(title)],

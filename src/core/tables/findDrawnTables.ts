@@ -39,7 +39,7 @@ export function findDrawnTables(lines: readonly Rect[]): DrawnTable[] {
   const upright = joined(
     lines.flatMap(([x1, y1, x2, y2]) => (y2 - y1 > x2 - x1 ? { at: (x1 + x2) / 2, from: y1, to: y2 } : [])),
   );
-  return groupsOf(level, upright).flatMap((group, index) => tableOf(group, `drawn ${index}`) ?? []);
+  return withIslands(groupsOf(level, upright)).flatMap((group, index) => tableOf(group, `drawn ${index}`) ?? []);
 }
 
 /** Lines that go on in each other are one. Short ones are none. */
@@ -94,6 +94,21 @@ function groupsOf(level: readonly Edge[], upright: readonly Edge[]): Group[] {
   return groups;
 }
 
+/** Where a spreadsheet frames only what is filled, a cell among empty ones touches none, but stands in the rows and columns. */
+function withIslands(groups: readonly Group[]): Group[] {
+  const isAlong = (edges: readonly Edge[], others: readonly Edge[]) =>
+    edges.length > 0 && edges.every(({ at }) => others.some(other => Math.abs(other.at - at) < NEAR));
+  const sizeOf = ({ level, upright }: Group) => level.length + upright.length;
+  const hosts: Group[] = [];
+  for (const group of groups.toSorted((a, b) => sizeOf(b) - sizeOf(a))) {
+    const host = hosts.find(one => isAlong(group.upright, one.upright) && isAlong(group.level, one.level));
+    host?.level.push(...group.level);
+    host?.upright.push(...group.upright);
+    if (!host) hosts.push(group);
+  }
+  return groups.filter(group => hosts.includes(group));
+}
+
 function tableOf({ level, upright }: Group, table: string): DrawnTable | undefined {
   const [left, right] = [Math.min(...level.map(({ from }) => from)), Math.max(...level.map(({ to }) => to))];
   const xs = placesOf([left, right, ...upright.map(({ at }) => at)]);
@@ -125,7 +140,14 @@ function tableOf({ level, upright }: Group, table: string): DrawnTable | undefin
         !isParted(upright, xs[column + span] ?? 0, middle(ys, row))
       )
         span++;
-      while (row + down < rows && !isParted(between, ys[row + down] ?? 0, middle(xs, column))) down++;
+      // A merged cell is a rectangle: where a spreadsheet frames only what is filled, the room between is open at many sides.
+      const goesOn = (next: number) =>
+        Array.from({ length: span }, (_, at) => column + at).every(
+          (x, at) =>
+            !isParted(between, ys[next] ?? 0, middle(xs, x)) &&
+            (!at || !isParted(upright, xs[x] ?? 0, middle(ys, next))),
+        );
+      while (row + down < rows && goesOn(row + down)) down++;
       for (let y = row; y < row + down; y++) for (let x = column; x < column + span; x++) taken.add(y * columns + x);
       cells.push({ table, row, column, span, down, header: false, columns });
     }

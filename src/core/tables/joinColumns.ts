@@ -33,6 +33,7 @@ export function joinColumns(columns: readonly Extent[], rows: readonly (readonly
       column.texts.set(row, text);
     }
   }
+  const headings = countHeadings(rows);
   const best: [Joined, ...Joined[]] = [{ columns: [], room: 0 }];
   for (const [last, { right }] of filled.entries()) {
     let together: Column | undefined;
@@ -40,7 +41,7 @@ export function joinColumns(columns: readonly Extent[], rows: readonly (readonly
     let room = 0;
     for (let first = last; first >= 0; first--) {
       const column = filled[first] as Column;
-      if (together && !areOne(column, together)) break;
+      if (together && !areOne(column, together, headings)) break;
       if (together) room += together.left - column.right;
       together = together ? joinedWith(column, together) : column;
       const before = best[first] as Joined;
@@ -62,17 +63,34 @@ const joinedWith = (column: Column, next: Column): Column => ({
   texts: new Map([...next.texts, ...column.texts]),
 });
 
-function areOne({ texts }: Column, { texts: others }: Column) {
+function areOne({ texts }: Column, { texts: others }: Column, headings: number) {
   for (const row of texts.keys()) if (others.has(row)) return false;
   const first = Math.min(...texts.keys(), ...others.keys());
-  return ![texts, others].every(column => hasValues(column, first));
+  return ![texts, others].every(column => hasValues(column, first, headings));
 }
 
 /** Debits and credits stand in two columns, even where these have no headings. */
-function hasValues(texts: Column['texts'], first: number) {
-  for (const [row, text] of texts) if (row > first ? isValue(text) : AMOUNT.test(text)) return true;
+function hasValues(texts: Column['texts'], first: number, headings: number) {
+  for (const [row, text] of texts) {
+    const isName = row < headings && KIND.test(text);
+    if (row > first ? isValue(text) && !isName : AMOUNT.test(text)) return true;
+  }
   return false;
 }
+
+/** How many rows stand above the first figure that is no year or day: "2025" or "N-1" names a column there. */
+function countHeadings(rows: readonly (readonly CellText[])[]) {
+  const isFigure = ({ text }: CellText) => /^\P{L}*\d\P{L}*$/u.test(text) && !YEAR.test(text);
+  return Math.max(
+    0,
+    rows.findIndex(row => row.some(isFigure)),
+  );
+}
+
+const YEAR = /(?:^|\D)(?:19|20)\d\d$/;
+
+/** What tells the years, quarters or rates of the figures below: "2026", "31/12/2026", "Budget 2026", "T1", "N-1", "%", "5,5 %". */
+export const KIND = /(?:^|\D)(?:19|20)\d\d$|^(?:[NQST]\s?[-–]?\s?\d|N)$|%$/;
 
 /** A number or a tick, not a word. */
 const isValue = (text: string) => /\d/.test(text) || !/\p{L}{2}/u.test(text);

@@ -110,9 +110,10 @@ function partedAtRules(word: PrintedWord, xs: readonly number[]): readonly Print
   return starts.map((start, index) => asWord(parts.slice(start, starts[index + 1])));
 }
 
-type Part = Omit<PrintedWord, 'parts'>;
+/** What was written at once of a word. */
+export type Part = Omit<PrintedWord, 'parts'>;
 
-function asWord(parts: readonly Part[]): PrintedWord {
+export function asWord(parts: readonly Part[]): PrintedWord {
   const [first, last] = [parts[0], parts.at(-1)] as [Part, Part];
   return { ...first, text: parts.map(({ text }) => text).join(''), width: last.x + last.width - first.x, parts };
 }

@@ -3,7 +3,7 @@ import { inflate, type Point, type Rect } from '../../geometry/geometry';
 import { type Along, belongsToPage } from './besideText';
 import { fromTop, sharesColumn } from './columns';
 import { dropOf, type FlowStage, type Pushes } from './flowStage';
-import { standsAt } from './leavingRows';
+import { LARGE, standsAt } from './leavingRows';
 import { BELOW_TEXT, type PlacedDrawing, sumOf } from './placedDrawings';
 import { type Extents, extentsAt, isUnder, obstaclePushes } from './pushes';
 import { downAt } from './standing';
@@ -27,6 +27,8 @@ const FRAME_EDGE = 0.8;
 export interface BoxMove extends Along {
   /** It has no room on its page, and could have none on another one. */
   isStuck?: true;
+  /** A large table: only its last rows go to another page. */
+  parts?: true;
 }
 
 /**
@@ -91,7 +93,8 @@ export function boxMoves(
 ): Map<string, BoxMove> {
   const { inputs, apart, view, margins, limitOf } = stage;
   const { rotation } = inputs.geom;
-  const room = view.perp[1] - view.perp[0] - margins.top - margins.bottom;
+  const pageHeight = view.perp[1] - view.perp[0];
+  const room = pageHeight - margins.top - margins.bottom;
   function moveOf(by: Point, down: number, [low, high]: Extents['perp'], end: number): BoxMove {
     // One that is too long by itself goes on there, with some of its rows.
     const isOver = down > 0 && low - down < end - 0.5 && low > end - 0.5;
@@ -108,7 +111,12 @@ export function boxMoves(
     const [dx, dy] = asides.get(key) ?? [0, 0];
     const low = standsAt(item, inputs)(perp[0]) - pushedBefore - added.grown;
     const height = extentsAt(item.drawing.rect, rotation).perp;
-    return [[key, moveOf([x + dx, y + dy], down, [low, low + height[1] - height[0] + added.grown], end)]];
+    const place = [low, low + height[1] - height[0] + added.grown] as const;
+    const by: Point = [x + dx, y + dy];
+    // What stood lower may stay there.
+    const isOver = down > 0 && low - down < Math.min(end, low) - 0.5;
+    const canPart = added.canPart && inputs.arriving === undefined && place[1] - low > LARGE * pageHeight;
+    return [[key, isOver && canPart ? { by, leaves: false, parts: true } : moveOf(by, down, place, end)]];
   });
   const others = inputs.obstacles.map(({ id, rect, isNew }): [string, BoxMove] => {
     const down = downs.get(id) ?? 0;

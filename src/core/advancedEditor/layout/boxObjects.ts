@@ -188,7 +188,7 @@ export function cellText(table: TableBox, cell: Cell, geom: PageGeom, edges = ta
   };
 }
 
-const USUAL_RULE: TableRule = { width: TABLE_RULE, color: [0, 0, 0] };
+export const USUAL_RULE: TableRule = { width: TABLE_RULE, color: [0, 0, 0] };
 
 export const isUsualRule = (rule: TableRule | null) => JSON.stringify(rule) === JSON.stringify(USUAL_RULE);
 

@@ -25,7 +25,7 @@ export interface FlowingDrawing extends Extents {
   /** Rows from the page before come to stand in it above those below this height. */
   comers?: GrownRow;
   /** It is no drawing of the page, but a table that was added to it: by so much that has become higher. */
-  added?: { grown: number };
+  added?: { grown: number; canPart: boolean };
 }
 
 /** Whether it takes a place of its own among the text. */

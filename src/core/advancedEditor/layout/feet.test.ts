@@ -3,7 +3,7 @@ import { pageWith } from '../../../../test/fixtures/textPages';
 import type { Rect } from '../../geometry/geometry';
 import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
-import { feetOf, headsOf } from './feet';
+import { feetOf, headsOf, textMargins } from './feet';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const BODY = "BT /F 11 Tf 13 TL 60 700 Td (Madame, nous avons bien recu) Tj (votre demande du mois dernier) ' ET";
@@ -45,6 +45,24 @@ test.each([
     `${at(60, 800, 11, 'Mairie')} ${at(60, 760, 8, 'Nos references')} ${at(60, 50, 8, '12, rue des Tanneurs')}`,
     [],
     ['12, rue des Tanneurs'],
+  ],
+  [
+    'an office and its number, though they have more letters than what is left above a table that can be changed',
+    `${at(160, 48, 8, 'Office notarial de Quimper et de Quimperle')} ${at(206, 38, 8, 'Tel. 02 98 00 11 22')}`,
+    [],
+    ['Office notarial de Quimper et de Quimperle', 'Tel. 02 98 00 11 22'],
+  ],
+  [
+    'an office and its number, right below the last line of a full page',
+    `${at(60, 64, 11, 'Nous restons a votre ecoute.')} ${at(220, 48, 8, 'Mairie de Quimper')} ${at(212, 38, 8, 'Tel. 02 98 00 11 22')}`,
+    [],
+    ['Mairie de Quimper\nTel. 02 98 00 11 22'],
+  ],
+  [
+    'both where they are paragraphs of their own',
+    `${at(60, 64, 11, 'Nous restons a votre ecoute.')} ${at(160, 48, 8, 'Office notarial de Quimper et de Quimperle')} ${at(206, 38, 8, 'Tel. 02 98 00 11 22')}`,
+    [],
+    ['Office notarial de Quimper et de Quimperle', 'Tel. 02 98 00 11 22'],
   ],
   ['what stands in the margin', at(60, 25, 11, 'Siret 123 456 789'), [], ['Siret 123 456 789']],
   [
@@ -95,6 +113,17 @@ test.each([
   const blocks = textBlocks(readPageText(pageWith(`${BODY} ${content}`)));
   const feet = feetOf(blocks, GEOM, [], drawings);
   expect(blocks.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []))).toEqual(expected);
+});
+
+test.each([8, 11])('text ends so far above a foot of %i points that this is still known as such', size => {
+  const foot = at(60, 32, size, 'Mairie de Quimper');
+  const blocks = textBlocks(readPageText(pageWith(`${BODY} ${foot}`)));
+  const { bottom } = textMargins(blocks, GEOM, feetOf(blocks, GEOM, []), []);
+  const full = textBlocks(
+    readPageText(pageWith(`${BODY} ${at(60, bottom + 2, 11, 'Nous restons a votre ecoute.')} ${foot}`)),
+  );
+  const feet = feetOf(full, GEOM, []);
+  expect(full.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []))).toEqual(['Mairie de Quimper']);
 });
 
 test('whoever signs at the same height on each letter of a file is no footer, unlike what stands on unsigned pages too', () => {

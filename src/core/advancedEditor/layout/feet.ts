@@ -254,9 +254,11 @@ export function feetOf(
   const view = extentsAt(geom.view, geom.rotation);
   const [bottom, top] = view.perp;
   const texts = placed(blocks, geom).sort((a, b) => a.perp[1] - b.perp[1]);
-  const size = usualSize(blocks);
   const recurs = recursIn(beside, geom);
   const isLow = ({ perp }: Placed) => perp[1] < bottom + EDGE * (top - bottom);
+  // Above a table that can be changed, a page may have less text than at its foot.
+  const higher = texts.filter(text => !isLow(text)).map(({ block }) => block);
+  const size = usualSize(higher.length ? higher : blocks);
   const isSmall = ({ block }: Placed) => block.fontSize < SMALL * size;
   const isFooter = footersOf(texts, view);
   const between = [texts, ...beside.map(others => placed(others, geom))].flatMap(page => smallBetween(page, isSmall));
@@ -296,9 +298,12 @@ export function feetOf(
     const gap = roof - text.perp[1];
     const below = Math.max(...Array.from(feet, ({ perp }) => perp[1]));
     const isApart = text.perp[0] > below + APART * text.block.lineSpacing || (rule > 0 && text.perp[0] > rule);
-    const hasRoom = gap > text.block.lineSpacing && !(feet.size && isApart);
+    // The text of a full page may stand right above them.
+    const isOffice = isSmall(text) && namesOffice(text.block.flowText);
+    const hasRoom = (gap > text.block.lineSpacing || isOffice) && !(feet.size && isApart);
     const isInMargin = text.perp[1] < bottom + IN_MARGIN || isFooter(text) || (isSmall(text) && !goesOn(text, roof));
-    if (!isNumber(text.block) && !recurs(text) && !(hasRoom && isInMargin)) break;
+    const isOfFoot = isSmall(text) && [...feet].some(foot => isLineOver(text, foot));
+    if (!isNumber(text.block) && !recurs(text) && !isOfFoot && !(hasRoom && isInMargin)) break;
     feet.add(text);
   }
   return new Set(Array.from(feet, ({ block }) => block.key));
@@ -325,12 +330,28 @@ const NOTE_MARK = /^[\d*†‡]{1,3}\W*$/u;
 const NOTE_BEGINS = /^\(?(?:\d{1,3}|[*†‡]{1,3})(?!\d)\W*\p{L}/u;
 /** « 12 bis, rue Haute » stands in the footer of an office. */
 const STREET =
-  /^\d{1,4}(?:\s?(?:bis|ter|quater))?,?\s+(?:rue|avenue|av|boulevard|bd|place|quai|all[ée]e|chemin|route|impasse|cours|square|passage|faubourg)(?!\p{L})/iu;
+  /(?<!\d)\d{1,4}(?:\s?(?:bis|ter|quater))?,?\s+(?:rue|avenue|av|boulevard|bd|place|quai|all[ée]e|chemin|route|impasse|cours|square|passage|faubourg)(?!\p{L})/iu;
+/** With an address or a number to call, a line at the foot is that of the office, unless it tells who gets a copy. */
+const CONTACT =
+  /\S@\S+\.\p{L}|\bwww\.|\bsiret\b|(?<!\p{L})(?:t[ée]l|t[ée]l[ée]phone|tel[ée]fono|telefon|phone|fax)(?!\p{L})|(?<!\d)\d{2}(?:[ .]\d{2}){4}(?!\d)/iu;
+const TOWN = /(?<!\d)\d{5} \p{Lu}\p{L}/u;
+const OF_LETTER =
+  /^\W*(?:p\.?\s?[js]|pi[èe]ces?|copies?|copy|cc|annexes?|destinataires?|ampliations?|encl?|enclosures?|anlagen?|verteiler|kopie|anexos?|copia)(?!\p{L})/iu;
+
+export const namesOffice = (text: string) =>
+  [CONTACT, TOWN, STREET].some(address => address.test(text)) && !OF_LETTER.test(text);
+
 /** Of the size of its letters: so far the lines of a note may be indented. */
 const HANGING = 4;
 
 const isRightAbove = (text: Placed, foot: Placed) =>
   sharesColumn(text, foot) && Math.abs(text.perp[0] - foot.perp[1]) < text.block.lineSpacing;
+
+/** The name of an office above its address. */
+const isLineOver = (text: Placed, foot: Placed) =>
+  text.block.fontSize === foot.block.fontSize &&
+  isRightAbove(text, foot) &&
+  (isAtOneEnd(text.along, foot.along) || isNear(text.along[0] + text.along[1], foot.along[0] + foot.along[1]));
 
 const isMark = ({ fontSize, flowText }: TextBlock, size: number) =>
   fontSize < RAISED * size && NOTE_MARK.test(flowText);
@@ -380,7 +401,7 @@ export function footnotesAt(
   const low = texts.filter(({ block }) => feet.has(block.key) && block.flowText.trim());
   /** « 2 of 3 » and « 2 | Page » begin like notes. */
   const isMarked = ({ block: { flowText } }: Placed) =>
-    NOTE_BEGINS.test(flowText) && !PAGE_NUMBER.test(flowText) && !STREET.test(flowText);
+    NOTE_BEGINS.test(flowText) && !PAGE_NUMBER.test(flowText) && flowText.search(STREET) !== 0;
   const found = drawings.flatMap(rule => {
     const under = notesUnder(extentsAt(rule.rect, geom.rotation), view, low, texts);
     return under ? { rule, under: under.notes } : [];
@@ -463,11 +484,12 @@ export function textMargins(
     isAtFoot(rect, feet, geom) ? extentsAt(rect, geom.rotation).perp[1] : [],
   );
   const foot = Math.max(...feet.map(({ perp }) => perp[1]), ...lines) - low;
-  const recurs = recursIn(beside, geom);
-  const isFooter = footersOf(all, view);
-  const hasNotes = feet.some(text => !isNumber(text.block) && !recurs(text) && !isFooter(text));
+  const hasNotes = footnotesAt(blocks, geom, fixed, beside, drawings).notes.length > 0;
   const side = Math.min(...flowing.map(({ along }) => along[0])) - view.along[0];
-  const free = feet.length ? foot + (hasNotes ? ABOVE_NOTE : ABOVE_FOOT) : clamp(side, LEAST_MARGIN, MOST_MARGIN);
+  // By a line of room, the foot is known as such when the page is read again.
+  const line = Math.max(...feet.map(({ block }) => block.lineSpacing));
+  const room = hasNotes ? ABOVE_NOTE : Math.max(ABOVE_FOOT, line + 1);
+  const free = feet.length ? foot + room : clamp(side, LEAST_MARGIN, MOST_MARGIN);
   const ends = hasNotes
     ? []
     : beside.flatMap(others => {

@@ -21,7 +21,7 @@ export const ALL_ROWS: LeavingRows = { below: Infinity, shut: [] };
 export const isBelow = (item: Extents, { below }: LeavingRows) => middleOf(item) < below;
 
 /** Of the height of a page: what is lower leaves it whole. */
-const LARGE = 0.5;
+export const LARGE = 0.5;
 /** So many rows at least stay, such as a heading and one below it. */
 const LEAST_STAYING = 2;
 /** In points: rules so near to each other are one, and a row is higher. */

@@ -255,6 +255,23 @@ test('the number of a clause leaves the page with it, though there is room for o
   expect(leaving.map(({ block }) => block.flowText).sort()).toEqual(['3.2', last.flowText]);
 });
 
+test('a row of a table without rules leaves the page whole: no name stays there without its amount', () => {
+  const [left, , right, high] = last.bbox;
+  const cell = (text: string, x: number, top = high) => ({
+    ...{ ...last, key: text, flowText: text, lines: last.lines.slice(0, 1) },
+    bbox: [x, top - 10, x + 40, top] as Rect,
+  });
+  const { leaving } = pageFlow({
+    blocks: [...blocks, cell('Dupont', left - 60), cell('830,26', right + 20), cell('Durand', left - 60, high + 26)],
+    now: { edits: [], boxes: new Map() },
+    before: { edits: [], boxes: new Map() },
+    feet: feetOf(blocks, GEOM, []),
+    geom: GEOM,
+    obstacles: inTheWay([[left - 70, high - 26, right + 70, high + 12]]),
+  });
+  expect(leaving.map(({ block }) => block.flowText).sort()).toEqual(['830,26', 'Dupont', last.flowText]);
+});
+
 test('the rule under a header keeps its place when text comes from the page before; one over a paragraph goes down', () => {
   const [left, low, right, high] = first.bbox;
   const header = { ...first, key: 'header', flowText: 'Mairie', bbox: [left, high + 30, right, high + 40] as Rect };

@@ -22,6 +22,16 @@ test.each([
   expect(blocks.flatMap(({ key, flowText }) => (texts.has(key) ? flowText : []))).toEqual(expected);
 });
 
+test.each([
+  ['1', true],
+  ['Les Amis du Parc, 4 rue Basse', true],
+  ['Brouillon', false],
+])('small at the foot of a page that stands alone, %j also stands on other pages: %s', (foot, isTaken) => {
+  const page = pageWith(`${column(50, 30)} BT /F 8 Tf 290 40 Td (${foot}) Tj ET`);
+  const { texts } = pageFrame({ blocks: textBlocks(readPageText(page)), drawings: [] }, GEOM, []);
+  expect(texts.size).toBe(isTaken ? 1 : 0);
+});
+
 test('after a letter of one page, another one has the address of the office at its foot, but neither letterhead nor enclosures', () => {
   const line = (x: number, y: number, text: string, size = 8) => `BT /F ${size} Tf ${x} ${y} Td (${text}) Tj ET`;
   const letter = `BT /F 11 Tf 13 TL 70 700 Td ${"(nous avons reçu votre demande) ' ".repeat(20)} ET`;

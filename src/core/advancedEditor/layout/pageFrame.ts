@@ -10,6 +10,7 @@ import {
   feetOf,
   footnotesAt,
   IN_MARGIN,
+  namesOffice,
   numberedHead,
   opensText,
   PAGE_NUMBER,
@@ -89,14 +90,8 @@ const isLineOver = (
   Math.abs(perp[0] - top) < block.fontSize &&
   (isNear(left, from) || isNear(left + right, from + to));
 
-/** With an address or a number to call, a line at the foot is that of the office, unless it tells who gets a copy. */
-const CONTACT =
-  /\S@\S+\.\p{L}|\bwww\.|\bsiret\b|(?<!\p{L})(?:t[ée]l|t[ée]l[ée]phone|tel[ée]fono|telefon|phone|fax)(?!\p{L})|(?<!\d)\d{2}(?:[ .]\d{2}){4}(?!\d)/iu;
-const TOWN = /(?<!\d)\d{5} \p{Lu}\p{L}/u;
-const OF_LETTER =
-  /^\W*(?:p\.?\s?[js]|pi[èe]ces?|copies?|copy|cc|annexes?|destinataires?|ampliations?|encl?|enclosures?|anlagen?|verteiler|kopie|anexos?|copia)(?!\p{L})/iu;
-
-const namesOffice = (text: string) => (CONTACT.test(text) || TOWN.test(text)) && !OF_LETTER.test(text);
+/** The number of a page that stands alone. */
+const FIRST = /^\s*1\s*$/;
 
 /**
  * The frame of a page: what the pages beside it have at the same place. Of a page that stands alone, the line with its number
@@ -138,7 +133,8 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
     !others.length &&
     !!item.block &&
     (!isHigh(item) || PAGE_NUMBER.test(item.block.flowText)) &&
-    (numbersIn(item.block.flowText).some(isNumber) || (isFoot(item.block) && namesOffice(item.block.flowText)));
+    (numbersIn(item.block.flowText).some(isNumber) ||
+      (isFoot(item.block) && (FIRST.test(item.block.flowText) || namesOffice(item.block.flowText))));
   // A document that numbers its pages has its header on each of them: a logo with one line, where a letterhead has several.
   const logos = items.filter(item => item.drawing?.images.length && isHigh(item));
   const besideLogo = items.filter(

@@ -284,8 +284,10 @@ function countingNumbers(
   { from = 0, count = pages.length }: { from?: number; count?: number },
 ): (Candidate | undefined)[] {
   const found = withoutDays(pages.map((page, at) => (page ? candidatesOn(page, from + at + 1) : [])));
-  if (count === 1)
-    return [found[0]?.find(({ value, isNamed, total }) => value === 1 && (total ? total.value === 1 : isNamed))];
+  if (count === 1) {
+    const first = found[0]?.filter(({ value, total }) => value === 1 && (total?.value ?? 1) === 1);
+    return [first?.find(({ isNamed, total }) => isNamed || total) ?? first?.find(({ says }) => says === '#')];
+  }
   const countsAll = (at: number) => (one: Candidate) => one.value === from + at + 1 && one.total?.value === count;
   const counting = found.map((candidates, at) => {
     const certain = candidates.filter(

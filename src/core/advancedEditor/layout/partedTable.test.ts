@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { TableBox } from '../additions/advancedExtras';
-import { partedTable } from './partedTable';
+import { joinedTable, partedTable } from './partedTable';
 
 const names = ['Association', 'Chorale', 'Judo', 'Tennis', 'Pêche', 'Cyclo'];
 const table: TableBox = {
@@ -42,4 +42,19 @@ test.each<[string, Partial<TableBox>, floor: number, texts: string[], staying: s
   const parted = partedTable({ ...table, ...changes }, floor, { room: [40, 100], texts });
   expect([shown(parted.staying), parted.further.map(shown)]).toEqual([staying, further]);
   for (const { y, height } of parted.further) expect(y + height).toBeLessThan(101);
+});
+
+test.each([
+  ['with its heading', table.looks, 'Association Judo Tennis Pêche Cyclo'],
+  ['without one', [], 'Judo Tennis Pêche Cyclo'],
+])('rows that leave later stand above those that the next page has already, %s', (_, looks, expected) => {
+  const on = { room: [40, 400], texts: [] } as const;
+  const day = (last: TableBox, floor: number) => partedTable(last, floor, on);
+  const first = day({ ...table, looks }, 175);
+  const [rest] = first.further as [TableBox];
+  const { further, repeats } = day(first.staying as TableBox, 145);
+  const joined = joinedTable(further[0] as TableBox, rest, repeats) as TableBox;
+  expect(shown(joined)).toBe(expected);
+  expect(joined.height).toBeCloseTo(joined.cells.length * 15 + 15 * (1 + (repeats ? 1 : 0)));
+  expect(joinedTable(further[0] as TableBox, { ...rest, x: 40 }, repeats)).toBeUndefined();
 });

@@ -1,6 +1,6 @@
 import type { TableBox } from '../additions/advancedExtras';
-import { changeTable } from '../additions/tables';
-import { CELL_MARGIN, lookOfCell, tableEdges } from './boxObjects';
+import { changeTable, tableShares } from '../additions/tables';
+import { CELL_MARGIN, lookOfCell, tableEdges, USUAL_RULE } from './boxObjects';
 
 /** Further pages, for the rows of a table that don't fit on its own. */
 export interface FurtherRoom {
@@ -51,6 +51,8 @@ function onRowsOf({ comments, zones, cells }: TableBox, rows: ReadonlySet<number
 }
 
 export interface PartedTable {
+  /** Each further page begins with its first row. */
+  repeats: boolean;
   /** Nothing where not even its first rows fit. */
   staying: TableBox | undefined;
   /** One for each further page. */
@@ -82,7 +84,7 @@ export function partedTable(table: TableBox, floor: number, { room: [top, bottom
   }
 
   const staying = endOn([table.y, floor], 0) ?? 0;
-  if (staying === length || (!staying && table.y <= top)) return { staying: table, further: [] };
+  if (staying === length || (!staying && table.y <= top)) return { repeats: heading > 0, staying: table, further: [] };
   const further: TableBox[] = [];
   for (let from = staying; from < length; ) {
     const to = endOn([top, bottom], from) ?? places.find(at => at > (from || heading)) ?? length;
@@ -92,5 +94,54 @@ export function partedTable(table: TableBox, floor: number, { room: [top, bottom
     further.push({ ...rows, y: top - drop });
     from = to;
   }
-  return { staying: staying ? part(0, staying) : undefined, further };
+  return { repeats: heading > 0, staying: staying ? part(0, staying) : undefined, further };
+}
+
+const heightsOf = (table: TableBox) => tableShares(table).rows.map(share => share * table.height);
+
+const looksOf = ({ looks, cells }: TableBox) => looks ?? cells.map(row => row.map(() => ({})));
+
+const rulesOf = ({ rules, cells }: TableBox): NonNullable<TableBox['rules']> =>
+  rules ?? {
+    level: [...cells.slice(0, 1), ...cells].map(row => row.map(() => USUAL_RULE)),
+    upright: cells.map(row => [...row.slice(0, 1), ...row].map(() => USUAL_RULE)),
+  };
+
+/** Whether the columns of two tables stand below each other. */
+function haveSameColumns(one: TableBox, other: TableBox) {
+  const [edges, others] = [one, other].map(table => tableEdges(table).xs.map(x => table.x + x));
+  return edges?.length === others?.length && !!edges?.every((x, at) => Math.abs(x - (others?.[at] ?? 0)) < 2 * NEARLY);
+}
+
+/** The rows that leave a table above those of it that the next page has already. Nothing where these are of another table. */
+export function joinedTable(rows: TableBox, rest: TableBox, repeats: boolean): TableBox | undefined {
+  const heading = repeats ? 1 : 0;
+  if (rows.size !== rest.size || !haveSameColumns(rows, rest)) return undefined;
+  if (heading && String(rows.cells[0]) !== String(rest.cells[0])) return undefined;
+  const more = rows.cells.length - heading;
+  const [[above, below], [first, last]] = [
+    [heightsOf(rows), heightsOf(rest).slice(heading)],
+    [rulesOf(rows), rulesOf(rest)],
+  ] as const;
+  const heights = [...above, ...below];
+  const height = heights.reduce((sum, own) => sum + own, 0);
+  const onRows = <Item extends { row: number }>(items: readonly Item[] = [], others: readonly Item[] = []) => [
+    ...items,
+    ...others.map(item => (item.row < heading ? item : { ...item, row: item.row + more })),
+  ];
+  return {
+    ...rest,
+    cells: [...rows.cells, ...rest.cells.slice(heading)],
+    height,
+    rowHeights: heights.map(own => own / height),
+    ...((rows.looks || rest.looks) && { looks: [...looksOf(rows), ...looksOf(rest).slice(heading)] }),
+    ...((rows.rules || rest.rules) && {
+      rules: {
+        level: [...first.level.slice(0, -1), ...last.level.slice(heading)],
+        upright: [...first.upright, ...last.upright.slice(heading)],
+      },
+    }),
+    ...((rows.comments || rest.comments) && { comments: onRows(rows.comments, rest.comments) }),
+    ...((rows.zones || rest.zones) && { zones: onRows(rows.zones, rest.zones) }),
+  };
 }

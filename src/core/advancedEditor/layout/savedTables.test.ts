@@ -1,10 +1,18 @@
 import { expect, test } from 'vitest';
 import { opened } from '../../../../test/built';
 import { handmade } from '../../../../test/fixtures/handmade';
+import { isOwnStream } from '../../content/pageContent';
+import { drawnMarks } from '../../exports/pages/drawnMarks';
+import type { UprightPage } from '../../exports/pages/uprightPage';
+import { IDENTITY } from '../../geometry/geometry';
+import { changeRules } from '../../pageObjects/changeRules';
 import { asDict, dictAt, entriesOf, entryAt, inheritedAt, setEntries } from '../../pdf/objects';
 import { openPdf } from '../../pdf/openPdf';
 import { PDFRef, type PDFStream } from '../../pdf/pdflib';
 import { contentStream } from '../../pdf/streams/deflate';
+import { findDrawnTables } from '../../tables/findDrawnTables';
+import { editableBlocks } from '../../text/edits/writing/printedUnderlines';
+import { readPageText } from '../../text/readPageText';
 import type { TableBox } from '../additions/advancedExtras';
 import { boxObjects, type PageGeom } from './boxObjects';
 import { tableBoxes } from './tableBoxes';
@@ -57,6 +65,24 @@ test('what is redacted of a table is nowhere in the file, nor in a cleaned or fl
     expect(copy.everything()).not.toMatch(/OPdfData/);
     expect(copy.pages()[0]).toMatch(/Wsecret/);
   }
+});
+
+test('a table of which a name was redacted is text of its page as a whole, with its rules', async () => {
+  const { page, save } = await onPage();
+  const below = boxObjects({ ...TABLE, id: 'ae-table-k2', y: 100 }, GEOM);
+  const { bytes } = await save([{ ...page, objects: [...page.objects, ...below], redactions: [[125, 140, 215, 160]] }]);
+  const again = await opened(bytes);
+  const { objects } = again.page(0);
+  expect(objects.map(({ id }) => id)).toEqual(below.map(({ id }) => id));
+  const printed = (await openPdf(bytes)).getPage(0);
+  const text = readPageText(printed, isOwnStream);
+  expect(editableBlocks(text).map(({ text }) => text)).toEqual(['Wposte', 'Wprix', 'Wpapier']);
+  const sheet: UprightPage = { turn: 0, matrix: IDENTITY, view: GEOM.view, unit: 1, width: 300, height: 200 };
+  const tables = () => findDrawnTables(drawnMarks(readPageText(printed, isOwnStream), sheet).lines);
+  expect(tables()).toMatchObject([{ xs: [20, 120, 220], ys: [180, 160, 140] }]);
+  // Once the editor has taken it up.
+  await changeRules(printed, { erasedZones: [[20, 140, 220, 180]] });
+  expect(tables()).toEqual([]);
 });
 
 test('what another program has taken out of a table does not come back', async () => {

@@ -1,4 +1,5 @@
 // Tables that were added to a page among its text, or made of printed ones, take a place of their own there as these do.
+import type { AddedObject } from '../../addedObjects/addedObject';
 import { inflate, intersect, moveRect, type Rect, unionOf } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { fromTop, sharesColumn } from './columns';
@@ -6,7 +7,7 @@ import { type FlowingDrawing, middleOf } from './drawnAround';
 import type { FlowInputs } from './pageFlow';
 import { extentsAt } from './pushes';
 import { downAt, sameAngle } from './standing';
-import { tableOfPart } from './tableBoxes';
+import { tableBoxes, tableOfPart } from './tableBoxes';
 
 /** All places are in page space. */
 export interface TableInText {
@@ -15,6 +16,8 @@ export interface TableInText {
   rect: Rect;
   /** By so much it has become higher since, and what is below makes room for that. */
   grown: number;
+  /** It can be parted between its rows. */
+  canPart: boolean;
 }
 
 /** Of the texts of a page: by how much each had been pushed when the editor was opened. */
@@ -32,7 +35,7 @@ export function placesBefore(texts: readonly TextBlock[], inputs: Pick<FlowInput
 
 /** The tables of an earlier day, unless they were put over a text. */
 export function tablesOn(
-  objects: readonly { id: string; rect: Rect }[],
+  objects: readonly AddedObject[],
   texts: readonly TextBlock[],
   inputs: Pick<FlowInputs, 'before' | 'geom'>,
 ): TableInText[] {
@@ -44,7 +47,8 @@ export function tablesOn(
   }
   if (!tables.size) return [];
   const places = placesBefore(texts, inputs).map(place => inflate(place, -2));
-  return Array.from(tables, ([id, rect]) => ({ id, rect, grown: 0 })).filter(
+  const whole = new Set(tableBoxes(objects, '', inputs.geom).map(({ box }) => box.id));
+  return Array.from(tables, ([id, rect]) => ({ id, rect, grown: 0, canPart: whole.has(id) })).filter(
     ({ rect }) => !places.some(place => intersect(place, rect)),
   );
 }
@@ -61,7 +65,7 @@ export function drawnTables(inputs: FlowInputs, flowing: readonly TextBlock[]): 
       const push = pushed.get(key) ?? 0;
       return { along, perp: [perp[0] - push, perp[1] - push] as const, push };
     });
-  return tables.map(({ id, rect, grown }) => {
+  return tables.map(({ id, rect, grown, canPart }) => {
     const { along, perp } = extentsAt(rect, geom.rotation);
     const column = fromTop(texts.filter(text => sharesColumn(text, { along, perp })));
     const below = column.findIndex(text => middleOf(text) < middleOf({ along, perp }));
@@ -78,7 +82,7 @@ export function drawnTables(inputs: FlowInputs, flowing: readonly TextBlock[]): 
       pushedBefore,
       rules: { across: [], down: [] },
       inside: new Set(),
-      added: { grown },
+      added: { grown, canPart },
     };
   });
 }

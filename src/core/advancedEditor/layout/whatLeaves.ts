@@ -4,7 +4,7 @@ import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
-import { fromTop } from './columns';
+import { bandsWithColumns, fromTop } from './columns';
 import { dropOf, type FlowStage } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
@@ -53,6 +53,25 @@ const NOTHING: TakenAlong = { whole: new Set(), ends: new Set() };
 /** So many lines of a paragraph stay when its last ones go. */
 const stayingOf = ({ length }: { length: number }) => (length < 2 * LEAST_TOGETHER ? 0 : length - LEAST_TOGETHER);
 
+/** In points: the cells of a row begin at the same height. */
+const SAME_HEIGHT = 3;
+
+/** For each text, what stands in the same row of a table without rules. Columns of text have no rows. */
+function rowsOf(items: readonly Standing[]): ReadonlyMap<string, readonly Standing[]> {
+  const rows = bandsWithColumns(items).filter(
+    columns => columns.length > 1 && columns.filter(({ length }) => length > 1).length < 2,
+  );
+  return new Map(
+    rows.flatMap(columns => {
+      const row = columns.flat();
+      return row.map(item => [
+        item.key,
+        row.filter(other => other !== item && Math.abs(other.perp[1] - item.perp[1]) < SAME_HEIGHT),
+      ]);
+    }),
+  );
+}
+
 /** Answers the paragraphs that leave the page. */
 function leavingTexts(stage: FlowStage, settled: Settled) {
   const { upright, apart, drawnAround, view, cannotLeave } = stage;
@@ -64,7 +83,8 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
     .filter(({ inside, drawing }) => inside.size || drawing.images.length)
     .map(({ key, along, perp }): Extents & { key: string; block?: TextBlock } => ({ key, along, perp }));
   const tables = drawn.filter(({ key }) => leavingTables.get(key) === ALL_ROWS);
-  /** They never stay alone at the foot of the page, nor do the numbers of clauses. */
+  const rows = rowsOf(free);
+  /** They never stay alone at the foot of the page, nor do the numbers of clauses and the other cells of a row. */
   const headingsOf = ({ whole, ends }: TakenAlong) => {
     const goes = ({ key, block }: Standing) => whole.has(key) || (ends.has(key) && !stayingOf(block.lines));
     const texts = [...over, ...free.filter(goes)];
@@ -74,7 +94,8 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
       return Math.min(fitting, item.block.lines.length - LEAST_TOGETHER) < LEAST_TOGETHER;
     });
     const numbers = free.filter(item => item.block.lines.length === 1 && gone.some(text => isNumberBefore(item, text)));
-    return new Set([...headings, ...numbers].map(({ key }) => key));
+    const cells = gone.flatMap(({ key }) => rows.get(key) ?? []);
+    return new Set([...headings, ...numbers, ...cells].map(({ key }) => key));
   };
   /** What stands in a table goes or stays with its row; undefined for other texts. */
   const leavesWithRow = new Map(

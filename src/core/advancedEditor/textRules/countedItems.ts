@@ -22,8 +22,8 @@ export function roman(number: number) {
   return text;
 }
 
-/** Also those that other programs print. */
-export const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3}|[a-z]|[ivx]{2,5})[.)])\s+/u;
+/** Also those that other programs print: "1°)" and "1°" stand in French deeds and laws. */
+export const ITEM = /^\s*(?:[•–·▪●◦○■□➢✓*-]|(\d{1,3}|[a-z]|[ivx]{2,5})(?:[.)]|(?<=\d)[°º]\)?))\s+/u;
 
 /** How the items of a list are counted, and how far this one has got. */
 export interface Count {

@@ -27,6 +27,7 @@ test.each([
   ['on its page', [['1. un', '1. un\n2. et'], '2. deux', '3. trois\n4. quatre', 'fin'], '3. 4. 5.'],
   ['on others', ['4. a', ['5. b', '5. b\n6. '], 'Page 4', '|Étude', '6. c', '7. d', '|8. e'], '7. 8. 9.'],
   ['after other texts', [['1. a', '1. a\n2. b'], 'Un an.', '>1. x', '>2. y', '2. c', 'Fin.', '3. d'], '3. 4.'],
+  ['numbers with a ring', [['1°) un', '1°) un\n2°) et'], '2°) deux', '3°) trois'], '3°) 4°)'],
   ['letters', [['a) un', 'a) un\nb) et\nc) puis'], 'b) deux'], 'd)'],
   ['within an item', [['1. A\na) un', '1. A\na) un\nb) et'], '>b) deux', '2. B'], 'c)'],
   ['without the last items', [['1. un\n2. et', '1. un'], '3. deux'], '2.'],

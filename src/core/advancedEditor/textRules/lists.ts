@@ -28,7 +28,7 @@ export function listMark(kind: ListKind, level: number, line: number): string {
 }
 
 /** Any mark at the beginning of a line. */
-const LIST_MARK = /^(?:[•–·] |\d+[.)] |[a-z]{1,2}\. |[ivx]+\. )/;
+const LIST_MARK = /^(?:[•–·] |\d+[°º]?[.)] |[a-z]{1,2}\. |[ivx]+\. )/;
 
 /** In points. */
 export const listIndent = (level: number) => 18 * (levelOf(level) - 1);

@@ -424,11 +424,12 @@ function stretchesOfLine(
   }
   /** Of the recognised text since the last such space. */
   let hasWord = false;
+  let closed: { run: TextFragment; end: number } | undefined;
   function close(end: number) {
     if (open) {
       const { x, y, rise, size, look, width, glyphs, kerns, run, content, cell, isApart } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
-      stretches.push({
+      const stretch: PlacedStretch = {
         text,
         x,
         y,
@@ -442,7 +443,12 @@ function stretchesOfLine(
         // A bar is tagged as the text beside it, which may be that of another cell.
         cell: (run.boxes && cell) ?? content?.cell ?? cell,
         isApart,
-      });
+      };
+      const before = stretches.at(-1);
+      if (before && closed?.run === run && closed.end === open.from && isTorn(before, stretch)) {
+        stretches[stretches.length - 1] = joinedWord(before, stretch);
+      } else stretches.push(stretch);
+      closed = { run, end };
     }
     open = undefined;
   }
@@ -532,6 +538,23 @@ function stretchesOfLine(
   }
   return stretches;
 }
+
+/** A text that is wider than its cell goes on in the next one, in the middle of a word or an amount. */
+const isTorn = (before: PlacedStretch, { text, x, cell, size }: PlacedStretch) =>
+  before.cell !== cell &&
+  /\S$/.test(before.text) &&
+  /^\S/.test(text) &&
+  Math.abs(x - before.x - before.width) < SPACE_GAP * size;
+
+/** In the cell that has most of it. */
+const joinedWord = (before: PlacedStretch, next: PlacedStretch): PlacedStretch => ({
+  ...before,
+  text: before.text + next.text,
+  width: next.x + next.width - before.x,
+  glyphs: before.glyphs + next.glyphs,
+  kerns: (before.kerns ?? 0) + (next.kerns ?? 0),
+  cell: before.width > next.width ? before.cell : next.cell,
+});
 
 /** How many spaces lead from one column to the next, as in lists that programs print with letters of one width. */
 function typedGap(cells: readonly TextCell[], from: number, unit: number, size: number): number {

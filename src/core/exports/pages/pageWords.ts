@@ -15,7 +15,7 @@ export function pageWords(runs: readonly TextFragment[], page: UprightPage): Pdf
   /** Where a space is written between words, a mere gap leads to another cell. */
   const spaced = new Set<unknown>();
   for (const { cells, style } of runs)
-    if (cells.some(({ glyph, text }) => glyph && text === ' ')) spaced.add(wholeFont(style));
+    if (cells.some(({ glyph, text }) => glyph && text && isBlank(text))) spaced.add(wholeFont(style));
   const lines = buildLines(runs).map(line => [...wordsOfLine(line, page, spaced)]);
   return withTypedCells(withTypedFigures(withReadCells(lines))).flat();
 }

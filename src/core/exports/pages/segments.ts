@@ -48,6 +48,8 @@ const LEAST_COLUMN = 10;
 const QUANTITY = /^[-−]?[\d\s.,'’]*\d\s*$/;
 /** Words stand below each other by chance, but not in so many lines. */
 const FEWEST_LINES = 6;
+/** As many of these does one count that has a day or a code before it. */
+const SURE = 2;
 
 /** Between two amounts or dates, in text sizes: thousands stand nearer to each other. Behind decimals or a unit, none follow. */
 const [VALUE_GAP, GAP_AFTER_AMOUNT] = [0.45, 0.2];
@@ -60,10 +62,17 @@ const [OWN_VALUE_GAP, OWN_GAP] = [0.3, 0.5];
 /** So many figures that end below each other after a gap are a column. So near, in text sizes, they end at one place. */
 const [FEWEST_FIGURES, SAME_END] = [4, 0.2];
 
+/** So many signs with a figure among them, such as a day or a code: the numbers of items are shorter, or have points. */
+const CODE = /^(?=.*\d)(?!\d+(?:\.\d{1,3})+\.?\s*$)[\p{L}\d/.-]{4,}\s*$/u;
+
+/** A text beside the day or code at the beginning of its row, without a space between them. */
+const isBesideCode = (before: string, { startsText, isApart }: Stretch) =>
+  (startsText || isApart) && CODE.test(before.trimStart());
+
 /** Where many lines of a page begin anew after a narrow gap, and where the figures do that end below each other. */
 export function columnStarts(lines: readonly { size: number; stretches: readonly Stretch[] }[]): number[] {
   const counts = new Map<number, number>();
-  const count = (x: number) => counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + 1);
+  const count = (x: number, by = 1) => counts.set(Math.round(x), (counts.get(Math.round(x)) ?? 0) + by);
   const figures: { x: number; end: number; line: unknown; reach: number; isApart: boolean }[] = [];
   for (const line of lines) {
     const { size, stretches } = line;
@@ -77,6 +86,7 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
       if (isValue || (isApart && VALUE.test(text)) || isCount(before, stretch))
         figures.push({ x, end: endOf(stretch), line, reach: SAME_END * size, isApart });
       if (isValue) count(x);
+      else if (isFirst(from) && isBesideCode(before, stretch)) count(x, SURE);
       else if (isApart) {
         if (end - from >= LEAST_COLUMN * size || (!isFirst(from) && QUANTITY.test(before))) count(x);
         from = x;
@@ -127,7 +137,13 @@ export function lineSegments(
     const areApart = stretch.isApart && VALUE.test(before) && VALUE.test(text);
     const isSure = isOwn || areApart || (isValue && gap >= VALUE_GAP * size && ENDED.test(before));
     const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
-    const isColumn = isSure || ((isValue || gap >= NARROW_GAP * size || isCount(before, stretch)) && isInColumn());
+    const isColumn =
+      isSure ||
+      ((isValue ||
+        gap >= NARROW_GAP * size ||
+        isCount(before, stretch) ||
+        (segments.length === 1 && last?.parts.length === 1 && isBesideCode(before, stretch))) &&
+        isInColumn());
     if (!last || gap >= COLUMN_GAP * size || isColumn || !sameCell(last.segment.cell, cell)) {
       const isOther = stretch.size !== undefined && Math.abs(stretch.size - size) > 0.1;
       const segment = {

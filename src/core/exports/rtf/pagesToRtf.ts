@@ -21,13 +21,13 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
   const pictures = structure.headerPictures.map(({ image, pageHeight }) =>
     floatingImageRtf(image, pageHeight, { text: 'beside' }),
   );
-  const margins = [
-    ...marginGroup(tables, 'header', structure.header, { width, pictures }),
-    ...marginGroup(tables, 'footer', structure.footer, { width }),
+  const marginsOf = ({ header, footer }: PageSection) => [
+    ...(structure.header.length || pictures.length ? marginGroup(tables, 'header', header, { width, pictures }) : []),
+    ...(structure.footer.length ? marginGroup(tables, 'footer', footer, { width }) : []),
   ];
   const body = sections.flatMap((section, index) => [
     lines(sectionStart(section, structure, index === 0)),
-    ...margins,
+    ...marginsOf(section),
     ...sectionBody(tables, section, numberOf),
     // A section ends with a paragraph of its own.
     ...(index < sections.length - 1 ? [lines(`${emptyLook()}\\sect`)] : []),
@@ -127,7 +127,6 @@ function marginGroup(
   texts: readonly MarginLine[],
   { width, pictures = [] }: { width: number; pictures?: readonly Uint8Array[] },
 ): Uint8Array[] {
-  if (!texts.length && !pictures.length) return [];
   const [first = [emptyLook(), '\\par'], ...others] = texts.map(text => marginRtf(tables, text, width));
   const rest = others.map(paragraph => lines(paragraph.join('')));
   return [lines(`{\\${name}${first[0]}`), ...pictures, latin1Bytes(first[1]), ...rest, latin1Bytes('}')];

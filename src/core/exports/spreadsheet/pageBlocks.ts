@@ -5,9 +5,9 @@ import type { DocxPage, PdfWord } from '../pages/exportPage';
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
-import { endsSentence } from '../structure/sentences';
-import { type Band, bandsOf, isIn, placeIn } from '../structure/tables/bands';
-import { findTablesInLines, type LineRange } from '../structure/tables/findTablesInLines';
+import { areNames, endsSentence, isName } from '../structure/sentences';
+import { type Band, bandsOf, isIn, placeIn, placesIn, roomsOf } from '../structure/tables/bands';
+import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
 import { joinRows } from './joinRows';
@@ -30,8 +30,11 @@ export interface PageBlock {
   bands?: readonly Band[];
 }
 
+/** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */
+export type KnownTables = Map<string, readonly Band[]>;
+
 /** What stands in columns of its own, in the order in which a page is read. */
-export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlock[] {
+export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: KnownTables = new Map()): PageBlock[] {
   // A table has no columns of running text, however far its amounts stand from their labels.
   const lines = partsOf(sheetLines(words), tables).flatMap(({ isTable, lines }) =>
     isTable ? lines : linesInOrder(lines, marks),
@@ -40,7 +43,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   const add = (from: number, to: number) => {
     for (const part of partsOf(lines.slice(from, to), tables)) {
       if (part.isTable) blocks.push(knownTable(part.lines, marks));
-      else blocks.push(...blocksOf(part.lines, marks));
+      else blocks.push(...blocksOf(part.lines, marks, known));
     }
   };
   let next = 0;
@@ -51,7 +54,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   }
   add(next, lines.length);
   const joined: PageBlock[] = [];
-  for (const block of blocks) {
+  for (const block of withGroupNames(blocks)) {
     const last = joined.at(-1);
     const whole = last && withTotals(last, block);
     if (whole) joined[joined.length - 1] = whole;
@@ -59,6 +62,58 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage): PageBlo
   }
   return joined.map((block, index) =>
     block.isTable ? block : besideTables(block, [joined[index - 1], joined[index + 1]]),
+  );
+}
+
+/** Tables with the names above their headings, such as "Budget" above "2025" and "2026": these stand above their columns too. */
+function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
+  const all: PageBlock[] = [];
+  for (const block of blocks) {
+    const { bands, lines } = block;
+    const names: SheetLine[] = [];
+    if (block.isTable && bands && hasFigures(lines)) {
+      const pitch = rowPitch(lines);
+      for (let before = all.at(-1); before; before = all.at(-1)) {
+        const [line, next] = [before.lines.at(-1), names[0] ?? lines[0]];
+        if (!line || !next || !areAbove(line, next, bands, pitch)) break;
+        names.unshift(line);
+        all.pop();
+        if (before.lines.length > 1)
+          all.push({ ...before, lines: before.lines.slice(0, -1), places: before.places.slice(0, -1) });
+      }
+    }
+    // A title stands at the left.
+    const titles = names.findIndex(({ segments }) => segments.some(one => !isIn(one, (bands as Band[])[0] as Band)));
+    const first = titles < 0 ? names.length : titles;
+    if (first) all.push(...looseLines(names.slice(0, first)));
+    const own = names.slice(first);
+    all.push(
+      own.length
+        ? { ...block, lines: [...own, ...lines], places: [...tableOf(own, bands as Band[]).places, ...block.places] }
+        : block,
+    );
+  }
+  return all;
+}
+
+/** A form has few: its lines are no rows with names above them. */
+export const hasFigures = (lines: readonly SheetLine[]) =>
+  2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
+
+/** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
+const [NEAR, LARGER] = [1.1, 1.15];
+
+/** Whether a line names columns, or groups of them, right above their next names or their first row. */
+export function areAbove({ y, size, segments }: SheetLine, next: SheetLine, bands: readonly Band[], pitch: number) {
+  const isInColumns = (segment: WordSegment) => {
+    const [column, other] = bands.flatMap((band, at) => (isIn(segment, band) ? [at] : []));
+    return !(column === 0 && other) && !endsSentence(segment.text);
+  };
+  return (
+    y - next.y < Math.max(PITCH * size, pitch < Infinity ? NEAR * pitch : 0) &&
+    size < LARGER * next.size &&
+    (areNames(segments) || (segments.length === 1 && [...segments, ...next.segments].every(isName))) &&
+    segments.every(isInColumns)
   );
 }
 
@@ -168,20 +223,27 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
-  const places = lines.map(({ segments }) => placesIn(bands, segments));
+  const rooms = roomsOf(
+    bands,
+    lines.flatMap(({ segments }) => segments),
+  );
+  const isOfFigures = hasFigures(lines);
+  const places = lines.map(({ segments }) =>
+    (isOfFigures ? placesIn(rooms, segments) : segments.map(segment => placeIn(bands, segment))).map(
+      ({ column }) => column,
+    ),
+  );
   return { lines, places, isTable: true, bands };
 }
 
-const placesIn = (bands: readonly Band[], segments: readonly WordSegment[]) =>
-  segments.map(segment => placeIn(bands, segment).column);
-
-function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock[] {
+function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: KnownTables): PageBlock[] {
   const blocks: PageBlock[] = [];
   const headings = lines.flatMap((line, at) => (lines[at - 1]?.segments.length === 1 && isHeading(line) ? [at] : []));
   for (const [index, start] of [0, ...headings].entries()) {
     const part = lines.slice(start, headings[index]);
     let next = 0;
-    for (const { from, to, bands, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
+    for (const { from, to, bands: own, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
+      const bands = knownBands(part.slice(from, to + 1), own, known);
       const start = edges.length ? from : from - nearAbove(part.slice(next, from + 1), bands);
       const table = joinRows(tableWithin(part.slice(start, to + 1), bands), edges);
       const first = table.lines.findIndex(({ segments }) => segments.length > 1);
@@ -192,6 +254,21 @@ function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlock
     blocks.push(...looseLines(part.slice(next)));
   }
   return blocks;
+}
+
+function knownBands(lines: SheetLine[], bands: readonly Band[], known: KnownTables): readonly Band[] {
+  const end = lines.findIndex(({ segments }) => !segments.every(isName));
+  if (end < 1) return bands;
+  const names = lines
+    .slice(0, end)
+    .flatMap(({ segments }) => segments.map(({ text, x }) => `${text} ${Math.round(x)}`))
+    .join('\n');
+  const before = known.get(names);
+  if (!before) known.set(names, bands);
+  if (!before || before.length === bands.length) return bands;
+  const countShared = (bands: readonly Band[]) =>
+    tableOf(lines, bands).places.filter(line => !areDistinct(line)).length;
+  return countShared(before) > countShared(bands) ? bands : before;
 }
 
 /** How many lines above the first row of a table may begin a long text of it. */

@@ -1,8 +1,9 @@
 import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage } from '../pages/exportPage';
-import { decimalSignOf, ownDecimalSign, parseNumber } from '../pages/parseNumber';
+import { decimalSignOf, ownDecimalSign } from '../pages/parseNumber';
 import { alignTables } from './alignTables';
-import { isHeading, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
+import { countHeadings, isAboveFigures, textOfRow } from './headingRows';
+import { isHeading, type KnownTables, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
 import type { AnchoredImage } from './sheetDrawing';
 import { type SheetEdges, splitRepeatedEdges } from './sheetEdges';
@@ -98,9 +99,9 @@ const wordsOf = (blocks: readonly PageBlock[]) =>
 function readDocument(document: WordDocument, many: boolean, isTogether: boolean): ReadDocument {
   const all = document.pages.map(({ words }) => words);
   // A sheet has one header, which can't be that of several documents.
-  const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(all);
+  const { edges, words } = isTogether ? { edges: {}, words: all } : splitRepeatedEdges(document.pages);
   const stem = document.name.replace(/\.pdf$/i, '');
-  const pages = document.pages.map((page, index) => pageBlocks({ ...page, words: words[index] ?? [] }));
+  const pages = readPages(document.pages.map((page, index) => ({ ...page, words: words[index] ?? [] })));
   const columns = alignTables(
     pages.flatMap((blocks, page) =>
       blocks.flatMap(({ bands, lines: [first] }) =>
@@ -123,6 +124,14 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
       };
     }),
   };
+}
+
+/** The fullest page first: where only a total goes over to a page, its amounts don't tell how many columns there are. */
+function readPages(pages: readonly SheetPage[]): (readonly PageBlock[])[] {
+  const known: KnownTables = new Map();
+  const read = new Map<SheetPage, readonly PageBlock[]>();
+  for (const page of pages.toSorted((a, b) => b.words.length - a.words.length)) read.set(page, pageBlocks(page, known));
+  return pages.map(page => read.get(page) ?? []);
 }
 
 const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
@@ -176,11 +185,11 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
   const repeated = top(page.rows, index).map(textOfRow);
   const known = top(before.rows, headedTable(before)).map(textOfRow);
   const [first] = table.lines;
-  const isHeaded = first && (isHeading(first) || isAboveFigures(page.rows[index] ?? []));
-  const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
-  if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
   // Those of a group's columns stand in a second line.
   const headings = countHeadings(table, page.rows[index] ?? [], before.rows[headedTable(before)] ?? []);
+  const isHeaded = first && (headings > 1 || isHeading(first) || isAboveFigures(page.rows[index] ?? []));
+  const isAdded = first && TOTAL.test(textOfRow(before.rows.at(-1)?.at(-1) ?? []));
+  if (!isHeaded || isAdded || repeated.join('\n') !== known.slice(-repeated.length).join('\n')) return undefined;
   const isKnown = ({ rect }: DocxImage) =>
     rect[1] > (table.lines[0]?.y ?? 0) && before.images.some(image => String(image.rect) === String(rect));
   return {
@@ -191,16 +200,6 @@ function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
     rows: [page.rows[index]?.slice(headings) ?? [], ...page.rows.slice(index + 1)],
     images: page.images.filter(image => !isKnown(image)),
   };
-}
-
-/** How many rows a table repeats from the top. Below its headings, rows may be alike and yet each count. */
-function countHeadings({ lines }: PageBlock, rows: readonly SheetRow[], others: readonly SheetRow[]) {
-  const isRepeated = (row: SheetRow, at: number) => {
-    const line = lines[at];
-    return textOfRow(row) === textOfRow(others[at] ?? []) && line && isHeading(line) && isAboveFigures(rows.slice(at));
-  };
-  const end = rows.findIndex((row, at) => at > 0 && !isRepeated(row, at));
-  return end < 0 ? rows.length : end;
 }
 
 /** The last table of a page, or the one above whose headings it stands too: only the names of groups part them. */
@@ -215,22 +214,8 @@ function headedTable({ blocks }: ReadPage): number {
   return last;
 }
 
-/** Two weeks may begin with the same row: only above figures, a row of words is one of headings. */
-function isAboveFigures([first = [], ...others]: readonly SheetRow[]): boolean {
-  const texts = Array.from(first, cellText);
-  return (
-    !texts.some(text => parseNumber(text)) &&
-    texts.some((heading, column) => {
-      const below = others.map(row => cellText(row[column])).filter(Boolean);
-      return heading && !/\d/.test(heading) && below.length > 0 && below.every(text => /^\D{0,3}\d/.test(text));
-    })
-  );
-}
-
 /** What ends a table, though another one with the same headings follows. */
 const TOTAL = /^\s*(?:total|somme|summe|gesamt|suma)(?!\p{L})/iu;
-
-const textOfRow = (row: SheetRow) => Array.from(row, cellText).join('\t');
 
 const moveDown = (rows: number) => (image: AnchoredImage) => ({ ...image, row: image.row + rows });
 

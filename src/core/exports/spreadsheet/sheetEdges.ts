@@ -3,6 +3,8 @@ import type { PdfWord } from '../pages/exportPage';
 import { repeatedEdges } from '../pages/textLines';
 import { isOverColumns } from '../structure/margins';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
+import { rowPitch } from '../structure/tables/findTablesInLines';
+import { areAbove, hasFigures, pageBlocks, type SheetPage } from './pageBlocks';
 import { groupLines, sizeOf } from './wordLines';
 import { wordSegments } from './wordSegments';
 
@@ -22,8 +24,8 @@ export interface WithoutEdges {
  * Takes out the first and last lines that the pages repeat. One whose numbers no header could show, such as a balance,
  * stays where it is.
  */
-export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): WithoutEdges {
-  const lines = pages.map(groupLines);
+export function splitRepeatedEdges(pages: readonly SheetPage[]): WithoutEdges {
+  const lines = pages.map(({ words }) => groupLines(words));
   const texts = lines.map(lines =>
     lines.map(line =>
       wordSegments(line)
@@ -46,6 +48,9 @@ export function splitRepeatedEdges(pages: readonly (readonly PdfWord[])[]): With
     });
     const inTables = found.filter(({ page }) => isOfTable(lines[page]));
     if (inTables.length * 2 >= found.length) continue;
+    const areAlike = found.every(({ text }) => text === found[0]?.text);
+    if (at === 0 && areAlike && found.slice(0, 2).some(({ page }) => beginsTable(pages[page], lines[page]?.[0])))
+      continue;
     const { parts, fits } = numberedText(found, pages.length);
     const fitting = found.filter(fits);
     if (fitting.length * 2 <= found.length) continue;
@@ -73,6 +78,14 @@ function isNaming(lines: readonly PdfWord[][]) {
   return !!names && isOverColumns(names, below);
 }
 const NEAREST = 6;
+
+/** Whether the first line names columns of a table, or a group of them. */
+function beginsTable(page: SheetPage | undefined, first: readonly PdfWord[] = []) {
+  const [block] = page ? pageBlocks(page) : [];
+  const [line, next] = block?.lines ?? [];
+  if (!block?.bands || !line || !next || line.words[0] !== first[0] || !hasFigures(block.lines)) return false;
+  return areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
+}
 
 /** Excel repairs a workbook that has more in one of them. */
 const LONGEST = 255;

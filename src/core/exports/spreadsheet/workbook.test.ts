@@ -822,6 +822,95 @@ test('below the headings that a table repeats, a row counts though the page befo
   );
 });
 
+test.each([
+  ['years', ['2025', '2026', '2025', '2026'], true],
+  ['years in plain letters', ['2025', '2026', '2025', '2026'], false],
+  ['days', ['31/12/2025', '31/12/2026', '31/12/2025', '31/12/2026'], true],
+  ['quarters', ['T1', 'T2', 'T1', 'T2'], true],
+  ['rates', ['5,5 %', '20 %', '5,5 %', '20 %'], false],
+  ['numbers of columns', ['2', '3', '4', '5'], false],
+])('of headings in two rows, those that name %s stand once above a table of two pages', (_, names, bold) => {
+  const row = (y: number, texts: string[], bold = false) =>
+    texts.flatMap((text, at) => (text ? { ...word(text, 50 + 100 * at, y, 50), bold } : []));
+  const pageOf = (...services: string[]) => ({
+    width: 595,
+    words: [
+      ...row(700, ['', 'Dépenses', '', 'Recettes'], bold),
+      ...row(686, ['Service', ...names], bold),
+      ...services.flatMap((name, at) => row(672 - 14 * at, [name, '1450,20', '37,50', '2100,00', '980,00'])),
+    ],
+  });
+  const { cells } = workbook([{ name: '', pages: [pageOf('Voirie', 'Sports'), pageOf('Police', 'Accueil')] }]);
+  const column = Object.entries(cells()).flatMap(([place, value]) => (place.startsWith('A') ? value : []));
+  expect(column).toEqual(['Service', 'Voirie', 'Sports', 'Police', 'Accueil']);
+  expect(Object.values(cells()).filter(value => value === 1450.2)).toHaveLength(4);
+  expect(Object.keys(cells())).not.toContain('A7');
+});
+
+test('where a spreadsheet frames only what is filled, each amount stays in its row', () => {
+  const [xs, ys] = [
+    [50, 150, 250, 350, 450],
+    [800, 780, 760, 740, 720, 700],
+  ];
+  const rows = [
+    ['Poste', 'Janvier', 'Février', 'Mars'],
+    ['Loyer', '650', '', ''],
+    ['Gaz', '', '', '82'],
+    ['Eau', '', '35', ''],
+    ['Don', '10', '', '119'],
+  ];
+  const filled = rows.flatMap((texts, row) =>
+    texts.flatMap((text, column) =>
+      text
+        ? { text, left: xs[column] ?? 0, right: xs[column + 1] ?? 0, top: ys[row] ?? 0, bottom: ys[row + 1] ?? 0 }
+        : [],
+    ),
+  );
+  const lines = filled.flatMap(({ left, right, top, bottom }): Rect[] => [
+    ...[top, bottom].map((y): Rect => [left, y, right, y]),
+    ...[left, right].map((x): Rect => [x, bottom, x, top]),
+  ]);
+  const words = filled.map(({ text, right, bottom }) => word(text, right - 42, bottom + 6, 40));
+  const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
+  expect(cells()).toEqual({
+    ...{ A1: 'Poste', B1: 'Janvier', C1: 'Février', D1: 'Mars' },
+    ...{ A2: 'Loyer', B2: 650, A3: 'Gaz', D3: 82, A4: 'Eau', C4: 35, A5: 'Don', B5: 10, D5: 119 },
+  });
+});
+
+test('names of columns on the left and their groups stand above the amounts on the right, on a last page with only a total too', () => {
+  const ends = [300, 380, 460, 540];
+  const names = (y: number, texts: string[]) =>
+    texts.flatMap((text, at) => (text ? word(text, (ends[at] ?? 0) - 70, y, 5 * text.length) : []));
+  const amounts = (y: number, label: string, texts: string[]) => [
+    word(label, 50, y, 5 * label.length),
+    ...texts.map((text, at) => word(text, (ends[at] ?? 0) - 5 * text.length, y, 5 * text.length)),
+  ];
+  const headings = [
+    ...names(760, ['Budget', '', 'Réalisé', '']),
+    word('Nature', 50, 753, 30),
+    ...names(746, ['2024', '2025', '2024', '2025']),
+  ];
+  const rows = ['Eau', 'Gaz', 'Loyers', 'Voirie', 'Police', 'Écoles'].flatMap((label, at) =>
+    amounts(732 - 14 * at, label, [`${at + 1}2,50`, `${at + 1}41,10`, `${at + 1}7,25`, `${at + 1}3,75`]),
+  );
+  const total = amounts(732, 'Total', ['1 234 567,10', '2 234 567,20', '3 234 567,30', '4 234 567,40']);
+  const { cells } = workbook([
+    {
+      name: '',
+      pages: [
+        [...headings, ...rows],
+        [...headings, ...total],
+      ].map(words => ({ width: 595, words })),
+    },
+  ]);
+  expect(cells()).toMatchObject({
+    ...{ B1: 'Budget', D1: 'Réalisé', A2: 'Nature', B4: 12.5, C4: 141.1, D4: 17.25, E4: 13.75 },
+    ...{ A10: 'Total', B10: 1234567.1, C10: 2234567.2, D10: 3234567.3, E10: 4234567.4 },
+  });
+  expect(Object.keys(cells())).not.toContain('A11');
+});
+
 test('short dates are dates, unless the century of one in their column is untold', () => {
   const rows = [
     ['Entrée', 'Échéance'],

@@ -5,7 +5,7 @@ import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPag
 import type { MarginPart } from './pageNumbers';
 
 export interface ExportStructure {
-  /** What all pages repeat at their top and bottom: it is not among their items. */
+  /** What most pages repeat at their top and bottom: it is not among their items. */
   header: MarginLine[];
   footer: MarginLine[];
   /** Such as a logo: each stands where it does on the first page that has it. */
@@ -24,8 +24,13 @@ export interface ExportStructure {
   pages: StructuredPage[];
 }
 
+/** The first and the last of the pages, from 0. */
+export type PageRange = readonly [from: number, to: number];
+
 /** Of its tabs, the first leads to the middle of the line, and the second to its end. */
 export interface MarginLine extends TextPlace {
+  /** Where it stands, if other documents follow or come before: those have headers and footers of their own. Absent for all pages. */
+  on?: PageRange;
   /** "page" stands for the number of the page, and "pages" for how many there are. */
   parts: MarginPart[];
   size: number;

@@ -4,6 +4,7 @@ import { sameBytes } from '../../pdf/strings';
 import { edgeShape } from '../../text/lines/edgeShape';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
+import type { PageRange } from './exportStructure';
 import { noteMarks } from './notes';
 import { type MarginPart, numberedText, onlyPage } from './pageNumbers';
 
@@ -25,6 +26,7 @@ export interface FoundMargin {
   parts: MarginPart[];
   line: DocxLine;
   page: DocxPage;
+  on?: PageRange;
 }
 
 export const lineText = ({ segments }: Pick<DocxLine, 'segments'>) =>
@@ -63,7 +65,11 @@ export function isOverColumns(
   if (segments.length < LEAST_COLUMNS) return false;
   const below = lines.filter(line => line.y < y - size / 2 && line.y > y - NEAR * size);
   return below.some(({ segments: row }) => {
-    const over = segments.map(one => row.findIndex(other => one.x < endOf(other) && endOf(one) > other.x));
+    // Above amounts on the right of their column, its name may stand on the left.
+    const over = segments.map(({ x }, at) => {
+      const next = segments[at + 1]?.x ?? Infinity;
+      return row.findIndex(other => x < endOf(other) && next > other.x);
+    });
     const columns = new Set(over.filter(at => at >= 0));
     return columns.size >= LEAST_COLUMNS && 2 * columns.size > segments.length;
   });
@@ -138,7 +144,8 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     const fitting = alike.filter(fits);
     if (!isRepeated(fitting, pages.length)) continue;
     for (const { line } of fitting) taken[first.margin].add(line);
-    split[first.margin].push({ parts, line: first.line, page: pages[first.page] as DocxPage });
+    const on = rangeOf(fitting, pages.length);
+    split[first.margin].push({ parts, line: first.line, page: pages[first.page] as DocxPage, ...(on && { on }) });
     if (firstPage !== undefined) split.firstPage ??= firstPage;
   }
   const [only, next] = pages;
@@ -153,12 +160,24 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
       split[margin] = [];
       taken[margin].clear();
     }
+  }
+  // Annexes have footers of their own.
+  const ends = [...split.header, ...split.footer].flatMap(({ on }) => on?.[1] ?? []);
+  const isLeft = (line: DocxLine) => !taken.header.has(line) && !taken.footer.has(line);
+  const own = found.flatMap(({ line, text, page: at }): FoundMargin[] => {
+    const page = pages[at] as DocxPage;
+    const isOwn = at > Math.min(...ends) && isOwnFooter(line, { ...page, lines: page.lines.filter(isLeft) });
+    return isOwn ? [{ parts: [text], line, page, on: [at, at] }] : [];
+  });
+  for (const { line } of own) taken.footer.add(line);
+  split.footer.push(...own);
+  for (const margin of ['header', 'footer'] as const) {
     split[margin].sort((a, b) => b.line.y / b.page.height - a.line.y / a.page.height);
   }
   const pictures = split.pictures.map(({ image }) => image);
   split.pages = pages.map(page => ({
     ...page,
-    lines: page.lines.filter(line => !taken.header.has(line) && !taken.footer.has(line)),
+    lines: page.lines.filter(isLeft),
     images: page.images.filter(image => !pictures.some(other => isSamePicture(image, other))),
   }));
   const have = pages.map(
@@ -169,23 +188,31 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
   return split;
 }
 
+/** Where other documents follow, they don't repeat it. */
+function rangeOf(found: readonly { page: number }[], pageCount: number): PageRange | undefined {
+  const last = Math.max(...found.map(({ page }) => page));
+  return last < pageCount - 1 ? [0, last] : undefined;
+}
+
 /** Between the text and a footer of a single page, in text sizes. */
 const APART = 1.8;
 
 /** On the only page of a letter, nothing repeats the footer: it stands apart, in smaller letters than the text. */
 function isOwnFooter(line: DocxLine, page: DocxPage): boolean {
   const { lines } = page;
-  const usual = heaviest(lines.map(({ size, segments }) => [size, lineText({ segments }).length])) ?? 0;
+  const above = lines.filter(each => marginOf(each, page) !== 'footer');
+  const usual =
+    heaviest((above.length ? above : lines).map(({ size, segments }) => [size, lineText({ segments }).length])) ?? 0;
   const small = lines.slice(lines.findLastIndex(({ size }) => size > usual - 0.5) + 1);
   const [first] = small;
   const markOf = noteMarks(page);
-  const above = lines[lines.length - small.length - 1];
+  const last = lines[lines.length - small.length - 1];
   return (
     !!first &&
-    !!above &&
+    !!last &&
     small.includes(line) &&
     small.every(each => marginOf(each, page) === 'footer' && !markOf(each)) &&
-    above.y - first.y > APART * above.size
+    last.y - first.y > APART * last.size
   );
 }
 

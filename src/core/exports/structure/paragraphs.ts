@@ -5,7 +5,7 @@ import type { ColumnEdges, ParagraphBlock } from './exportStructure';
 import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
 import type { DraftFrame } from './places/frames';
 import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
-import { beginsSmall, endsSentence } from './sentences';
+import { beginsSmall, endsSentence, isFigure } from './sentences';
 
 /** A paragraph with the lines of which it is made. */
 export interface Draft {
@@ -88,6 +88,15 @@ function blockOf(line: BodyLine): ParagraphBlock {
   };
 }
 
+/** Typed where others would draw a line. */
+const TYPED_RULE = /^([^\p{L}\p{N}\s])(?:\s?\1){4,}$/u;
+
+/** Whether a line is none of a text: it parts others, or has an amount far behind its words. */
+function isAlone({ segments }: BodyLine) {
+  const { text = '' } = segments.at(-1) ?? {};
+  return segments.length > 1 ? isFigure(text) : TYPED_RULE.test(text);
+}
+
 function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch: number) {
   const isItem = line.tag?.role === 'li' || line.tag?.role === 'ol';
   if (
@@ -99,7 +108,9 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch
     before.party ||
     line.party ||
     before.ruleBelow ||
-    line.ruleAbove
+    line.ruleAbove ||
+    isAlone(before) ||
+    isAlone(line)
   )
     return false;
   const down = before.y - line.y;

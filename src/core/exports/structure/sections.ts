@@ -1,6 +1,6 @@
 import { clamp } from '../../../shared/clamp';
 import type { Size } from '../../geometry/geometry';
-import type { ColumnEdges, ExportStructure, StructuredPage } from './exportStructure';
+import type { ColumnEdges, ExportStructure, MarginLine, StructuredPage } from './exportStructure';
 
 export interface PageSection {
   pages: StructuredPage[];
@@ -13,6 +13,8 @@ export interface PageSection {
   /** The section goes on where the one before ends, on the same sheet. */
   isBelow: boolean;
   margins: { left: number; right: number; top: number; bottom: number };
+  header: readonly MarginLine[];
+  footer: readonly MarginLine[];
 }
 
 /** What the text and the pictures of its first column have, in points. */
@@ -24,15 +26,22 @@ export const roomIn = ({ height, columns: [first], margins }: PageSection): Size
 /** Word opens no file with other paper. */
 const [LEAST_SIDE, MOST_SIDE] = [36, 1584];
 
-/** A new one begins where pages have another size or other columns. */
-export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSection[] {
-  const groups: [StructuredPage, ...StructuredPage[]][] = [];
+/** A new one begins where pages have another size or other columns, and other headers and footers if no text goes on there. */
+export function sectionsOf({ pages, header, footer }: Pick<ExportStructure, 'pages' | 'header' | 'footer'>) {
+  const groups: { pages: [StructuredPage, ...StructuredPage[]]; on: number }[] = [];
+  const isOn = (number: number) => (line: MarginLine) => !line.on || (number >= line.on[0] && number <= line.on[1]);
+  const margins = [...header, ...footer];
+  const haveSame = (a: number, b: number) => margins.every(line => isOn(a)(line) === isOn(b)(line));
+  const begins = (number: number) => margins.some(({ on }) => number > 0 && on?.[0] === number);
+  let number = -1;
   for (const page of pages) {
+    if (!page.isBelow) number++;
     const last = groups.at(-1);
-    if (last && isAlike(last[0], page)) last.push(page);
-    else groups.push([page]);
+    const goesOn = page.isBelow || (page.flowsOn && !begins(number));
+    if (last && isAlike(last.pages[0], page) && (goesOn || haveSame(last.on, number))) last.pages.push(page);
+    else groups.push({ pages: [page], on: last && goesOn ? last.on : number });
   }
-  return groups.map(ofGroup => {
+  return groups.map(({ pages: ofGroup, on }): PageSection => {
     const [{ width, height, columns, top, bottom, isBelow = false, isRuled = false }] = ofGroup;
     const paper = { width: clamp(width, LEAST_SIDE, MOST_SIDE), height: clamp(height, LEAST_SIDE, MOST_SIDE) };
     const [across, down] = [paper.width / width, paper.height / height];
@@ -49,6 +58,8 @@ export function sectionsOf({ pages }: Pick<ExportStructure, 'pages'>): PageSecti
         top: (height - top) * down,
         bottom: bottom * down,
       },
+      header: header.filter(isOn(on)),
+      footer: footer.filter(isOn(on)),
     };
   });
 }

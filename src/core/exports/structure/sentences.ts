@@ -10,3 +10,8 @@ export const beginsWithFigure = (text: string) => FIGURE.test(text);
 
 /** Such as an amount, an account number or a day. */
 export const isFigure = (text: string) => /^\P{L}*\d\P{L}*$/u.test(text);
+
+/** Whether a text may name a column: no figure does, but for a year. */
+export const isName = ({ text }: { text: string }) => !isFigure(text) || YEAR.test(text);
+export const areNames = (segments: readonly { text: string }[]) => segments.length > 1 && segments.every(isName);
+const YEAR = /^\d{4}$/;

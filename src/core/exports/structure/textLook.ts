@@ -21,8 +21,8 @@ export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
       if (!before || Math.abs(before.size - line.size) > 0.1 || before.segments.length > 1) return;
       const [left, right] = extentOf(before);
       const pitch = Math.round(((before.y - line.y) / line.size) * 50) / 50;
-      // Lines of a text, and not those of a list or an address.
-      if (pitch > 0.9 && pitch < 2.6 && right - left > 18 * line.size) add(pitches, pitch, 1);
+      // Lines of a text, and not those of a list or an address. Deeds leave room for what is added by hand.
+      if (pitch > 0.9 && pitch < 2.9 && right - left > 18 * line.size) add(pitches, pitch, 1);
     });
   }
   const pitch = heaviest(pitches);

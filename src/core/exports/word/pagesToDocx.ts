@@ -35,22 +35,29 @@ export function pagesToDocx(
   const sections = sectionsOf(structure);
   const [first] = sections;
   const width = first ? first.width - first.margins.left - first.margins.right : 0;
-  const margins = (['header', 'footer'] as const).flatMap(type => {
-    const pictures = type === 'header' ? structure.headerPictures : [];
-    if (!structure[type].length && !pictures.length) return [];
-    const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
-    const floating = pictures.map(({ image, pageHeight }) =>
-      anchoredImageXml(image, file, pageHeight, { text: 'beside' }),
-    );
-    const inner = marginXml(structure[type], width, floating.join(''));
-    const content = `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${inner}</${tag}>`;
-    return [{ type, relation: file.addPart(type, content) }];
-  });
+  const relations = new Map<string, string>();
+  const marginsOf = (section: PageSection) =>
+    (['header', 'footer'] as const).flatMap(type => {
+      const pictures = type === 'header' ? structure.headerPictures : [];
+      // A section without any would have those of the one before.
+      if (!structure[type].length && !pictures.length) return [];
+      const key = `${type} ${section[type].map(line => structure[type].indexOf(line))}`;
+      const known = relations.get(key);
+      if (known) return [{ type, relation: known }];
+      const tag = type === 'header' ? 'w:hdr' : 'w:ftr';
+      const floating = pictures.map(({ image, pageHeight }) =>
+        anchoredImageXml(image, file, pageHeight, { text: 'beside' }),
+      );
+      const inner = marginXml(section[type], width, floating.join(''));
+      const relation = file.addPart(type, `${XML_HEADER}<${tag} ${WORD_NAMESPACES}>${inner}</${tag}>`);
+      relations.set(key, relation);
+      return [{ type, relation }];
+    });
 
   const body = sections.map((section, index) => {
     const blocks = blocksOf(section, file);
     const properties = sectionXml(section, {
-      margins,
+      margins: marginsOf(section),
       legal,
       headerTop: structure.headerTop,
       footerBottom: structure.footerBottom,

@@ -13,7 +13,7 @@ const LEADER = new RegExp(String.raw`(?:[.…_·]\s?){4}\s*(?:\S{0,6}|[-–−+]
  * minus.
  */
 export const LIST_ITEM = new RegExp(
-  String.raw`^\s*(?![-–—](?:\d|\s${AMOUNT}\s*$))(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+[.)]?\s|\d*[a-z][.)]\s)`,
+  String.raw`^\s*(?![-–—](?:\d|\s${AMOUNT}\s*$))(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+(?:[°º]\)|[.)])?\s|\d*[a-z][.)]\s)`,
   'u',
 );
 

@@ -7,7 +7,7 @@ import { leavingCount } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
-import { longTables } from './tables/rowsOnward';
+import { earlierLongTables, longTables } from './tables/rowsOnward';
 
 const MESSAGE_MS = 8000;
 
@@ -37,7 +37,8 @@ export function StatusLine() {
   const current = useSlice(anchorPage, page => page?.id);
   const changed = useSlice(changedParagraphs);
   const leaving = useSlice(leavingCount);
-  const isLong = useSlice(longTables, ({ length }) => length > 0);
+  const hasEarlier = useSlice(earlierLongTables, ({ length }) => length > 0);
+  const isLong = useSlice(longTables, ({ length }) => length > 0) || hasEarlier;
   const isTracked = useSlice(isFollowing);
   useEffect(() => {
     if (!message) return;

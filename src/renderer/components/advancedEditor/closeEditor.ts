@@ -27,7 +27,7 @@ import { partedFields } from './layout/partedFields';
 import { partedNotes } from './layout/partedNotes';
 import { withoutStruckHeadings } from './layout/struckHeadings';
 import { whatWasWritten } from './layout/whatWasWritten';
-import { placeRows, rowsToPlace } from './tables/rowsOnward';
+import { earlierLongTables, placeRows, rowsToPlace } from './tables/rowsOnward';
 
 export function close(app: AppWindow) {
   app.get(textFlow).follower?.stop();
@@ -42,7 +42,7 @@ function prepare(app: AppWindow): Promise<void> | undefined {
   const settling = follower?.settle();
   const needsComments = pages.size > 0 && !app.get(documentState).commentsRead;
   const needsBookmarks = pages.size > 0 && !app.get(loadedBookmarks);
-  const hasLongTables = rowsToPlace(app).length > 0;
+  const hasLongTables = rowsToPlace(app).length + app.get(earlierLongTables).length > 0;
   if (!coming && !settling && !needsComments && !needsBookmarks && !hasLongTables) return undefined;
   return (async () => {
     await coming;

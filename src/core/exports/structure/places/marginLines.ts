@@ -20,7 +20,10 @@ export function placeMargins(
   edgesOf: (page: DocxPage) => ColumnEdges,
 ): Margins {
   const placed = (found: readonly FoundMargin[]) =>
-    found.map((each, at) => marginLine(each, found[at - 1], edgesOf(each.page)));
+    found.map((each, at) => {
+      const above = found.slice(0, at).findLast(({ on }) => !on || !each.on || on[1] >= each.on[0]);
+      return marginLine(each, above, edgesOf(each.page));
+    });
   const [top, bottom] = [header[0], footer.at(-1)];
   return {
     header: placed(header),
@@ -32,7 +35,7 @@ export function placeMargins(
   };
 }
 
-function marginLine({ parts, line }: FoundMargin, above: FoundMargin | undefined, edges: ColumnEdges): MarginLine {
+function marginLine({ parts, line, on }: FoundMargin, above: FoundMargin | undefined, edges: ColumnEdges): MarginLine {
   const { size, color, font } = line;
   const [x1, x2] = extentOf(line);
   const hasTabs = parts.some(part => typeof part === 'string' && part.includes('\t'));
@@ -44,5 +47,6 @@ function marginLine({ parts, line }: FoundMargin, above: FoundMargin | undefined
     ...(font && { font }),
     ...(color && !isPale(color) && { color }),
     ...(room > 0.5 && { space: room }),
+    ...(on && { on }),
   };
 }

@@ -49,3 +49,72 @@ export function placeIn(bands: readonly Band[], segment: DocxSegment): { column:
   const distances = bands.map(({ x1, x2 }) => Math.abs(middle - (x1 + x2) / 2));
   return { column: Math.max(0, distances.indexOf(Math.min(...distances))), span: 1 };
 }
+
+export interface Place<Segment> {
+  segment: Segment;
+  column: number;
+  span: number;
+}
+
+/** The same for the cells of a line: where two begin in one band, the second stands in those that it covers further on. */
+export function placesIn<Segment extends DocxSegment>(
+  bands: readonly Band[],
+  segments: readonly Segment[],
+): Place<Segment>[] {
+  let next = 0;
+  const places = segments.map(segment => {
+    const { column, span } = placeIn(bands, segment);
+    const moved = column < next && column + span > next ? next - column : 0;
+    next = column + moved + 1;
+    return { segment, column: column + moved, span: span - moved };
+  });
+  const isBeside = ({ segment, column }: Place<Segment>) => roomBetween(segment, bands[column] as Band) > 0;
+  const areMoved = places.some(
+    (place, at) => place.column === places[at - 1]?.column && places.slice(at - 1, at + 1).some(isBeside),
+  );
+  return areMoved && segments.length <= bands.length ? placesInOrder(bands, segments) : places;
+}
+
+const roomBetween = (segment: DocxSegment, { x1, x2 }: Band) => Math.max(0, x1 - endOf(segment), segment.x - x2);
+
+/** Names on the left of their columns may stand beside all amounts below them: each has the nearest column, but for those of others. */
+function placesInOrder<Segment extends DocxSegment>(
+  bands: readonly Band[],
+  segments: readonly Segment[],
+): Place<Segment>[] {
+  interface Way {
+    room: number;
+    columns: readonly number[];
+  }
+  /** The best for the segments so far that has none in this column or behind it. */
+  let before: Way[] = [...bands, undefined].map(() => ({ room: 0, columns: [] }));
+  for (const segment of segments) {
+    let best: Way = { room: Infinity, columns: [] };
+    before = [
+      best,
+      ...bands.map((band, column) => {
+        const way = before[column] as Way;
+        const room = way.room + roomBetween(segment, band);
+        if (room < best.room) best = { room, columns: [...way.columns, column] };
+        return best;
+      }),
+    ];
+  }
+  const { columns = [] } = before.at(-1) ?? {};
+  return segments.map((segment, at) => ({ segment, column: columns[at] ?? 0, span: 1 }));
+}
+
+/**
+ * Columns with the room before their texts: right behind a column of amounts the next one begins. A spreadsheet sets its headings
+ * on the left there, and its amounts on the right.
+ */
+export function roomsOf(bands: readonly Band[], segments: readonly DocxSegment[]): Band[] {
+  const isEnd = ({ x1, x2 }: Band) => {
+    const inBand = segments.filter(one => one.x > x1 - 1 && endOf(one) < x2 + 1);
+    return 2 * inBand.filter(one => x2 - endOf(one) < 2).length > inBand.length;
+  };
+  return bands.map(({ x1, x2 }, column) => {
+    const before = bands[column - 1];
+    return { x1: before && isEnd(before) ? before.x2 : x1, x2 };
+  });
+}

@@ -1,6 +1,6 @@
 import type { DocxPage, RuleLine } from '../../pages/exportPage';
 import { type BodyLine, extentOf } from '../decorateLines';
-import { beginsSmall, isFigure } from '../sentences';
+import { areNames, beginsSmall } from '../sentences';
 import { type Band, bandsOf, placeIn } from './bands';
 
 /** From the first line to the last one. */
@@ -98,15 +98,13 @@ function otherTable(lines: readonly BodyLine[], bands: readonly Band[]): number 
   let found: number | undefined;
   for (const [at, { y, segments }] of lines.entries()) {
     const before = lines[at - 1];
-    const isNaming = segments.length > 1 && segments.every(({ text }) => !isFigure(text) || YEAR.test(text));
-    if (at < 2 || !before || !isNaming || before.y - y < APART * pitch) continue;
+    if (at < 2 || !before || !areNames(segments) || before.y - y < APART * pitch) continue;
     const parts = [lines.slice(0, at), lines.slice(at)];
     const count = parts.reduce((sum, part) => sum + crammed(part, bandsOf(part)), 0);
     if (count < least) [least, found] = [count, at];
   }
   return found;
 }
-const YEAR = /^\d{4}$/;
 
 /** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */
 function withoutAbove(rows: readonly BodyLine[], bands: Band[]): Band[] {

@@ -9,7 +9,7 @@ import type { ColumnEdges, TableItem } from '../exportStructure';
 import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
 import { beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, isIn, placeIn } from './bands';
+import { type Band, isIn, placesIn } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
 import { hasAmount, upperLines } from './upperLines';
@@ -120,7 +120,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
-    const placed = line.segments.map(segment => ({ line, segment, ...placeIn(bands, segment) }));
+    const placed = placesIn(bands, line.segments).map(place => ({ line, ...place }));
     const row = rows.at(-1);
     const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
     const room = roomBetween(above, line);
@@ -142,8 +142,8 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
 /** Those that go on in the row below them, where a table has amounts. */
 function linesAbove(lines: readonly BodyLine[], bands: readonly Band[]) {
   const rows = lines.map(line => {
-    const texts = line.segments.map(segment => ({
-      column: placeIn(bands, segment).column,
+    const texts = placesIn(bands, line.segments).map(({ column, segment }) => ({
+      column,
       segment: { ...segment, size: line.size, bold: line.bold },
     }));
     const cells = Array.from(

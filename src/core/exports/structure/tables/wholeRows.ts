@@ -20,6 +20,8 @@ interface Row {
 
 /** In text sizes: what differs by less is equally far. */
 const ALIKE = 0.03;
+/** In points: browsers set rows at whole pixels, so a room that is larger by less parts no rows. */
+const PIXEL = 0.8;
 /** In text sizes, from one line of a text to the next. */
 const MOST_ROOM = 1.9;
 /** So many long texts tell how a table is set, and so large a part of them. */
@@ -90,7 +92,11 @@ function startsByRoom(lines: readonly Line[]): Set<number> | undefined {
     const count = long.filter(rooms => countOf(rooms) === 1).length;
     if (rooms.every(countOf) && count >= HALF * long.length && count > most) [best, most] = [least, count];
   }
-  return most ? new Set(lines.flatMap(({ room }, at) => (room >= best ? [at] : []))) : undefined;
+  const within = Math.max(...lines.map(({ room }) => (room < best ? room : 0)));
+  const between = Math.min(...lines.map(({ room }) => (room < best ? Infinity : room)));
+  return most && between - within > PIXEL
+    ? new Set(lines.flatMap(({ room }, at) => (room >= best ? [at] : [])))
+    : undefined;
 }
 
 /** Where the amounts of a row stand beside a long name. */
@@ -143,25 +149,46 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   const ends = new Map<number, number>();
   for (const { names } of lines)
     for (const [column, text] of names) ends.set(column, Math.max(ends.get(column) ?? -Infinity, endOf(text)));
-  const pitch = Math.min(...lines.flatMap(({ room, size }, at) => (size === lines[at - 1]?.size ? room : [])));
-  return lines.map(({ names, room, size }, at) => {
-    let joined = room > MOST_ROOM * size ? Infinity : room > pitch + 0.1 * size ? FAR : 0;
-    let apart = 0;
-    for (const [column, text] of names) {
-      const above = lines[at - 1]?.names.get(column);
+  const inLines = lines.map(({ names }, at) =>
+    Array.from(names, ([column, text]) => ({ column, text, above: textAbove(lines, at, column) })),
+  );
+  const pitch = Math.min(
+    ...inLines.flat().flatMap(({ text, above }) => (above?.text.size === text.size ? above.room : [])),
+  );
+  const odds = lines.map(
+    ({ room, size }): Odds => ({
+      joined: room > MOST_ROOM * size ? Infinity : room > pitch + 0.1 * size ? FAR : 0,
+      apart: 0,
+    }),
+  );
+  for (const [at, texts] of inLines.entries()) {
+    const own = odds[at] as Odds;
+    for (const { column, text, above } of texts) {
       if (!above) continue;
-      if (!above.bold !== !text.bold) joined += SMALL;
-      if (endOf(above) + firstWordWidth(text) <= (ends.get(column) ?? 0)) joined += cut;
+      if (!above.text.bold !== !text.bold) own.joined += SMALL;
+      if (endOf(above.text) + firstWordWidth(text) <= (ends.get(column) ?? 0)) own.joined += cut;
       // A code or a day may stand before the name.
       const below = lines[at + 1]?.names.get(column);
-      const isIndented = above.x - text.x > size || (below && below.x - text.x > size);
+      const isIndented = above.text.x - text.x > text.size || (below && below.x - text.x > text.size);
       const name = isIndented ? text.text.replace(/^[\d\s/.-]+/, '') : text.text;
-      if (/^\d/.test(name)) apart += FIGURE;
-      else if (beginsSmall(name)) apart += SMALL;
-      else joined += CAPITAL;
+      const apart = /^\d/.test(name) ? FIGURE : beginsSmall(name) ? SMALL : 0;
+      if (!apart) own.joined += CAPITAL;
+      for (const line of odds.slice(above.at + 1, at + 1)) line.apart += apart;
     }
-    return { joined, apart };
-  });
+  }
+  return odds;
+}
+
+/** What a text may go on from: amounts in the middle of their row stand at half the height between two lines of its name. */
+function textAbove(lines: readonly Line[], from: number, column: number) {
+  const most = MOST_ROOM * (lines[from]?.size ?? 0);
+  let room = lines[from]?.room ?? Infinity;
+  for (let at = from - 1; at >= 0 && room <= most; at--) {
+    const text = lines[at]?.names.get(column);
+    if (text) return { text, at, room };
+    room += lines[at]?.room ?? 0;
+  }
+  return undefined;
 }
 
 /** The rows that are least odd in all. */

@@ -66,9 +66,10 @@ export function boxesInFlow(boxes: readonly ExtraBox[], geom: PageGeom): Pick<Fl
       const rect = placeOf({ ...unmoved(box, geom), height: wholeHeight(box) }, geom);
       return [{ id: box.id, rect, gap: box.gap, ...(!taken.has(box) && { isNew: true as const }) }];
     }),
-    tables: boxes.flatMap(box =>
-      box.stood ? { id: box.id, rect: box.stood, grown: box.push ? wholeHeight(box) - heightOf(box.stood) : 0 } : [],
-    ),
+    tables: boxes.flatMap(box => {
+      const { id, stood: rect, push, kind } = box;
+      return rect ? { id, rect, grown: push ? wholeHeight(box) - heightOf(rect) : 0, canPart: kind === 'table' } : [];
+    }),
   };
 }
 

@@ -73,6 +73,7 @@ test.each([
   ['-III-, -IV-, -V-', 2, '-III-, -IV-, -V-, -VI-'],
   ['II, III', 1, 'II, III, ', 'told'],
   ['A9, A10', 1, 'A9, A10, ', 'told'],
+  ['1', 0, '1, 2'],
   ['p.1, p.2', 1, 'p.1, p.2, p.3'],
   ['1 | Page, 2 | Page', 1, '1 | Page, 2 | Page, 3 | Page'],
   ['Du 1/2, Du 2/2', 1, 'Du 1/2, Du 2/2, Du 2/2'],

@@ -1,5 +1,7 @@
+import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import { extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { printedTable, ruledTable } from '../../../../core/advancedEditor/additions/printedTable';
+import { textsOnTable } from '../../../../core/advancedEditor/additions/textsOnTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
 import type { PlainShape } from '../../../../core/content/plainShapes';
@@ -102,13 +104,18 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     // They go with their rows.
     await until(app, documentState, ({ commentsRead }) => commentsRead);
     const shown = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
-    const [tables, words, cuts, blocks] = await Promise.all([
+    const [tables, printedWords, cuts, blocks] = await Promise.all([
       printedTables(source, page.pageIndex),
       wordsInZone(source, shown, zone),
       zoneCuts(source, shown, zone),
       pageTextBlocks(source, page.pageIndex),
       listFonts(app),
     ]);
+    const known = new Set([...page.objects, ...boxesOn(app, pageId)].map(({ id }) => id));
+    const changeable = shown.objects.filter(({ id }) => known.has(id));
+    for (const object of changeable) if (object.kind === 'text') await loadFaces(object.style, object.spans);
+    const added = textsOnTable(changeable, zone, printedWords, geom);
+    const words = [...printedWords, ...added.words];
     const ruled = tableIn(zone, tables, shown, words);
     // Its outer rules go too, however exactly the zone was traced.
     const printedIn = ruled?.move ? ruled.inFile : ruled ? unionOf(zone, ruled.area) : inFile(zone, shown);
@@ -119,7 +126,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     const parts = {
       // Letters of symbol fonts as others have them.
       words: words.map(withPlainSigns),
-      shapes: printed.map(shape => movedShape(shape, move)),
+      shapes: [...printed.map(shape => movedShape(shape, move)), ...added.shapes],
       familyOf,
     };
     const found = ruled ? ruledTable(parts, ruled) : printedTable(parts, zone);
@@ -153,15 +160,20 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     };
     const zones = page.redactions.map((zone, at) => [shown.redactions[at] ?? zone, zone] as const);
     const onRows = onRowsOf(box, shown.annotations, zones, geom);
+    const taken = new Set(added.taken.map(({ id }) => id));
+    const stays = ({ id }: { id: string }) => !taken.has(id);
     changeDraft(app, (pages, extras) => ({
       pages: changePage(
         edits.reduce((pages, { block, edit }) => withEdit(pages, pageId, edit, block), pages),
         pageId,
-        ({ erasedZones = [] }) => ({ erasedZones: [...erasedZones, printedIn] }),
+        ({ erasedZones = [], objects }) => ({
+          erasedZones: [...erasedZones, printedIn],
+          objects: taken.size ? objects.filter(stays) : objects,
+        }),
       ),
       additions: {
         ...extras,
-        boxes: [...extras.boxes, { ...box, ...onRows, stood: stood ?? stoodAt(app, box, geom) }],
+        boxes: [...extras.boxes.filter(stays), { ...box, ...onRows, stood: stood ?? stoodAt(app, box, geom) }],
       },
     }));
     selectBox(app, box);

@@ -7,6 +7,7 @@ import { movedBox, nudgedBox } from '../../../../core/advancedEditor/additions/p
 import { changeTable } from '../../../../core/advancedEditor/additions/tables';
 import type { Annotation } from '../../../../core/comments/annotation';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
+import { changePage } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect, type Rect } from '../../../../core/geometry/geometry';
 import { addAnnotation } from '../../../../core/opening/pageEdits';
@@ -14,8 +15,12 @@ import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
+import { DEFAULT_TEXT_STYLE } from '../../../../core/textStyle/textStyle';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import type { DocumentSource } from '../../../pdf/opening/source';
 import { additions, editorUi } from '../../../state/advancedEditor/editorUi';
 import { textFlow } from '../../../state/advancedEditor/textFlow';
+import { sourceLookup } from '../../../state/document/document';
 import { finishTyping } from '../../../state/typing/typing';
 import { textEditingFeature } from '../../textEditing/feature';
 import { openParagraph } from '../../textEditing/openParagraph';
@@ -72,6 +77,31 @@ test('a printed table has the figures as they were corrected, takes only its own
   await idle();
   // The page's own text; that of the table is in the layer of what was added.
   expect(await textIn(files.get('/a.pdf') as Uint8Array)).toEqual(['Signature', 'hors taxes']);
+});
+
+test('what was typed on a printed table belongs to its rows', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  const pageId = state().pages[0]?.id ?? '';
+  const typed = (id: string, text: string, [x, y]: readonly [number, number]): AddedText => ({
+    kind: 'text',
+    ...{ id, text, rotation: 0, rect: [x, y, x + 40, y + 14], style: { ...DEFAULT_TEXT_STYLE, size: 10 } },
+  });
+  const over = typed('over', 'annexe', [20, 147]);
+  app.doc.update(pages =>
+    changePage(pages, pageId, () => ({
+      objects: [typed('a', '9,50', [100, 147]), typed('b', '7,20', [100, 127]), over],
+    })),
+  );
+  openEditor(app);
+  await convertTable(app, pageId, [13, 33, 128, 82]);
+  expect((app.get(additions).boxes[0] as TableBox).cells).toEqual([
+    ['Papier', '12', '9,50'],
+    ['Encre', '3', '7,20'],
+  ]);
+  expect(state().pages[0]?.objects).toEqual([over]);
 });
 
 test('texts that touch each other at a rule each stay in their cell', async () => {
@@ -294,6 +324,54 @@ test.each([
     expect(texts.flat()).toEqual([...Array.from({ length: rows + 2 }, (_, row) => `L${row}`), 'Signature']);
     app.doc.undo();
     expect(state().pages).toEqual(before);
+  },
+);
+
+test.each([
+  ['that was made on an earlier day', 8],
+  ['that was made a moment ago', 7],
+])(
+  'the last rows of a large table %s go to the next page once a text above has become longer',
+  async (made, staying) => {
+    const { app, open, files, idle, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    const words = texts([
+      [180, 'Titre'],
+      [149, 'Papier'],
+      [134, 'Encre'],
+      [12, 'Page 1'],
+    ]);
+    const pdf = handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${ruled(160)} S ${words}`,
+    });
+    await open('/a.pdf', pdf);
+    openEditor(app);
+    await convertTable(app, state().pages[0]?.id ?? '', [13, 38, 112, 72]);
+    for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
+    changeSelected(app, 'table', table => ({ ...table, cells: table.cells.map((_, row) => [`L${row}`, '']) }));
+    if (made.endsWith('day')) {
+      await finish(app);
+      app.command('save');
+      await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(pdf));
+      await idle();
+      await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+      await vi.waitFor(() => expect(state().pages[0]?.objects).not.toEqual([]));
+      openEditor(app);
+    }
+    const [page] = state().pages;
+    const source = app.get(sourceLookup)(page?.sourceId ?? '') as DocumentSource;
+    const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Titre') as TextBlock;
+    openParagraph(app, page?.id ?? '', title);
+    typeLetters(app, [5, 5], '\nBis');
+    await finish(app);
+    const rows = state().pages.map(({ objects }) =>
+      objects.flatMap(object => (object.kind === 'text' && /^L\d$/.test(object.text) ? object.text : [])),
+    );
+    const all = Array.from({ length: 9 }, (_, row) => `L${row}`);
+    expect(rows).toEqual([all.slice(0, staying), all.slice(staying)]);
   },
 );
 

@@ -2,6 +2,7 @@
 import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { partedTable } from '../../../../core/advancedEditor/layout/partedTable';
+import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { insertPages } from '../../../../core/document/pageList';
 import { newPageId } from '../../../../core/document/pageRef';
 import { transformRect } from '../../../../core/geometry/geometry';
@@ -15,8 +16,9 @@ import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { wholeHeight } from '../layout/carryBoxes';
 import { countOn, leavesNumbers } from '../layout/countOn';
-import { type FramedPrint, framedPage } from '../layout/printedPages';
+import { type FramedPrint, framedPage, geomOf } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
+import { joinRows, takeUpTable } from './joinRows';
 
 /** In points: what is closer to the foot of a page may not be printed. */
 const LEAST_MARGIN = 14;
@@ -27,20 +29,36 @@ function footOf({ blocks, feet }: PageFlow, { view }: PageSize, rotation: number
   return Math.min(...blocks.flatMap(({ key, bbox }) => (feet.has(key) ? transformRect(toShown, bbox)[1] : [])));
 }
 
-/** Tables that have got rows and reach below their page, or over its footer. */
+/** Tables that have got rows, or were pushed down, and reach below their page or over its footer. */
 export const longTables = derive(
   ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
   (boxes: readonly ExtraBox[], pages, source, flows) =>
     boxes.filter((box): box is TableBox => {
       // What the text has taken there goes on as a whole.
       const flow = flows.get(box.page)?.flow;
-      const goesOn = flow?.boxes.get(box.id)?.leaves;
-      const page = box.kind === 'table' && box.push && !goesOn && pages.find(({ id }) => id === box.page);
+      const { leaves: goesOn, parts } = flow?.boxes.get(box.id) ?? {};
+      const page = box.kind === 'table' && (box.push || parts) && !goesOn && pages.find(({ id }) => id === box.page);
       const size = page && sizeIn(source(page.sourceId), page);
       if (!size) return false;
       const end = displaySize(size, page.rotation).height - LEAST_MARGIN;
       const foot = flow ? footOf(flow, size, totalRotation(size, page.rotation)) : end;
       return box.y + box.height > Math.min(end, foot) + 0.5;
+    }),
+);
+
+/** Tables of an earlier day that the text has pushed so far: they become such that can be changed. */
+export const earlierLongTables = derive(
+  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
+  (boxes, pages, source, flows) =>
+    pages.flatMap(page => {
+      const size = sizeIn(source(page.sourceId), page);
+      const moves = flows.get(page.id)?.flow.boxes;
+      const isLong = (id: string) => !!moves?.get(id)?.parts && !boxes.some(box => box.id === id);
+      if (!size || !moves || !Array.from(moves.keys()).some(isLong)) return [];
+      const geom = geomOf(size, page);
+      return tableBoxes(page.objects, page.id, geom).flatMap(({ box, parts }) =>
+        isLong(box.id) ? { box, parts, geom } : [],
+      );
     }),
 );
 
@@ -85,6 +103,9 @@ export function goingRows(table: TableBox, page: FramedPrint, next: FramedPrint,
 
 /** Puts the rows that no longer fit on pages of their own, after that of their table. */
 export async function placeRows(app: AppWindow): Promise<void> {
+  for (const { geom, ...table } of app.get(earlierLongTables)) await takeUpTable(app, table, geom);
+  // Where those stand.
+  await app.get(textFlow).follower?.settle();
   for (const table of rowsToPlace(app)) {
     const { pages } = app.get(documentState);
     const page = pages.find(({ id }) => id === table.page);
@@ -92,8 +113,14 @@ export async function placeRows(app: AppWindow): Promise<void> {
     const framed = page && source && (await framedPage(source, page));
     const size = page && sizeIn(source, page);
     if (!framed || !size) continue;
-    const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
     const { height } = displaySize(size, page.rotation);
+    const parted = partedTable(table, floorOf(framed, height), { room: [0, Infinity], texts: [] });
+    const joined = await joinRows(app, table, parted);
+    if (joined) {
+      unparted.add(joined);
+      continue;
+    }
+    const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
     const { staying: first, further } = partedTable(table, floorOf(framed, height), {
       room: sheet.room,
       texts: sheet.blocks.map(({ flowText }) => flowText),
