@@ -1,5 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
+import type { Size } from '../../geometry/geometry';
 import { sameBytes } from '../../pdf/strings';
 import { edgeShape } from '../../text/lines/edgeShape';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
@@ -45,7 +46,7 @@ const MOST_LINES = 6;
 const HIGHEST = 0.1;
 
 /** As high as on an upright page, also where the paper lies on its side. */
-function marginOf({ y }: DocxLine, { width, height }: DocxPage): Margin | undefined {
+export function marginOf({ y }: { y: number }, { width, height }: Size): Margin | undefined {
   const room = Math.min(HIGHEST * Math.max(width, height), 0.15 * height);
   return y > height - room ? 'header' : y < room ? 'footer' : undefined;
 }

@@ -1,9 +1,10 @@
 import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
-import type { DocxPage } from '../pages/exportPage';
+import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
 import type { PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
+import { marginOf } from './margins';
 import { takeObstacles } from './places/flowAround';
 import { withFrames } from './places/frames';
 import { sharedEnd } from './places/textEdges';
@@ -15,6 +16,8 @@ export interface PagePart {
   isBelow: boolean;
   /** Where the notes at the foot of the page end. */
   lowest: number | undefined;
+  /** Such as initials: they keep their place at the foot of the sheet. A line of their own would take a sheet more. */
+  footPictures: readonly DocxImage[];
 }
 
 /** The parts of a page that have columns of their own, from its top down. */
@@ -31,7 +34,8 @@ export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] 
     ...obstacle,
     lines: decorateLines({ ...page, shades: [], boxes: [], rules: [] }, obstacle.lines),
   }));
-  const left = new Set([...page.images, ...written]);
+  const footPictures = page.images.filter(({ rect }) => marginOf({ y: centerOf(rect)[1] }, page) === 'footer');
+  const left = new Set([...page.images.filter(image => !footPictures.includes(image)), ...written]);
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
     const placed = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
@@ -46,7 +50,7 @@ export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] 
         isTable,
       }),
     );
-    return { page, columns, isBelow: index > 0, lowest };
+    return { page, columns, isBelow: index > 0, lowest, footPictures: index ? [] : footPictures };
   });
 }
 

@@ -82,7 +82,10 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       ...(areRuled(part) && { isRuled: true }),
       ...(part.isBelow && { isBelow: true }),
       ...(flowsOn[index] && { flowsOn: true }),
-      items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
+      items: [
+        ...part.footPictures.map((image): PageItem => ({ kind: 'image', image, place: { text: 'over' } })),
+        ...(filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
+      ],
     }),
   );
   settleHyphens([...pages.flatMap(({ items }) => items.flatMap(textsOf)), ...pages.flatMap(notesOf)], bodies);
