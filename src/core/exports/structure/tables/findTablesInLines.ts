@@ -59,7 +59,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
       to = index;
     } else if (index - to > mostRunOn || !fitsOneBand(line, bands)) {
       break;
-    }
+    } else if (isBeside(before, line)) to = index;
   }
   const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1);
   if (bands.length < 2 || rows.length < (bands.length > 2 ? 2 : 3)) return undefined;
@@ -83,6 +83,13 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
 }
+
+/** In text sizes: lines of one text have more between them. */
+const BESIDE = 0.8;
+
+/** An amount in the middle of its row stands between two lines of the text beside it, and makes a row as one at their height. */
+const isBeside = (before: BodyLine, line: BodyLine) =>
+  before.segments.length === 1 && before.y - line.y < BESIDE * Math.min(before.size, line.size);
 
 /** As a part of the distance between rows: names of columns that stand so far below a row begin another table. */
 const APART = 1.25;
