@@ -24,7 +24,11 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   const { pages: bodies, firstPage = 1 } = margins;
   const parts = bodies.map(takeNotes).flatMap(({ page, lowest }) => partsOf(page, lowest));
   const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
-  const filled = parts.map(({ page, columns }) => columns.map(column => columnParts(column, page, found)));
+  const filled: ColumnPart[][][] = [];
+  for (const { page, columns, isBelow } of parts) {
+    const before = isBelow || columns.length > 1 ? undefined : filled.at(-1)?.at(-1);
+    filled.push(columns.map(column => columnParts(column, page, found, before)));
+  }
   const drafts = filled.flat(2).flatMap(draftsOf);
   const pitch = usualPitch(drafts) ?? found;
 
@@ -146,10 +150,8 @@ function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[
     else if (part.kind === 'box') {
       const { box, drafts, place } = part;
       items.push({ kind: 'box', box: { ...box, paragraphs: drafts.map(({ block }) => block) }, place });
-    } else {
-      const { rect: _, ...item } = part;
-      items.push(item);
-    }
+    } else if (part.kind === 'table') items.push({ kind: 'table', table: part.table });
+    else items.push({ kind: 'image', image: part.image, place: part.place });
   }
   return items;
 }

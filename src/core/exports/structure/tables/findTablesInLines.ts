@@ -1,6 +1,6 @@
 import type { DocxPage, RuleLine } from '../../pages/exportPage';
 import { type BodyLine, extentOf } from '../decorateLines';
-import { areNames, beginsSmall } from '../sentences';
+import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
 import { type Band, bandsOf, placeIn } from './bands';
 
 /** From the first line to the last one. */
@@ -17,18 +17,55 @@ export interface FoundTable extends LineRange {
 
 export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables'>;
 
-/** Lines whose cells stand in columns, with those into which a long cell runs on. */
-export function findTablesInLines(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
+/**
+ * Lines whose cells stand in columns, with those into which a long cell runs on. `above` are the lines of a table that ends the page
+ * before: it may go on here, if only with a single row.
+ */
+export function findTablesInLines(
+  lines: readonly BodyLine[],
+  marks: TableMarks,
+  above: readonly BodyLine[] = [],
+): FoundTable[] {
   const tables: FoundTable[] = [];
   for (let from = 0; from < lines.length; from++) {
     const line = lines[from] as BodyLine;
-    const table = line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined;
+    const table =
+      (!from && goesOn(above, lines) && tableAt(lines, from, marks, above)) ||
+      (line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined);
     if (!table) continue;
     tables.push(table);
     from = table.to;
   }
   return tables;
 }
+
+/** Whether lines begin with a row of the table above: it has figures where that has some, and all of it stands in its columns. */
+function goesOn(above: readonly BodyLine[], lines: readonly BodyLine[]): boolean {
+  const bands = bandsOf(above);
+  const at = lines.findIndex(({ segments }, index) => segments.length > 1 || isBeside(lines[index - 1], lines[index]));
+  const row = lines.slice(0, at + 1);
+  const columnsOf = ({ segments }: BodyLine) => segments.map(segment => placeIn(bands, segment));
+  const figures = new Set(
+    above.flatMap(line => columnsOf(line).flatMap(({ column }, i) => (isFigureAt(line, i) ? column : []))),
+  );
+  return (
+    bands.length > 1 &&
+    at >= 0 &&
+    row.every(({ y, size }, index) => !index || (row[index - 1] as BodyLine).y - y < NEXT_LINE * size) &&
+    row.every(line => {
+      const places = columnsOf(line);
+      return (
+        places.every(({ span }) => span === 1) && new Set(places.map(({ column }) => column)).size === places.length
+      );
+    }) &&
+    row.some(line => columnsOf(line).some(({ column }, i) => column > 0 && figures.has(column) && isFigureAt(line, i)))
+  );
+}
+
+/** From one line of a text to the next, in text sizes. */
+const NEXT_LINE = 1.6;
+
+const isFigureAt = ({ segments }: BodyLine, at: number) => beginsWithFigure(segments[at]?.text ?? '');
 
 /** What stood between brackets was taken out, such as the address of a mail's sender: this is one text, and has no cells. */
 const hasHole = ({ segments }: BodyLine) =>
@@ -40,18 +77,23 @@ const MOST_ROOM = 3.4;
 const MOST_RUN_ON = 6;
 const MOST_RUN_ON_RULED = 30;
 
-function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): FoundTable | undefined {
+function tableAt(
+  lines: readonly BodyLine[],
+  from: number,
+  marks: TableMarks,
+  above: readonly BodyLine[] = [],
+): FoundTable | undefined {
   const first = lines[from] as BodyLine;
   if (first.party) return partiesAt(lines, from);
   const mostRunOn = marks.rules.length > 2 ? MOST_RUN_ON_RULED : MOST_RUN_ON;
   let to = from;
-  let bands = bandsOf([first]);
+  let bands = bandsOf([...above, first]);
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
     const down = before.y - line.y - (before.reach ?? 0) - (line.reach ?? 0);
     if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party || hasHole(line)) break;
     if (line.segments.length > 1) {
-      const grown = bandsOf(lines.slice(from, index + 1));
+      const grown = bandsOf([...above, ...lines.slice(from, index + 1)]);
       const isApart = down > 1.6 * (lines[from] as BodyLine).size && down > 1.4 * rowDistance(lines, from, index);
       if (grown.length < 2 || (grown.length < bands.length && isApart)) break;
       // A cell that lies across two columns doesn't join them.
@@ -61,7 +103,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
       break;
     } else if (isBeside(before, line)) to = index;
   }
-  const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1);
+  const rows = [...above, ...lines.slice(from, to + 1)].filter(({ segments }) => segments.length > 1);
   if (bands.length < 2 || rows.length < (bands.length > 2 ? 2 : 3)) return undefined;
   bands = withoutAbove(rows, bands);
   const end = otherTable(lines.slice(from, to + 1), bands);
@@ -71,7 +113,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   }
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
-  const pitch = rowPitch(lines.slice(from, to + 1));
+  const pitch = Math.min(rowPitch(above), rowPitch(lines.slice(from, to + 1)));
   // The end of the last row.
   const isRunOn = (line: BodyLine | undefined, before: BodyLine) =>
     line?.segments.length === 1 &&
@@ -88,8 +130,8 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
 const BESIDE = 0.8;
 
 /** An amount in the middle of its row stands between two lines of the text beside it, and makes a row as one at their height. */
-const isBeside = (before: BodyLine, line: BodyLine) =>
-  before.segments.length === 1 && before.y - line.y < BESIDE * Math.min(before.size, line.size);
+const isBeside = (before: BodyLine | undefined, line: BodyLine | undefined) =>
+  before?.segments.length === 1 && !!line && before.y - line.y < BESIDE * Math.min(before.size, line.size);
 
 /** As a part of the distance between rows: names of columns that stand so far below a row begin another table. */
 const APART = 1.25;
