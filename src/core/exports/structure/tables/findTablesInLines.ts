@@ -29,9 +29,9 @@ export function findTablesInLines(
   const tables: FoundTable[] = [];
   for (let from = 0; from < lines.length; from++) {
     const line = lines[from] as BodyLine;
-    const table =
-      (!from && goesOn(above, lines) && tableAt(lines, from, marks, above)) ||
-      (line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined);
+    const own = line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined;
+    const next = !from && goesOn(above, lines) ? tableAt(lines, from, marks, above) : undefined;
+    const table = own && next && own.bands.length > next.bands.length ? own : (next ?? own);
     if (!table) continue;
     tables.push(table);
     from = table.to;
@@ -51,13 +51,10 @@ function goesOn(above: readonly BodyLine[], lines: readonly BodyLine[]): boolean
   return (
     bands.length > 1 &&
     at >= 0 &&
+    // The end of a row that began on the page before.
+    (!at || !beginsSmall(lines[0]?.segments[0]?.text ?? '')) &&
     row.every(({ y, size }, index) => !index || (row[index - 1] as BodyLine).y - y < NEXT_LINE * size) &&
-    row.every(line => {
-      const places = columnsOf(line);
-      return (
-        places.every(({ span }) => span === 1) && new Set(places.map(({ column }) => column)).size === places.length
-      );
-    }) &&
+    row.every(line => fitsBands(line, bands)) &&
     row.some(line => columnsOf(line).some(({ column }, i) => column > 0 && figures.has(column) && isFigureAt(line, i)))
   );
 }
@@ -73,7 +70,7 @@ const hasHole = ({ segments }: BodyLine) =>
 
 /** Between two rows, in text sizes. */
 const MOST_ROOM = 3.4;
-/** The lines of a long cell, between two that have several cells. Drawn lines hold any number of them together. */
+/** The lines of a long cell, between two that have several cells. Drawn lines hold any number together, as a column before them does. */
 const MOST_RUN_ON = 6;
 const MOST_RUN_ON_RULED = 30;
 
@@ -95,11 +92,11 @@ function tableAt(
     if (line.segments.length > 1) {
       const grown = bandsOf([...above, ...lines.slice(from, index + 1)]);
       const isApart = down > 1.6 * (lines[from] as BodyLine).size && down > 1.4 * rowDistance(lines, from, index);
-      if (grown.length < 2 || (grown.length < bands.length && isApart)) break;
+      if (grown.length < 2 || (grown.length < bands.length && isApart && !fitsBands(line, bands))) break;
       // A cell that lies across two columns doesn't join them.
       if (grown.length >= bands.length) bands = grown;
       to = index;
-    } else if (index - to > mostRunOn || !fitsOneBand(line, bands)) {
+    } else if (!fitsOneBand(line, bands) || index - to > (isFirstIn(line, bands) ? mostRunOn : MOST_RUN_ON_RULED)) {
       break;
     } else if (isBeside(before, line)) to = index;
   }
@@ -211,6 +208,15 @@ function partiesAt(lines: readonly BodyLine[], from: number): FoundTable | undef
     x2: Math.max(...column.map(segment => segment.x + segment.width)),
   }));
   return { from, to: from + parties.length - 1, bands, edges: [] };
+}
+
+const isFirstIn = ({ segments: [segment] }: BodyLine, bands: readonly Band[]) =>
+  !!segment && placeIn(bands, segment).column === 0;
+
+/** Each of its texts stands in a column of its own. */
+function fitsBands({ segments }: BodyLine, bands: readonly Band[]) {
+  const places = segments.map(segment => placeIn(bands, segment));
+  return places.every(({ span }) => span === 1) && new Set(places.map(({ column }) => column)).size === places.length;
 }
 
 function fitsOneBand(line: BodyLine, bands: readonly Band[]) {
