@@ -200,8 +200,9 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
 
 /** Where other documents follow or come before, they don't have it. */
 function rangeOf(found: readonly { page: number }[], from: number, pageCount: number): PageRange | undefined {
-  const last = Math.max(...found.map(({ page }) => page));
-  return from || last < pageCount - 1 ? [from, last] : undefined;
+  const numbers = found.map(({ page }) => page);
+  const [first, last] = [from ? Math.min(...numbers) : 0, Math.max(...numbers)];
+  return first || last < pageCount - 1 ? [first, last] : undefined;
 }
 
 /** Between the text and a footer of a single page, in text sizes. */
