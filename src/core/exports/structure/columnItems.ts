@@ -125,7 +125,10 @@ export function columnParts(
   return ordered;
 }
 
-function partOfObstacle({ rect, gap, image, lines, ...looks }: Obstacle, pitch: number): PlacedImage | PlacedBox {
+export function partOfObstacle(
+  { rect, gap, image, lines, ...looks }: Obstacle,
+  pitch: number,
+): PlacedImage | PlacedBox {
   const place = { text: 'around' as const, gap };
   if (image) return { kind: 'image', image, rect, place };
   const extents = lines.map(extentOf);

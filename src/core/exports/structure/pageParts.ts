@@ -5,8 +5,9 @@ import type { PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
 import { marginOf } from './margins';
-import { takeObstacles } from './places/flowAround';
+import { type Obstacle, takeObstacles } from './places/flowAround';
 import { withFrames } from './places/frames';
+import { bottomOfLine, topOfLine } from './places/lineRoom';
 import { sharedEnd } from './places/textEdges';
 import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
 
@@ -18,6 +19,8 @@ export interface PagePart {
   lowest: number | undefined;
   /** Such as initials: they keep their place at the foot of the sheet. A line of their own would take a sheet more. */
   footPictures: readonly DocxImage[];
+  /** Texts that do so, too. */
+  stamps: readonly Obstacle[];
 }
 
 /** The parts of a page that have columns of their own, from its top down. */
@@ -36,6 +39,11 @@ export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] 
   }));
   const footPictures = page.images.filter(({ rect }) => marginOf({ y: centerOf(rect)[1] }, page) === 'footer');
   const left = new Set([...page.images.filter(image => !footPictures.includes(image)), ...written]);
+  const stamps = decorateLines({ ...page, shades: [], boxes: [], rules: [] }, read.stamps ?? []).map(line => {
+    const [x1, x2] = extentOf(line);
+    // Another font may be wider.
+    return { rect: [x1, bottomOfLine(line), x2 + line.size, topOfLine(line)] as const, gap: 0, lines: [line] };
+  });
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
     const placed = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
@@ -50,7 +58,8 @@ export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] 
         isTable,
       }),
     );
-    return { page, columns, isBelow: index > 0, lowest, footPictures: index ? [] : footPictures };
+    const keepingPlace = index ? { footPictures: [], stamps: [] } : { footPictures, stamps };
+    return { page, columns, isBelow: index > 0, lowest, ...keepingPlace };
   });
 }
 

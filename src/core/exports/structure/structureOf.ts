@@ -1,6 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import type { DocxPage } from '../pages/exportPage';
-import { type ColumnPart, columnParts, draftsOf } from './columnItems';
+import { type ColumnPart, columnParts, draftsOf, partOfObstacle } from './columnItems';
 import type { ColumnEdges, ExportStructure, PageItem, ParagraphBlock, StructuredPage } from './exportStructure';
 import { fillsColumn, isFilled, joinAcross } from './flowing';
 import { takeLabels } from './graphicLabels';
@@ -15,13 +15,20 @@ import { isDraft } from './paragraphs';
 import { placeMargins } from './places/marginLines';
 import { bottomMargin, columnEdges, framesOf, type PageFrame } from './places/pageFrames';
 import { areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './places/placeParts';
+import { takeStamps } from './stamps';
 import { withoutFrames } from './tables/drawnTable';
 import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
 export function structureOf(read: readonly DocxPage[]): ExportStructure {
-  const margins = splitMargins(read.map(page => withoutFrames(takeLabels(page))));
-  const { pages: bodies, firstPage = 1 } = margins;
+  const margins = splitMargins(
+    takeStamps(
+      read.map(page => withoutFrames(takeLabels(page))),
+      true,
+    ),
+  );
+  const { firstPage = 1 } = margins;
+  const bodies = takeStamps(margins.pages, false);
   const parts = bodies.map(takeNotes).flatMap(({ page, lowest }) => partsOf(page, lowest));
   const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
   const filled: ColumnPart[][][] = [];
@@ -88,6 +95,10 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       ...(flowsOn[index] && { flowsOn: true }),
       items: [
         ...part.footPictures.map((image): PageItem => ({ kind: 'image', image, place: { text: 'over' } })),
+        ...itemsOf(
+          part.stamps.map(stamp => ({ ...partOfObstacle(stamp, pitch), place: { text: 'over' } })),
+          false,
+        ),
         ...(filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
       ],
     }),
