@@ -84,6 +84,8 @@ function tableAt(
   if (first.party) return partiesAt(lines, from);
   const mostRunOn = marks.rules.length > 2 ? MOST_RUN_ON_RULED : MOST_RUN_ON;
   let to = from;
+  /** How many rows have their amount between two lines. */
+  let between = 0;
   let bands = bandsOf([...above, first]);
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
@@ -98,10 +100,13 @@ function tableAt(
       to = index;
     } else if (!fitsOneBand(line, bands) || index - to > (isFirstIn(line, bands) ? mostRunOn : MOST_RUN_ON_RULED)) {
       break;
-    } else if (isBeside(before, line)) to = index;
+    } else if (isBeside(before, line)) {
+      to = index;
+      between++;
+    }
   }
   const rows = [...above, ...lines.slice(from, to + 1)].filter(({ segments }) => segments.length > 1);
-  if (bands.length < 2 || rows.length < (bands.length > 2 ? 2 : 3)) return undefined;
+  if (bands.length < 2 || rows.length + between < (bands.length > 2 ? 2 : 3)) return undefined;
   bands = withoutAbove(rows, bands);
   const end = otherTable(lines.slice(from, to + 1), bands);
   if (end) {
