@@ -93,14 +93,16 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       ...(areRuled(part) && { isRuled: true }),
       ...(part.isBelow && { isBelow: true }),
       ...(flowsOn[index] && { flowsOn: true }),
-      items: [
-        ...part.footPictures.map((image): PageItem => ({ kind: 'image', image, place: { text: 'over' } })),
-        ...itemsOf(
-          part.stamps.map(stamp => ({ ...partOfObstacle(stamp, pitch), place: { text: 'over' } })),
-          false,
-        ),
-        ...(filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
-      ],
+      items: withFloating(
+        [
+          ...part.footPictures.map((image): PageItem => ({ kind: 'image', image, place: { text: 'over' } })),
+          ...itemsOf(
+            part.stamps.map(stamp => ({ ...partOfObstacle(stamp, pitch), place: { text: 'over' } })),
+            false,
+          ),
+        ],
+        (filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
+      ),
     }),
   );
   settleHyphens([...pages.flatMap(({ items }) => items.flatMap(textsOf)), ...pages.flatMap(notesOf)], bodies);
@@ -142,6 +144,31 @@ function spaceBetween(above: readonly ColumnPart[][], columns: readonly ColumnPa
   if (!isDraft(last) || tops.length < 2 || room < 0.5) return lowest;
   last.block.spaceBelow = room;
   return lowest - room;
+}
+
+/**
+ * Adds what keeps its place on the page: it belongs to the paragraph in the middle, which stays on the page where in another font
+ * the first or the last one leaves it.
+ */
+function withFloating(floating: readonly PageItem[], items: PageItem[]): PageItem[] {
+  const count = items.reduce((sum, item) => sum + (item.kind === 'text' ? item.paragraphs.length : 0), 0);
+  let before = Math.floor(count / 2);
+  const at = items.findIndex(item => {
+    if (item.kind !== 'text') return false;
+    if (before < item.paragraphs.length) return true;
+    before -= item.paragraphs.length;
+    return false;
+  });
+  const text = items[at];
+  if (!floating.length || text?.kind !== 'text') return [...floating, ...items];
+  const [above, below] = [text.paragraphs.slice(0, before), text.paragraphs.slice(before)];
+  return [
+    ...items.slice(0, at),
+    ...(above.length ? [{ kind: 'text' as const, paragraphs: above }] : []),
+    ...floating,
+    { kind: 'text', paragraphs: below },
+    ...items.slice(at + 1),
+  ];
 }
 
 function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[] {
