@@ -329,7 +329,7 @@ test.each([
 
 test.each([
   ['that was made on an earlier day', 8],
-  ['that was made a moment ago', 7],
+  ['that was made a moment ago', 6],
 ])(
   'the last rows of a large table %s go to the next page once a text above has become longer',
   async (made, staying) => {
@@ -454,6 +454,45 @@ test('where the table goes on on the next page, rows that leave stand below its 
     0,
     [true],
   ]);
+});
+
+test('a table with new rows hands the last ones to the next page where text of the page before comes above it', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open(
+    '/a.pdf',
+    handmade('A B', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream ${texts([
+        [170, 'Premier texte.'],
+        [50, 'Avant la fin.'],
+        [30, 'Dernier texte.'],
+      ])}`,
+      Btext: `<<>> stream 0.5 w ${ruled(155)} S ${texts([
+        [170, 'La suite.'],
+        [144, 'Papier'],
+        [129, 'Encre'],
+      ])}`,
+    }),
+  );
+  openEditor(app);
+  const [first, second] = state().pages as [PageRef, PageRef];
+  await convertTable(app, second.id, [13, 43, 112, 77]);
+  for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
+  changeSelected(app, 'table', table => ({ ...table, cells: table.cells.map((_, row) => [`L${row}`, '']) }));
+  const source = app.get(sourceLookup)(first.sourceId) as DocumentSource;
+  const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Premier texte.') as TextBlock;
+  openParagraph(app, first.id, title);
+  typeLetters(app, [14, 14], '\nBis\nTer');
+  await finish(app);
+  const rows = state().pages.map(({ objects }) =>
+    objects.flatMap(object =>
+      object.kind === 'text' && /^L\d$/.test(object.text) && object.rect[1] > 0 ? object.text : [],
+    ),
+  );
+  expect(rows.flat()).toEqual(Array.from({ length: 9 }, (_, row) => `L${row}`));
 });
 
 test.each([
