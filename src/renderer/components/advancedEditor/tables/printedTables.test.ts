@@ -456,6 +456,75 @@ test('where the table goes on on the next page, rows that leave stand below its 
   ]);
 });
 
+test.each([
+  ['tightly around its text', [17, 42, 96, 94]],
+  ['so that it cuts off a part', [40, 50, 130, 110]],
+  ['with the line above it', [13, 20, 112, 95]],
+] as const)('a zone that is traced %s takes the whole table with rules, row by row', async (_, zone) => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  const lines = [15, 70, 110]
+    .map(x => `${x} 100 m ${x} 160 l`)
+    .concat([100, 130, 160].map(y => `15 ${y} m 110 ${y} l`));
+  const words = [
+    [150, 'Papier'],
+    [138, 'blanc'],
+    [120, 'Encre'],
+    [108, 'noire'],
+    [170, 'Achats du mois'],
+  ] as const;
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${lines.join(' ')} S ${texts(words)} BT /F 10 Tf 80 150 Td (12) Tj 0 -30 Td (34) Tj ET`,
+    }),
+  );
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', zone);
+  const [table] = app.get(additions).boxes as [TableBox];
+  expect(table.cells.map(row => row.map(cell => cell.replace('\n', ' ')))).toEqual([
+    ['Papier blanc', '12'],
+    ['Encre noire', '34'],
+  ]);
+  expect(state().pages[0]?.textEdits.map(({ original }) => original)).not.toContain('Achats du mois');
+});
+
+test('a printed table of which some rows are to leave the page becomes one with all of them', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  const rows = Array.from({ length: 8 }, (_, row) => `L${row}`);
+  const lines = [15, 60, 110]
+    .map(x => `${x} 40 m ${x} 160 l`)
+    .concat([...rows, ''].map((_, row) => `15 ${160 - 15 * row} m 110 ${160 - 15 * row} l`));
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${lines.join(' ')} S ${texts([
+        [180, 'Titre'],
+        ...rows.map((row, at) => [149 - 15 * at, row] as [number, string]),
+      ])}`,
+    }),
+  );
+  openEditor(app);
+  const [page] = state().pages as [PageRef];
+  const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
+  const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Titre') as TextBlock;
+  openParagraph(app, page.id, title);
+  typeLetters(app, [5, 5], '\nBis\nTer');
+  finishTyping(app);
+  await app.get(textFlow).follower?.settle();
+  expect(app.get(textFlow).pages.get(page.id)?.flow.leaving.length).toBeGreaterThan(0);
+  await convertTable(app, page.id, [13, 60, 112, 165]);
+  const [table] = app.get(additions).boxes as [TableBox];
+  expect(table.cells.map(([cell]) => cell)).toEqual(rows);
+});
+
 test('a table with new rows hands the last ones to the next page where text of the page before comes above it', async () => {
   const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
     listFonts: async () => [],
