@@ -467,13 +467,13 @@ test.each([
   const lines = [15, 70, 110]
     .map(x => `${x} 100 m ${x} 160 l`)
     .concat([100, 130, 160].map(y => `15 ${y} m 110 ${y} l`));
-  const words = [
+  const words: [y: number, text: string][] = [
     [150, 'Papier'],
     [138, 'blanc'],
     [120, 'Encre'],
     [108, 'noire'],
     [170, 'Achats du mois'],
-  ] as const;
+  ];
   await open(
     '/a.pdf',
     handmade('A', {
