@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
@@ -523,6 +524,26 @@ test('a printed table of which some rows are to leave the page becomes one with 
   await convertTable(app, page.id, [13, 60, 112, 165]);
   const [table] = app.get(additions).boxes as [TableBox];
   expect(table.cells.map(([cell]) => cell)).toEqual(rows);
+});
+
+test('a row that is higher than its page is told of before the save', async () => {
+  const { app, open, files, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', [13, 33, 115, 82]);
+  changeRowsOrColumns(app, 'addRow');
+  changeSelected(app, 'table', table => ({
+    ...table,
+    height: 350,
+    rowHeights: [0.05, 0.9, 0.05],
+    cells: table.cells.with(1, ['Ligne\n'.repeat(25).trim(), '']),
+  }));
+  const before = files.get('/a.pdf');
+  app.command('save');
+  await answer('Du texte dépasse le bas de la page et ne se lit plus : p. 2', 'OK');
+  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toBe(before));
 });
 
 test('a table with new rows hands the last ones to the next page where text of the page before comes above it', async () => {
