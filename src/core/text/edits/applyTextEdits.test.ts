@@ -382,12 +382,52 @@ test('where a clause grows and the last one loses its end, all hang from their n
   ]);
 });
 
-test('« – 3 – » at the foot of a page is no item of a list: its number changes in its place', async () => {
+describe('text that flows around a table and goes on below it', () => {
+  const around = [
+    ...['un deux trois quatre', 'cinq six sept huit a', 'neuf dix onze treize'],
+    ...['quatorze quinze seize vingt trente mille', 'le chat noir dort sur un grand mur blanc'],
+    ...['et le chien brun court dans un bois vert', 'ce soir.'],
+  ];
+  const written = (lines: readonly string[]) => lines.map(line => `(${line}) '`).join(' ');
+  test.each([
+    [
+      'is as wide as before once it is below, though words came beside the table',
+      ['trois', 'vingt-trois petits'],
+      [
+        ...['100 700 un deux vingt-trois', '100 688 petits quatre cinq', '100 676 six sept huit a'],
+        '100 664 neuf dix onze treize quatorze quinze',
+        '100 652 seize vingt trente mille le chat noir',
+        '100 640 dort sur un grand mur blanc et le chien',
+        '100 628 brun court dans un bois vert ce soir.',
+      ],
+    ],
+    [
+      'stays as narrow beside the table though words go',
+      ['trois quatre cinq six sept ', ''],
+      [
+        ...['100 700 un deux huit a neuf', '100 688 dix onze treize', '100 676 quatorze quinze'],
+        '100 664 seize vingt trente mille le chat noir',
+        '100 652 dort sur un grand mur blanc et le chien',
+        '100 640 brun court dans un bois vert ce soir.',
+      ],
+    ],
+  ])('%s', async (_, [old = '', by = ''], lines) => {
+    const page = pageWith(`BT /F 10 Tf 12 TL 100 712 Td ${written(around)} ET
+      BT /F 10 Tf 12 TL 220 712 Td ${written(['total 12 500 euros', 'taxes 2 500 euros', 'remise 10 euros'])} ET`);
+    await apply(page, [editOf(page, old, by, { pushes: true })]);
+    expect(linesOf(page).filter(line => line.startsWith('100 '))).toEqual(lines);
+  });
+});
+
+test.each([
+  ['in the middle of', 287.5],
+  ['at the right of', 500],
+])('« – 3 – » %s the foot of a page is no item of a list: its number changes in its place', async (_, left) => {
   const page =
     pageWith(`BT /F 10 Tf 12 TL 70 700 Td ${"(un texte qui va d’un bord de la page à son autre bord, ou presque, comme ici) ' ".repeat(3)} ET
-    BT /F 10 Tf 287.5 40 Td (\x96 3 \x96) Tj ET`);
+    BT /F 10 Tf ${left} 40 Td (\x96 3 \x96) Tj ET`);
   await apply(page, [editOf(page, '3', '4')]);
-  expect(linesOf(page).at(-1)).toBe('287.5 40 – 4 –');
+  expect(linesOf(page).at(-1)).toBe(`${left} 40 – 4 –`);
 });
 
 test('two corrections in a list leave what stands between them as it is', async () => {
@@ -528,7 +568,7 @@ describe('Arabic and Hebrew are corrected as they are read, and stand as they ar
   test.each<[string, string, string, string[]]>([
     [
       'into Hebrew',
-      "(un deux trois quatre) Tj (cinq six sept huit) ' (neuf dix.) '",
+      "(un deux trois quatre) Tj (cinq six sept huit et) ' (neuf dix.) '",
       'אבג 12 (דהו) זחט, אבג דהו זחט אבג.',
       ['אבג 12 (דהו) זחט, אבג דהו', 'זחט אבג.'],
     ],

@@ -5,6 +5,7 @@ import type { Side } from '../lines/readingOrder';
 import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
 import { alignmentOfParagraphs, flowingLines, type OldBlock, partOfBlock } from './letters/oldBlock';
 import { compareTexts, type TextChange } from './letters/textChange';
+import { limitsBeside } from './lines/besideText';
 import { Composer, type Frame, type Hyphens } from './lines/composer';
 import { type Layout, layoutOf } from './lines/layout';
 import { fitLeader, hasLeader } from './lines/leaders';
@@ -55,7 +56,9 @@ export async function changeLines(
   const written = await lettersOfEdit(block, { ...edit, style }, change, around.fonts, around.newFonts);
   const changedUpTo = Math.max(0, ...ranges.map(range => range.end));
   const lastChange = Math.max(change.to, change.oldPlace(changedUpTo) ?? 0);
-  const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
+  const flowing = isRelaid ? undefined : flowingLines(block, [changed, lastChange], page);
+  const { from, to } = flowing ?? { from: 0, to: lines.length };
+  const limitOf = flowing && limitsBeside(block, flowing.paragraph, page);
 
   const part = withoutTail(partOfBlock(block, from, to));
   part.info = { ...part.info, align: alignmentOfParagraphs(part) };
@@ -68,13 +71,15 @@ export async function changeLines(
     part.info = { ...part.info, align: 'left' };
     room.align = 'left';
   }
+  if (block.info.align === 'left' && beginsLikeOthers(block, from, to)) room.align = 'left';
   const isAdded = (letter: EditedLetter | undefined) =>
     letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
   const opensAdded = (letter: EditedLetter, index: number) => !isBlank(letter.text) && isAdded(written[index - 1]);
   const neighbours = neighboursOf(block, around.text, written.find(opensAdded));
   if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const { width, pushes, goesOn } = edit;
-  const setting = { room, style, width, neighbours, isAdded, pushes, goesOn };
+  const limit = limitOf && ((row: number) => limitOf(first + row));
+  const setting = { room, style, width, neighbours, isAdded, pushes, goesOn, limit };
   const { frame, spacing, columns } = layoutOf(part, first - from, setting);
 
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
@@ -104,6 +109,16 @@ export async function changeLines(
   const lower: number[] = [];
   for (const begins of beginsAdded) lower.push((lower.at(-1) ?? 0) + (begins ? apart : 0));
   return { first, flowing: [from, to], align: frame.align, spacing, columns, rows, end, kept, shift, lower };
+}
+
+/** In points. */
+const SAME_PLACE = 0.8;
+
+/** A line of a block that begins where others do is read from there, wherever lines elsewhere on the page end. */
+function beginsLikeOthers({ lefts, rights }: OldBlock, from: number, to: number) {
+  const isAt = (places: readonly number[], index: number) =>
+    Math.abs((places[index] as number) - (places[from] as number)) < SAME_PLACE;
+  return to - from === 1 && lefts.some((_, index) => isAt(lefts, index) && !isAt(rights, index));
 }
 
 /** Old lines that could stay, by where they begin in the new text. */

@@ -15,6 +15,8 @@ export interface Frame {
   /** Where a paragraph begins that was added after this letter. */
   begin?(before: EditedLetter | undefined): number | undefined;
   right: number;
+  /** How far a line may reach beside what the text flows around. */
+  limit?(row: number): number | undefined;
   /** Where a ragged text may end rather than grow by a line. */
   outermost?: number;
   /** How far left a line may begin whose only word is too long. */
@@ -130,7 +132,10 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, right, outermost = right, next, edge = next ?? Infinity, endsFull, goesOn, item } = this.frame;
+    const { align, next, edge = next ?? Infinity, endsFull, goesOn, item } = this.frame;
+    const limit = this.frame.limit?.(row) ?? Infinity;
+    const right = Math.min(this.frame.right, limit);
+    const outermost = Math.min(this.frame.outermost ?? right, limit);
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
     const isItem = item && row > 0 && this.itemText !== undefined;

@@ -87,15 +87,21 @@ function compose(text: ChangedText, frame: Frame, isTight = false): SetLines {
   const composer = new Composer(letters, frame, hyphens, new Set(oldStarts.keys()), first);
   const rows: ComposedLine[] = [];
   let end = lines.length;
+  const limited = lines.findLastIndex((_, index) => index >= first && frame.limit?.(index - first) !== undefined);
+  // Beside what the text flows around, lines are as long only in their old places.
+  const isFree = (index: number, row: number) => index === row || Math.min(index, row) > limited;
   for (let at = start; at >= 0 && (at < letters.length || rows.at(-1)?.hard); ) {
     const line = composer.line(at, rows.length, isTight);
     rows.push(line);
     at = line.next;
-    end = oldStarts.get(letters[at]?.at ?? -1) ?? lines.length;
-    if (end < lines.length) break;
+    const old = oldStarts.get(letters[at]?.at ?? -1);
+    if (old === undefined || !(line.hard || isFree(old, first + rows.length))) continue;
+    end = old;
+    break;
   }
   const isBlankLine = (index: number) => index < lines.length && isBlank(lineText(lines[index]?.cells ?? []));
   let kept = end;
   while (!isRelaid && first + rows.length > kept && isBlankLine(kept)) kept++;
-  return { rows, end, kept, added: first + rows.length - end, shift: first + rows.length - kept };
+  const row = Math.max(first + rows.length, Math.min(kept, limited + 1));
+  return { rows, end, kept, added: first + rows.length - end, shift: row - kept };
 }
