@@ -546,44 +546,55 @@ test('a row that is higher than its page is told of before the save', async () =
   await vi.waitFor(() => expect(files.get('/a.pdf')).not.toBe(before));
 });
 
-test('a table with new rows hands the last ones to the next page where text of the page before comes above it', async () => {
-  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
-    listFonts: async () => [],
-  });
-  await open(
-    '/a.pdf',
-    handmade('A B', {
-      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
-      resources: '<</Font<</F @font>>>>',
-      Atext: `<<>> stream ${texts([
-        [170, 'Premier texte.'],
-        [50, 'Avant la fin.'],
-        [30, 'Dernier texte.'],
-      ])}`,
-      Btext: `<<>> stream 0.5 w ${ruled(155)} S ${texts([
-        [170, 'La suite.'],
-        [144, 'Papier'],
-        [129, 'Encre'],
-      ])}`,
-    }),
-  );
-  openEditor(app);
-  const [first, second] = state().pages as [PageRef, PageRef];
-  await convertTable(app, second.id, [13, 43, 112, 77]);
-  for (let row = 0; row < 7; row++) changeRowsOrColumns(app, 'addRow');
-  changeSelected(app, 'table', table => ({ ...table, cells: table.cells.map((_, row) => [`L${row}`, '']) }));
-  const source = app.get(sourceLookup)(first.sourceId) as DocumentSource;
-  const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Premier texte.') as TextBlock;
-  openParagraph(app, first.id, title);
-  typeLetters(app, [14, 14], '\nBis\nTer');
-  await finish(app);
-  const rows = state().pages.map(({ objects }) =>
-    objects.flatMap(object =>
-      object.kind === 'text' && /^L\d$/.test(object.text) && object.rect[1] > 0 ? object.text : [],
-    ),
-  );
-  expect(rows.flat()).toEqual(Array.from({ length: 9 }, (_, row) => `L${row}`));
-});
+test.each([
+  ['with new rows', 2, 7],
+  ['as it was printed', 7, 0],
+])(
+  'a table %s hands its last rows to the next page where text of the page before comes above it',
+  async (_, printed, more) => {
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    const rows = Array.from({ length: printed + more }, (_, row) => `L${row}`);
+    const end = 155 - 15 * printed;
+    const lines = [15, 60, 110]
+      .map(x => `${x} ${end} m ${x} 155 l`)
+      .concat(Array.from({ length: printed + 1 }, (_, row) => `15 ${155 - 15 * row} m 110 ${155 - 15 * row} l`));
+    await open(
+      '/a.pdf',
+      handmade('A B', {
+        font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+        resources: '<</Font<</F @font>>>>',
+        Atext: `<<>> stream ${texts([
+          [170, 'Premier texte.'],
+          [50, 'Avant la fin.'],
+          [30, 'Dernier texte.'],
+        ])}`,
+        Btext: `<<>> stream 0.5 w ${lines.join(' ')} S ${texts([
+          [170, 'La suite.'],
+          ...rows.slice(0, printed).map((row, at) => [144 - 15 * at, row] as [number, string]),
+        ])}`,
+      }),
+    );
+    openEditor(app);
+    const [first, second] = state().pages as [PageRef, PageRef];
+    await convertTable(app, second.id, [13, 43, 112, 202 - end]);
+    for (let row = 0; row < more; row++) changeRowsOrColumns(app, 'addRow');
+    changeSelected(app, 'table', table => ({ ...table, cells: table.cells.map((_, row) => [`L${row}`, '']) }));
+    const source = app.get(sourceLookup)(first.sourceId) as DocumentSource;
+    const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Premier texte.') as TextBlock;
+    openParagraph(app, first.id, title);
+    typeLetters(app, [14, 14], '\nBis\nTer');
+    await finish(app);
+    const found = state().pages.map(({ objects }) =>
+      objects.flatMap(object =>
+        object.kind === 'text' && /^L\d$/.test(object.text) && object.rect[1] > 0 ? object.text : [],
+      ),
+    );
+    expect(found.flat()).toEqual(rows);
+    expect(found.map(({ length }) => length > 0)).toEqual([false, true, true]);
+  },
+);
 
 test.each([
   ['above which one is removed', 'removeRow', 1, ['Encre']],

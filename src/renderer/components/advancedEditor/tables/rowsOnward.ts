@@ -69,11 +69,17 @@ export const longTables = derive(
 
 /** Tables of an earlier day that the text has pushed so far: they become such that can be changed. */
 export const earlierLongTables = derive(
-  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
-  (boxes, pages, source, flows) =>
+  ({ get }) => [
+    get(additions).boxes,
+    get(documentState).pages,
+    get(sourceLookup),
+    get(textFlow).pages,
+    get(textFlow).arrivals,
+  ],
+  (boxes, pages, source, flows, arrivals) =>
     pages.flatMap(page => {
       const size = sizeIn(source(page.sourceId), page);
-      const moves = flows.get(page.id)?.flow.boxes;
+      const moves = (arrivals.get(page.id) ?? flows.get(page.id))?.flow.boxes;
       const isLong = (id: string) => !!moves?.get(id)?.parts && !boxes.some(box => box.id === id);
       if (!size || !moves || !Array.from(moves.keys()).some(isLong)) return [];
       const geom = geomOf(size, page);
