@@ -37,6 +37,7 @@ export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown:
     const area = shown(rect);
     return {
       area,
+      isAlong: drawing.isAlong,
       top: area[1],
       bottom: area[3],
       shapes: shapes.flatMap(shape => {

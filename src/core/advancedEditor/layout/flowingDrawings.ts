@@ -1,7 +1,7 @@
 // Which rules, fills and pictures of a page flow with its text, and what is their own of it.
 import { centerOf, dot, isInRect, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { type FlowingDrawing, textOf } from './drawnAround';
+import { type FlowingDrawing, goesWith, textOf } from './drawnAround';
 import { isAtFoot, isUnderHead } from './feet';
 import type { FlowInputs } from './pageFlow';
 import { BELOW_TEXT } from './placedDrawings';
@@ -51,6 +51,7 @@ export function flowingDrawings(
     const above = overRows.filter(({ key }) => text.inside.has(key));
     const below = above.length ? blocks.filter(block => text.inside.has(block.key) && !above.includes(block)) : [];
     const place = extentsAt(inColumn(drawing.rect), rotation);
+    const along = goesWith(drawing, text, flowing, rotation);
     const isBehind = text.inside.size > 0 && isGround(place, rules, tall);
     return [
       {
@@ -61,6 +62,7 @@ export function flowingDrawings(
         ...(aside && { aside }),
         rules,
         ...text,
+        ...(along !== undefined && { goesWith: along }),
         ...(own.length && { opensAt: endOfHeading(heading, rules, own, rotation) }),
         ...(arrivingRows &&
           above.length && { comers: { low: endOfHeading(above, rules, below, rotation), by: arrivingRows.height } }),

@@ -196,8 +196,10 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
   };
 }
 
-const isIn = ({ area }: DrawnTable, { x, top, width, height }: LeavingParagraph) =>
-  isInRect([x + width / 2, top + height / 2], area);
+const holds = ({ area, isAlong }: DrawnTable, text: Rect) => !isAlong && isInRect(centerOf(text), area);
+
+const isIn = (table: DrawnTable, { x, top, width, height }: LeavingParagraph) =>
+  holds(table, [x, top, x + width, top + height]);
 
 function belowHeading(table: DrawnTable, { leaving }: PageFlow, heading?: FirstHeading): DrawnTable {
   const first = leaving.find(({ block }) => heading?.texts.some(({ key }) => key === block.key));
@@ -230,7 +232,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
       continue;
     }
     const area: Rect = [x, staying ? first.top : top, x + width, top + height];
-    const table = tables.find(table => isInRect(centerOf(area), table.area));
+    const table = tables.find(table => holds(table, area));
     const own = lines.slice(staying).map(line => lineFrom(line, first.start));
     texts.push({ text: { ...look, lines: own, width, ...(table && { table }) }, area });
   }

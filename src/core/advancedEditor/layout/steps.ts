@@ -163,6 +163,8 @@ export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes
   const rows: Map<string, NonNullable<ReturnType<PushesAround['rows']['get']>>> = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
   const leavingTables = new Map<string, LeavingRows>();
+  const signing = signatures.flatMap(({ texts }) => (texts.some(isOver) ? texts : []));
+  const leavingTexts = new Set([...standing.filter(isOver), ...signing].map(({ key }) => key));
   for (const item of apart) {
     const { key, inside, perp, drawing } = item;
     if (isSeparator(item)) {
@@ -185,6 +187,7 @@ export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes
       leavingTables.set(key, leaving);
       continue;
     }
+    if (leavingTexts.has(item.goesWith ?? '')) continue;
     // Better that text comes near it than that it isn't seen.
     const over = push - Math.max(before, heightNow(perp[0]) - end);
     if (over > 0) for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);

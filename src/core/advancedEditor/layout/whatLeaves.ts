@@ -140,10 +140,18 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
   const { things = [], movedBefore = [], geom } = inputs;
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
+  const rules = new Map(
+    flowing.flatMap(({ drawing, goesWith }) => (goesWith === undefined ? [] : [[String(drawing.rect), goesWith]])),
+  );
   /** They can go with a signature all the same. */
   const unmoved = flowing.flatMap(({ drawing, added }): PlacedDrawing[] => {
     const { rect } = drawing;
-    if (added || !pictures.has(String(rect)) || drawings.some(other => String(other.rect) === String(rect))) return [];
+    if (
+      added ||
+      !(pictures.has(String(rect)) || rules.has(String(rect))) ||
+      drawings.some(other => String(other.rect) === String(rect))
+    )
+      return [];
     const before = movedBefore.find(({ zone }) => String(zone) === String(rect));
     return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
   });
@@ -156,16 +164,14 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     };
     const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf };
     const { pictureLeaves } = companions({ ...around, drawings: [] });
+    const onward = (drawing: PlacedDrawing): PlacedDrawing | undefined => {
+      const name = String(drawing.rect);
+      if (gone.has(rules.get(name) ?? '')) return { ...drawing, leaves: true, isAlong: true };
+      return pictures.has(name) && pictureLeaves(drawing.from, drawing.by) ? { ...drawing, goesOn: true } : undefined;
+    };
     const marked = [
-      ...drawings.map(
-        (drawing): PlacedDrawing =>
-          pictures.has(String(drawing.rect)) && pictureLeaves(drawing.from, drawing.by)
-            ? { ...drawing, goesOn: true }
-            : drawing,
-      ),
-      ...unmoved.flatMap((drawing): PlacedDrawing[] =>
-        pictureLeaves(drawing.from, drawing.by) ? [{ ...drawing, goesOn: true }] : [],
-      ),
+      ...drawings.map(drawing => onward(drawing) ?? drawing),
+      ...unmoved.flatMap(drawing => onward(drawing) ?? []),
     ];
     return { drawings: marked, companions: companions({ ...around, drawings: [...marked, ...tables] }) };
   };
