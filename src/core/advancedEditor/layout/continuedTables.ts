@@ -23,29 +23,31 @@ export interface DrawnTable extends LeavingTable {
 
 /** Where they would stand. */
 export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown: Matrix): DrawnTable[] =>
-  drawings.flatMap(({ rect: whole, by, before, leavingRows, leaves, shapes = [], ...drawing }) => {
-    if (!leaves && !leavingRows) return [];
-    const { rect, parts } = leavingRows ?? { rect: whole, parts: drawing.parts ?? before?.parts };
-    const [x, y] = before?.by ?? [0, 0];
-    const moved = { by: [x + by[0], y + by[1]] as const, parts };
-    // Rows that have grown push those below them.
-    const placeOf = (corner: Point): Point => {
-      const [right, up] = moveAt(corner, moved);
-      return [corner[0] + right, corner[1] + up];
-    };
-    const shown = (box: Rect) => transformRect(toShown, boundsOf(rectCorners(box).map(placeOf)));
-    const area = shown(rect);
-    return {
-      area,
-      isAlong: drawing.isAlong,
-      top: area[1],
-      bottom: area[3],
-      shapes: shapes.flatMap(shape => {
-        const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
-        return own ? { ...shape, rect: shown(own) } : [];
-      }),
-    };
-  });
+  drawings.flatMap(
+    ({ rect: whole, by, before, leavingRows, leaves, disc, shapes = disc ? [disc] : [], ...drawing }) => {
+      if (!leaves && !leavingRows) return [];
+      const { rect, parts } = leavingRows ?? { rect: whole, parts: drawing.parts ?? before?.parts };
+      const [x, y] = before?.by ?? [0, 0];
+      const moved = { by: [x + by[0], y + by[1]] as const, parts };
+      // Rows that have grown push those below them.
+      const placeOf = (corner: Point): Point => {
+        const [right, up] = moveAt(corner, moved);
+        return [corner[0] + right, corner[1] + up];
+      };
+      const shown = (box: Rect) => transformRect(toShown, boundsOf(rectCorners(box).map(placeOf)));
+      const area = shown(rect);
+      return {
+        area,
+        isAlong: drawing.isAlong,
+        top: area[1],
+        bottom: area[3],
+        shapes: shapes.flatMap(shape => {
+          const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
+          return own ? { ...shape, rect: shown(own) } : [];
+        }),
+      };
+    },
+  );
 
 /** The part of a table on one of the next pages. */
 export interface TablePart {
@@ -81,13 +83,13 @@ export const continuedShapes = (
   geom: PageGeom,
   id: string,
 ): AddedShape[] =>
-  shapes.flatMap(({ rect, color, opacity }, at) => {
+  shapes.flatMap(({ rect, color, opacity, isRound }, at) => {
     const seen = intersect(rect, area);
     if (!seen) return [];
     const [left, top, right, bottom] = seen;
     return {
       kind: 'shape',
-      shape: 'rectangle',
+      shape: isRound ? 'ellipse' : 'rectangle',
       id: `${id}-${at}`,
       rect: toPageRect(geom, left + aside, top + down, right - left, bottom - top),
       rotation: geom.rotation,

@@ -63,12 +63,12 @@ export function textOf(
 
 /** The rules over the names below a deed belong to these, and one under a heading to that. */
 export function goesWith(
-  { rect, shapes, images }: PrintedDrawing,
+  { rect, shapes, disc, images }: PrintedDrawing,
   { inside, on }: NonNullable<ReturnType<typeof textOf>>,
   blocks: readonly TextBlock[],
   rotation: number,
 ): string | undefined {
-  if (inside.size || !shapes?.length || images.length) return undefined;
+  if (inside.size || !(shapes?.length || disc) || images.length) return undefined;
   const place = extentsAt(rect, rotation);
   if (on !== undefined || place.perp[1] - place.perp[0] > THIN) return on;
   const apart = ({ perp: [low, high] }: Extents) => Math.max(place.perp[0] - high, low - place.perp[1]);
