@@ -2,9 +2,10 @@
 import { centerOf, inflate, isInRect, type Point, type Rect, shareInside } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { fromTop, sharesColumn } from './columns';
-import { type Extents, extentsAt, type ParagraphExtents, paragraphPushes } from './pushes';
+import { fromTop } from './columns';
+import { type Extents, type ParagraphExtents, paragraphPushes } from './pushes';
 import { type FlowingText, type GrownRow, type Rules, settleTable } from './tableRows';
+import type { TextOfRule } from './textOfRule';
 
 /** Where a drawing stands, by how much the text had pushed it when the editor was opened, and which paragraphs are its own. */
 export interface FlowingDrawing extends Extents {
@@ -18,8 +19,7 @@ export interface FlowingDrawing extends Extents {
   inside: ReadonlySet<string>;
   /** The one that it lies on or stands beside. */
   on?: string;
-  /** Of a rule, a mark or a fill, the paragraph with which it goes to another page. */
-  goesWith?: string;
+  goesWith?: TextOfRule;
   /** The text flows on it as it does on the page. */
   isGround?: true;
   /** A table whose heading stays: what is above it makes room between that and the rows below this height. */
@@ -59,24 +59,6 @@ export function textOf(
   );
   const on = (under ?? beside)?.key;
   return { inside: new Set(), ...(on !== undefined && { on }) };
-}
-
-/** The rules over the names below a deed belong to these, and one under a heading to that. */
-export function goesWith(
-  { rect, shapes, disc, images }: PrintedDrawing,
-  { inside, on }: NonNullable<ReturnType<typeof textOf>>,
-  blocks: readonly TextBlock[],
-  rotation: number,
-): string | undefined {
-  if (inside.size || !(shapes?.length || disc) || images.length) return undefined;
-  const place = extentsAt(rect, rotation);
-  if (on !== undefined || place.perp[1] - place.perp[0] > THIN) return on;
-  const apart = ({ perp: [low, high] }: Extents) => Math.max(place.perp[0] - high, low - place.perp[1]);
-  const [nearest] = blocks
-    .map(({ key, bbox }) => ({ key, ...extentsAt(bbox, rotation) }))
-    .filter(text => sharesColumn(text, place))
-    .sort((a, b) => apart(a) - apart(b));
-  return nearest?.key;
 }
 
 /** How far texts and drawings are pushed, by their keys, and the rows that have grown in the drawings. */

@@ -1,7 +1,7 @@
 // Which rules, fills and pictures of a page flow with its text, and what is their own of it.
 import { centerOf, dot, isInRect, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { type FlowingDrawing, goesWith, textOf } from './drawnAround';
+import { type FlowingDrawing, textOf } from './drawnAround';
 import { isAtFoot, isUnderHead } from './feet';
 import type { FlowInputs } from './pageFlow';
 import { BELOW_TEXT } from './placedDrawings';
@@ -9,6 +9,7 @@ import { type Extents, extentsAt } from './pushes';
 import { endOfHeading } from './repeatedHeading';
 import { downAt } from './standing';
 import { type Rules, rulesOf } from './tableRows';
+import { textOfRule } from './textOfRule';
 
 /** Of the height of a page: a box without rows that is higher is a ground or a frame, whatever flows in it. */
 const TALL = 0.5;
@@ -28,7 +29,7 @@ export function flowingDrawings(
     blocks.flatMap(({ key, bbox }) => (keys?.has(key) ? extentsAt(bbox, rotation) : []));
   const footPlaces = placesOf(feet);
   const head = Math.min(...placesOf(heads).map(({ perp }) => perp[0]));
-  const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
+  const texts = flowing.map(({ key, fontSize, bbox }) => ({ key, fontSize, ...extentsAt(bbox, rotation) }));
   const [bottom, top] = extentsAt(geom.view, rotation).perp;
   const tall = TALL * (top - bottom);
   const headings = blocks.filter(({ key }) => heads?.has(key));
@@ -51,7 +52,7 @@ export function flowingDrawings(
     const above = overRows.filter(({ key }) => text.inside.has(key));
     const below = above.length ? blocks.filter(block => text.inside.has(block.key) && !above.includes(block)) : [];
     const place = extentsAt(inColumn(drawing.rect), rotation);
-    const along = goesWith(drawing, text, flowing, rotation);
+    const along = textOfRule(drawing, text, texts, rotation);
     const isBehind = text.inside.size > 0 && isGround(place, rules, tall);
     return [
       {
@@ -62,7 +63,7 @@ export function flowingDrawings(
         ...(aside && { aside }),
         rules,
         ...text,
-        ...(along !== undefined && { goesWith: along }),
+        ...(along && { goesWith: along }),
         ...(own.length && { opensAt: endOfHeading(heading, rules, own, rotation) }),
         ...(arrivingRows &&
           above.length && { comers: { low: endOfHeading(above, rules, below, rotation), by: arrivingRows.height } }),

@@ -36,6 +36,7 @@ import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
 import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
+import { LEAST_TOGETHER } from './flowStage';
 import { isPartOf } from './laidOut';
 import { LEAST_COVERED, markedWords } from './marksAlong';
 import { numberedAnew, numbersOf } from './noteNumbers';
@@ -43,7 +44,6 @@ import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText,
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
 import type { FirstHeading } from './repeatedHeading';
-import { LEAST_TOGETHER } from './whatLeaves';
 
 /** How a paragraph looks from one of its letters on, as an added text. */
 export type LeavingLook = (
@@ -417,7 +417,9 @@ export function withoutLastWords(leavings: Leavings): { words: string; others: L
 
 /** Tables that are drawn on a further page, and a rule that stands over nothing. */
 function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
-  const gone = drawings.flatMap(({ rect, leaves, isOverNone }) => (leaves || isOverNone ? [rect] : []));
+  const gone = drawings.flatMap(({ rect, leaves, endsRow, isOverNone }) =>
+    (leaves && !endsRow) || isOverNone ? [rect] : [],
+  );
   if (!gone.length) return page;
   const { movedRules = [], erasedZones = [], ...rest } = page;
   const left = movedRules.filter(({ zone }) => !gone.some(rect => String(rect) === String(zone)));

@@ -27,8 +27,10 @@ export interface PlacedDrawing extends PrintedDrawing {
   parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
   leaves?: true;
-  /** It does so with a text that isn't in it: see `goesWith`. */
+  /** It does so with a text that isn't in it: see `textOfRule`. */
   isAlong?: true;
+  /** And it stays as well, under the last row of a table. */
+  endsRow?: true;
   /** Only these rows of it do: where they are in the file, and how they would stand. */
   leavingRows?: { rect: Rect; parts: readonly MovedPart[] | undefined };
   /** The same of a picture without text: it can't be drawn anew, and is taken there as it looks. */

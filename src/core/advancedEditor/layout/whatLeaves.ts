@@ -1,11 +1,11 @@
 // What no longer fits on its page, and what goes along with it.
 
 import { clamp } from '../../../shared/clamp';
-import { moveRect, type Point } from '../../geometry/geometry';
+import { moveRect, type Point, type Rect } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
 import { bandsWithColumns, fromTop } from './columns';
-import { dropOf, type FlowStage } from './flowStage';
+import { dropOf, type FlowStage, LEAST_TOGETHER } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
 import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
@@ -29,9 +29,6 @@ interface Settled {
   /** Those that are no drawings of the page. */
   tables: readonly PlacedDrawing[];
 }
-
-/** No line of a paragraph stands alone on a page, as in a word processor. */
-export const LEAST_TOGETHER = 2;
 
 /** Lines are only parted where the paragraph stands as it is printed. */
 function linesAbove({ block, perp, grown }: Standing, limit: number) {
@@ -134,6 +131,14 @@ function wholeOnes(leaving: readonly LeavingParagraph[]) {
   return new Set(leaving.flatMap(text => (isParted(text) || stays(text) ? [] : text.block.key)));
 }
 
+/** Whether something stands below the last line of a paragraph that stays. */
+function isUnderStaying(rect: Rect, text: LeavingParagraph | undefined) {
+  if (!text) return false;
+  const { angle, lines } = text.block;
+  const last = lines[Math.min(text.staying, lines.length - LEAST_TOGETHER) - 1];
+  return !!last && extentsAt(rect, angle).perp[1] < extentsAt([...last.origin, ...last.origin], angle).perp[0];
+}
+
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
 function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
   const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
@@ -141,22 +146,19 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
   const rules = new Map(
-    flowing.flatMap(({ drawing, goesWith }) => (goesWith === undefined ? [] : [[String(drawing.rect), goesWith]])),
+    flowing.flatMap(({ drawing, goesWith }) => (goesWith ? [[String(drawing.rect), goesWith] as const] : [])),
   );
   /** They can go with a signature all the same. */
   const unmoved = flowing.flatMap(({ drawing, added }): PlacedDrawing[] => {
     const { rect } = drawing;
-    if (
-      added ||
-      !(pictures.has(String(rect)) || rules.has(String(rect))) ||
-      drawings.some(other => String(other.rect) === String(rect))
-    )
-      return [];
+    const canGo = !added && (pictures.has(String(rect)) || rules.has(String(rect)));
+    if (!canGo || drawings.some(other => String(other.rect) === String(rect))) return [];
     const before = movedBefore.find(({ zone }) => String(zone) === String(rect));
     return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
   });
   return (leaving: readonly LeavingParagraph[]) => {
     const gone = wholeOnes(leaving);
+    const ending = new Map(leaving.map(text => [text.block.key, text]));
     const moved = (place: PlacedParagraph): MovedText => {
       const { key } = place.block;
       const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);
@@ -166,7 +168,11 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     const { pictureLeaves } = companions({ ...around, drawings: [] });
     const onward = (drawing: PlacedDrawing): PlacedDrawing | undefined => {
       const name = String(drawing.rect);
-      if (gone.has(rules.get(name) ?? '')) return { ...drawing, leaves: true, isAlong: true };
+      const rule = rules.get(name);
+      if (rule && (gone.has(rule.key) || isUnderStaying(drawing.rect, ending.get(rule.key)))) {
+        const endsRow = rule.rowAbove !== undefined && !ending.has(rule.rowAbove);
+        return { ...drawing, leaves: true, isAlong: true, ...(endsRow && { endsRow }) };
+      }
       return pictures.has(name) && pictureLeaves(drawing.from, drawing.by) ? { ...drawing, goesOn: true } : undefined;
     };
     const marked = [
