@@ -92,9 +92,13 @@ export function discOf(path: readonly ContentOp[], space: Matrix, { op }: Conten
   if (!fill || strokes || !isPlain || !path.some(({ op }) => op === 'c') || partsOf(path).length > 1) return undefined;
   const outline = path.flatMap(operation => pointsOf(operation, space).slice(-1));
   const rect = boundsOf(outline);
-  const radius = (rect[2] - rect[0]) / 2;
+  const radius = Math.max(rect[2] - rect[0], rect[3] - rect[1]) / 2;
   const [x, y] = centerOf(rect);
-  const isRound = outline.every(point => Math.abs(Math.hypot(point[0] - x, point[1] - y) / radius - 1) < NEARLY_ROUND);
+  const isNear = (length: number) => Math.abs(length / radius - 1) < NEARLY_ROUND;
+  const isRound =
+    isNear((rect[2] - rect[0]) / 2) &&
+    isNear((rect[3] - rect[1]) / 2) &&
+    outline.every(point => isNear(Math.hypot(point[0] - x, point[1] - y)));
   const disc: PlainShape = { rect, color: fillOf(paint.fill, false).rgb, opacity: paint.fillOpacity, isRound: true };
   return isRound ? disc : undefined;
 }
