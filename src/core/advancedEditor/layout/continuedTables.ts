@@ -14,6 +14,7 @@ import { moveAt } from '../../pageObjects/moveAt';
 import { type PageGeom, toPageRect } from './boxObjects';
 import type { ContinuedText, LeavingTable } from './continuation';
 import type { PageFlow } from './pageFlow';
+import type { PlacedDrawing } from './placedDrawings';
 
 /** Upright as its page is seen, from the top left corner. */
 export interface DrawnTable extends LeavingTable {
@@ -48,6 +49,21 @@ export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown:
       };
     },
   );
+
+/** With the rules and marks that belong to what leaves: of a paragraph that is parted, those of its last lines. */
+export function withRules(flow: PageFlow, toShown: Matrix): PageFlow {
+  const leaving = new Map(flow.leaving.map(text => [text.block.key, text]));
+  const drawings = flow.drawings.map((drawing): PlacedDrawing => {
+    const { key = '', rowAbove } = drawing.goesWith ?? {};
+    const text = leaving.get(key);
+    if (!text) return drawing;
+    const along: PlacedDrawing = { ...drawing, leaves: true, isAlong: true };
+    const [table] = leavingTables({ drawings: [along] }, toShown);
+    if (text.staying && !(table && table.top > (text.goesFrom ?? Infinity) - 1)) return drawing;
+    return { ...along, ...(rowAbove !== undefined && !leaving.has(rowAbove) && { endsRow: true }) };
+  });
+  return { ...flow, drawings };
+}
 
 /** The part of a table on one of the next pages. */
 export interface TablePart {

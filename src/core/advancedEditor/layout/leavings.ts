@@ -35,7 +35,7 @@ import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
-import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
+import { continuedShapes, type DrawnTable, leavingTables, tableParts, withRules } from './continuedTables';
 import { LEAST_TOGETHER } from './flowStage';
 import { isPartOf } from './laidOut';
 import { LEAST_COVERED, markedWords } from './marksAlong';
@@ -118,7 +118,8 @@ export function partedParagraphs(
     const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
     const fitting = lines.findIndex(({ bottom }) => bottom > Math.min(limit, (paragraph.end ?? Infinity) + 0.5));
     const staying = Math.min(fitting < 0 ? lines.length : fitting, lines.length - LEAST_TOGETHER);
-    return { ...paragraph, staying: staying < LEAST_TOGETHER ? 0 : staying, fits: fitting < 0 };
+    const own = staying < LEAST_TOGETHER ? 0 : staying;
+    return { ...paragraph, staying: own, goesFrom: lines[own]?.top, fits: fitting < 0 };
   });
   // A heading or a number that goes along with its text stays where some of that does.
   const highest = Math.min(...parted.flatMap(({ staying, top }) => (staying ? top : [])));
@@ -144,9 +145,14 @@ interface Leaving {
 }
 
 /** The page without what leaves it, and that. */
-export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): { left: PageRef; leavings: Leavings } {
+export function takeLeavings(
+  page: PageRef,
+  pageFlow: PageFlow,
+  leaving: Leaving,
+): { left: PageRef; leavings: Leavings } {
   const { stood, geom, pictures = new Map() } = leaving;
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const flow = withRules(pageFlow, toShown);
   const shown = (rect: Rect) => transformRect(toShown, normalizeRect(...rect));
   const tables = leavingTables(flow, toShown).map(table => belowHeading(table, flow, leaving.heading));
   const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);

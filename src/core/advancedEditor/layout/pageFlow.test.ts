@@ -189,9 +189,9 @@ describe('what the page draws among its text', () => {
     const edits = [spaced(20), makeEdit(second, undefined, { style: { spaceAfter: 600 } })];
     const { leaving, drawings, pushed } = flowWith([overName, underText], edits);
     expect(leaving.map(({ block }) => block)).toEqual([last]);
-    expect(drawings.map(({ rect, by, leaves }) => [rect, -by[1], !!leaves])).toEqual([
-      [overName.rect, pushed.get(last.key), true],
-      [underText.rect, 20, false],
+    expect(drawings.map(({ rect, by, goesWith }) => [rect, -by[1], goesWith?.key])).toEqual([
+      [overName.rect, pushed.get(last.key), last.key],
+      [underText.rect, 20, undefined],
     ]);
   });
 

@@ -10,6 +10,7 @@ import type { FlowInputs } from './pageFlow';
 import { extentsAt, rectAt } from './pushes';
 import { downAt } from './standing';
 import type { GrownRow } from './tableRows';
+import type { TextOfRule } from './textOfRule';
 
 /** In points: the last rule of a table lies lower than its text, and may lie lower than any text of the page. */
 export const BELOW_TEXT = 6;
@@ -27,7 +28,9 @@ export interface PlacedDrawing extends PrintedDrawing {
   parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
   leaves?: true;
-  /** It does so with a text that isn't in it: see `textOfRule`. */
+  /** At least the end of this text does, and may take it along. */
+  goesWith?: TextOfRule;
+  /** It goes with that: see `withRules`. */
   isAlong?: true;
   /** And it stays as well, under the last row of a table. */
   endsRow?: true;

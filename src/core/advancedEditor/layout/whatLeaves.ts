@@ -1,7 +1,7 @@
 // What no longer fits on its page, and what goes along with it.
 
 import { clamp } from '../../../shared/clamp';
-import { moveRect, type Point, type Rect } from '../../geometry/geometry';
+import { moveRect, type Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
 import { bandsWithColumns, fromTop } from './columns';
@@ -131,14 +131,6 @@ function wholeOnes(leaving: readonly LeavingParagraph[]) {
   return new Set(leaving.flatMap(text => (isParted(text) || stays(text) ? [] : text.block.key)));
 }
 
-/** Whether something stands below the last line of a paragraph that stays. */
-function isUnderStaying(rect: Rect, text: LeavingParagraph | undefined) {
-  if (!text) return false;
-  const { angle, lines } = text.block;
-  const last = lines[Math.min(text.staying, lines.length - LEAST_TOGETHER) - 1];
-  return !!last && extentsAt(rect, angle).perp[1] < extentsAt([...last.origin, ...last.origin], angle).perp[0];
-}
-
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
 function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
   const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
@@ -158,7 +150,7 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
   });
   return (leaving: readonly LeavingParagraph[]) => {
     const gone = wholeOnes(leaving);
-    const ending = new Map(leaving.map(text => [text.block.key, text]));
+    const ending = new Set(leaving.map(({ block }) => block.key));
     const moved = (place: PlacedParagraph): MovedText => {
       const { key } = place.block;
       const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);
@@ -169,10 +161,7 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     const onward = (drawing: PlacedDrawing): PlacedDrawing | undefined => {
       const name = String(drawing.rect);
       const rule = rules.get(name);
-      if (rule && (gone.has(rule.key) || isUnderStaying(drawing.rect, ending.get(rule.key)))) {
-        const endsRow = rule.rowAbove !== undefined && !ending.has(rule.rowAbove);
-        return { ...drawing, leaves: true, isAlong: true, ...(endsRow && { endsRow }) };
-      }
+      if (rule && ending.has(rule.key)) return { ...drawing, goesWith: rule };
       return pictures.has(name) && pictureLeaves(drawing.from, drawing.by) ? { ...drawing, goesOn: true } : undefined;
     };
     const marked = [
