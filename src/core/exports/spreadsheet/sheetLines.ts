@@ -4,6 +4,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import type { BodyLine } from '../structure/decorateLines';
 import { LABEL } from '../structure/paragraphs';
+import { joinCutAmounts } from './cutAmounts';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
 import { groupLines, sizeOf } from './wordLines';
@@ -27,7 +28,7 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
     if (!first || !segments.length) return [];
     return [{ y: first.y, size: sizeOf(first), bold: false, segments: withLabel(segments, textSize), words }];
   });
-  return joinCentred(lines);
+  return joinCentred(joinCutAmounts(lines));
 }
 
 /**

@@ -4,9 +4,9 @@ import { type FilledCell, isOneRow } from '../../tables/isOneRow';
 import type { CellText } from '../../tables/joinColumns';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
-import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { placeOfWord } from '../pages/words';
+import { wholeAmount } from './cutAmounts';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -78,22 +78,16 @@ const CUT_DATE = /^(\d\d?([/.-])\d\d?\2(?=\d[ \d]{4} $)\d{1,3}) (?=\d{1,3} $)/;
 
 /** One that was too long for its column, with the rest of its digits in the next line: "1 800 617,6" above "7". */
 function cutAmount({ lines, ...cell }: WordCell): string | undefined {
-  const texts = lines.map(({ text }) => text.trim());
-  const amount = texts.join('');
-  if (!AMOUNT.test(amount) || !parseNumber(amount) || parseNumber(texts.join(' '))) return undefined;
-  // "10" above "2,50" is a quantity and its price.
-  const start = texts.slice(0, -1).join('');
-  if (parseNumber(start) && !/,\d$/.test(start)) return undefined;
+  const amount = wholeAmount(lines.map(({ text }) => text.trim()));
   const isFull = ({ left, right, size }: CellLine) =>
     Math.abs(left - cell.left - (cell.right - right)) < DIGIT * size &&
     cell.right - cell.left - (right - left) < MOST_ROOM * size;
-  return lines.slice(0, -1).every(isFull) ? amount : undefined;
+  return amount && lines.slice(0, -1).every(isFull) ? amount : undefined;
 }
 /** How wide one is, in text sizes. */
 const DIGIT = 0.6;
 /** At both sides of a full line together, in text sizes. In a wider cell, a short text stands in the middle. */
 const MOST_ROOM = 2;
-const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d\D{0,3}$/;
 
 function joined(cell: WordCell, y: number): PdfWord {
   const { lines } = cell;

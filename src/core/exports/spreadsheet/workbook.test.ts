@@ -794,6 +794,24 @@ test('an amount that its narrow cell cuts stays one', () => {
 });
 
 test.each([
+  ['beside its first line', 640, '1 800 617,6', '7'],
+  ['beside its last line', 628, '1 800 617,6', '7'],
+  ['in the middle', 634, '1 800 617,6', '7'],
+  ['in the middle, where a space parts it', 634, '1 800', '617,67'],
+])('without lines around its column, a cut amount with its label %s stays one', (_, labelY, start, end) => {
+  const amount = (text: string, y: number) => word(text, 260 - 5 * text.length, y, 5 * text.length);
+  const rows = ['Eau', 'Gaz', 'Loyers'].flatMap((label, at) => [
+    ...[word(label, 50, 700 - 14 * at, 40), amount('12 450,10', 700 - 14 * at)],
+  ]);
+  const words = [...rows, word('Total', 50, labelY, 30), amount(start, 640), amount(end, 628)];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toEqual({
+    ...{ A1: 'Eau', B1: 12450.1, A2: 'Gaz', B2: 12450.1, A3: 'Loyers', B3: 12450.1 },
+    ...{ A4: 'Total', B4: 1800617.67 },
+  });
+});
+
+test.each([
   ['10', '2,50', 12],
   ['1250', '3,50', 28],
 ])('a quantity above its price, %s above %s, makes no amount', (quantity, price, width) => {

@@ -1,0 +1,83 @@
+import { parseNumber } from '../pages/parseNumber';
+import { endOf } from '../pages/segments';
+import { PITCH } from '../structure/tables/upperLines';
+import type { SheetLine } from './sheetLines';
+import type { WordSegment } from './wordSegments';
+
+const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d\D{0,3}$/;
+
+/** The amount whose digits go on in a second line, because it was too long for its column: "1 800 617,6" above "7". */
+export function wholeAmount(texts: readonly string[]): string | undefined {
+  const amount = texts.join('');
+  if (!AMOUNT.test(amount) || !parseNumber(amount) || parseNumber(texts.join(' '))) return undefined;
+  // "10" above "2,50" is a quantity and its price.
+  const start = texts.slice(0, -1).join('');
+  return parseNumber(start) && !/,\d$/.test(start) ? undefined : amount;
+}
+
+interface Cut {
+  start: WordSegment;
+  end: WordSegment;
+  amount: WordSegment;
+  /** "4 977" above "093,78", which may be two figures too. */
+  isAtSpace: boolean;
+}
+
+/**
+ * Each amount that its narrow column cuts, in tables without upright lines, stands whole in its row: what is left in two cells
+ * would be two wrong figures. The texts of the row stand beside its first line, its last one, or in the middle.
+ */
+export function joinCutAmounts(lines: readonly SheetLine[]): SheetLine[] {
+  const found = [...lines];
+  for (let at = 1; at < found.length; at++) {
+    for (const from of [at - 1, at - 2]) {
+      const [upper, lower] = [found[from], found[at]];
+      if (!upper || !lower || upper.y - lower.y > PITCH * upper.size) break;
+      const row = rowOf(upper, found.slice(from + 1, at), lower, lines);
+      if (!row) continue;
+      found.splice(from, at + 1 - from, ...row);
+      at = from;
+      break;
+    }
+  }
+  return found;
+}
+
+/** The lines that are left of a row's first and last line, and of the one between. */
+function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLine, lines: readonly SheetLine[]) {
+  const cuts = lower.segments.flatMap(end => upper.segments.flatMap(start => cutAmount(start, end, lines) ?? []));
+  const without = ({ segments }: SheetLine) =>
+    segments.filter(one => !cuts.some(({ start, end }) => one === start || one === end));
+  const [above, below] = [without(upper), without(lower)];
+  // Another amount beside the rest of one is of a row of its own.
+  if (!cuts.length || below.some(({ text }) => parseNumber(text))) return undefined;
+  if (middle && (above.length || below.length)) return undefined;
+  const own = middle?.segments ?? (above.length ? above : below);
+  const isNamed = own.some(({ text }) => /\p{L}/u.test(text)) && (middle || !below.length);
+  if (!isNamed && cuts.some(({ isAtSpace }) => isAtSpace)) return undefined;
+  const row = middle ?? (above.length ? upper : lower);
+  const segments = [...own, ...cuts.map(({ amount }) => amount)].sort((a, b) => a.x - b.x);
+  if (segments.some((one, at) => at > 0 && one.x < endOf(segments[at - 1] as WordSegment))) return undefined;
+  const isBoth = above.length > 0 && below.length > 0;
+  const words = [upper, ...(middle ? [middle] : []), lower].flatMap(({ words }) => words).sort((a, b) => a.x - b.x);
+  return [{ ...row, segments, words }, ...(isBoth ? [{ ...lower, segments: below }] : [])];
+}
+
+/** In text sizes. */
+const [NEAR, SPACE] = [0.3, 0.25];
+
+function cutAmount(start: WordSegment, end: WordSegment, lines: readonly SheetLine[]): Cut | undefined {
+  if (start.cell || end.cell || start.size !== end.size) return undefined;
+  const areAligned = [start.x - end.x, endOf(start) - endOf(end), start.x + endOf(start) - end.x - endOf(end)];
+  if (!areAligned.some(far => Math.abs(far) < NEAR * start.size)) return undefined;
+  const [atDigit, atSpace] = [wholeAmount([start.text, end.text]), `${start.text} ${end.text}`];
+  const text = atDigit ?? atSpace;
+  if (!atDigit && !(AMOUNT.test(text) && parseNumber(text))) return undefined;
+  // What fits into the column is shorter.
+  const width = start.width + end.width + (atDigit ? 0 : SPACE * start.size);
+  const others = lines
+    .flatMap(({ segments }) => segments)
+    .filter(one => AMOUNT.test(one.text) && one.x < endOf(start) && endOf(one) > start.x);
+  if (!others.length || others.some(one => one.width >= width)) return undefined;
+  return { start, end, amount: { ...start, text }, isAtSpace: !atDigit };
+}
