@@ -1,6 +1,6 @@
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
-import { wholeAmount } from './cutAmounts';
+import { wholeAmount, wholeDay } from './cutTexts';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 
@@ -29,7 +29,8 @@ export function joinCentred(lines: readonly SheetLine[]): SheetLine[] {
     const cells = (around[0]?.segments ?? []).map(first => {
       const others = around.slice(1).flatMap(({ segments }) => segments.filter(one => areInLine(one, first)));
       const cell = joinSegments([first, ...others]);
-      return { ...cell, text: wholeAmount([first, ...others].map(({ text }) => text)) ?? cell.text };
+      const texts = [first, ...others].map(({ text }) => text);
+      return { ...cell, text: wholeAmount(texts) ?? wholeDay(texts) ?? cell.text };
     });
     rows.set(line, {
       ...line,

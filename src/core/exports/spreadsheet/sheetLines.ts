@@ -4,7 +4,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import type { BodyLine } from '../structure/decorateLines';
 import { LABEL } from '../structure/paragraphs';
-import { joinCutAmounts } from './cutAmounts';
+import { joinCutTexts } from './cutTexts';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
 import { groupLines, sizeOf } from './wordLines';
@@ -26,9 +26,9 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
     const words = found[index] ?? [];
     const [first] = words;
     if (!first || !segments.length) return [];
-    return [{ y: first.y, size: sizeOf(first), bold: false, segments: withLabel(segments, textSize), words }];
+    return [{ y: first.y, size: sizeOf(first), bold: false, segments, words }];
   });
-  return joinCentred(joinCutAmounts(lines));
+  return joinCentred(joinCutTexts(lines)).map(line => ({ ...line, segments: withLabel(line.segments, textSize) }));
 }
 
 /**

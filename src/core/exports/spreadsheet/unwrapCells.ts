@@ -6,7 +6,7 @@ import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
 import { placeOfWord } from '../pages/words';
-import { wholeAmount } from './cutAmounts';
+import { wholeAmount, wholeDay } from './cutTexts';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -73,9 +73,6 @@ function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWor
   return { left, right, place, words, lines: [first, ...others] };
 }
 
-/** One that was too long for its column, with the rest of its year in the next line: "08/05/201" above "3". */
-const CUT_DATE = /^(\d\d?([/.-])\d\d?\2(?=\d[ \d]{4} $)\d{1,3}) (?=\d{1,3} $)/;
-
 /** One that was too long for its column, with the rest of its digits in the next line: "1 800 617,6" above "7". */
 function cutAmount({ lines, ...cell }: WordCell): string | undefined {
   const amount = wholeAmount(lines.map(({ text }) => text.trim()));
@@ -97,10 +94,8 @@ function joined(cell: WordCell, y: number): PdfWord {
     // "rendez-" goes on with "vous".
     text:
       cutAmount(cell) ??
-      lines
-        .map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' '))
-        .join('')
-        .replace(CUT_DATE, '$1'),
+      wholeDay(lines.map(({ text }) => text.trim())) ??
+      lines.map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' ')).join(''),
     x: left,
     y,
     width: Math.max(...lines.map(line => line.right)) - left,

@@ -811,6 +811,55 @@ test.each([
   });
 });
 
+test('a day that its narrow column cuts stays one, beside a long text', () => {
+  const row = (y: number, day: string, text: string, amount: string) => [
+    ...[word(day, 50, y, 35), word(text, 100, y, 5 * text.length), word(amount, 300, y, 40)],
+  ];
+  const words = [
+    ...[...row(700, '03/03/26', 'VIR SALAIRE', '1 302,48'), ...row(672, '04/03/26', 'FRAIS', '12,50')],
+    ...[word('09/03/2', 50, 650, 35), word('PRLV LOYER ET CHARGES', 100, 650, 105)],
+    ...[word('114,93', 300, 644, 40), word('6', 50, 638, 5), word('DU MOIS', 100, 638, 35)],
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A3: (cells().A1 as number) + 6, B3: 'PRLV LOYER ET CHARGES DU MOIS', C3: 114.93 });
+});
+
+test('a summary of taxes and the sums below an invoice have their amounts below their own headings', () => {
+  const rows = (top: number, ends: readonly number[], ...texts: string[][]) =>
+    texts.flatMap((row, line) =>
+      row.flatMap((text, at) =>
+        text ? word(text, (ends[at] ?? 0) - 5 * text.length, top - 12 * line, 5 * text.length) : [],
+      ),
+    );
+  const words = [
+    ...rows(
+      700,
+      [100, 294, 397, 456, 552],
+      ...[
+        ['Article', 'Qté', 'Prix', 'TVA', 'Montant'],
+        ['Lampe', '10', '679,90', '20 %', '6 799,00'],
+        ['Café', '3', '6,81', '5,5 %', '20,43'],
+        ['Papier', '2', '97,49', '20 %', '194,98'],
+      ],
+    ),
+    ...[word('Taux', 75, 652, 20), word('Base', 150, 652, 20), word('Taxe', 265, 652, 20), word('Total', 429, 652, 25)],
+    ...rows(
+      640,
+      [100, 262, 426, 552],
+      ['20 %', '6 993,98', '1 398,80', '8 392,78'],
+      ['5,5 %', '20,43', '1,12', '21,55'],
+      ['Total', '7 014,41', '1 399,92', '8 414,33'],
+    ),
+    ...rows(604, [490, 552], ['Total HT', '7 014,41'], ['Acompte', '-14,41'], ['À payer', '8 399,92']),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({
+    ...{ A5: 'Taux', B5: 'Base', C5: 'Taxe', D5: 'Total' },
+    ...{ A6: 0.2, B6: 6993.98, C6: 1398.8, D6: 8392.78, A7: 0.055, B7: 20.43, C7: 1.12, D7: 21.55 },
+    ...{ D8: 8414.33, D9: 7014.41, D10: -14.41, D11: 8399.92 },
+  });
+});
+
 test.each([
   ['10', '2,50', 12],
   ['1250', '3,50', 28],

@@ -1,5 +1,6 @@
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
+import { beginsSmall } from '../structure/sentences';
 import { PITCH } from '../structure/tables/upperLines';
 import type { SheetLine } from './sheetLines';
 import type { WordSegment } from './wordSegments';
@@ -15,19 +16,27 @@ export function wholeAmount(texts: readonly string[]): string | undefined {
   return parseNumber(start) && !/,\d$/.test(start) ? undefined : amount;
 }
 
+const DAY = /^\d\d([/.-])\d\d\1(?:\d\d|(?:19|20)\d\d)$/;
+
+/** The day whose year goes on in a second line: "08/05/201" above "3". */
+export function wholeDay(texts: readonly string[]): string | undefined {
+  const day = texts.join('');
+  return texts.length > 1 && DAY.test(day) ? day : undefined;
+}
+
 interface Cut {
   start: WordSegment;
   end: WordSegment;
-  amount: WordSegment;
+  whole: WordSegment;
   /** "4 977" above "093,78", which may be two figures too. */
   isAtSpace: boolean;
 }
 
 /**
- * Each amount that its narrow column cuts, in tables without upright lines, stands whole in its row: what is left in two cells
- * would be two wrong figures. The texts of the row stand beside its first line, its last one, or in the middle.
+ * Each amount or day that its narrow column cuts, in tables without upright lines, stands whole in its row: what is left in two
+ * cells would be two wrong figures. The texts of the row stand beside its first line, its last one, or in the middle.
  */
-export function joinCutAmounts(lines: readonly SheetLine[]): SheetLine[] {
+export function joinCutTexts(lines: readonly SheetLine[]): SheetLine[] {
   const found = [...lines];
   for (let at = 1; at < found.length; at++) {
     for (const from of [at - 1, at - 2]) {
@@ -45,7 +54,7 @@ export function joinCutAmounts(lines: readonly SheetLine[]): SheetLine[] {
 
 /** The lines that are left of a row's first and last line, and of the one between. */
 function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLine, lines: readonly SheetLine[]) {
-  const cuts = lower.segments.flatMap(end => upper.segments.flatMap(start => cutAmount(start, end, lines) ?? []));
+  const cuts = lower.segments.flatMap(end => upper.segments.flatMap(start => cutText(start, end, lines) ?? []));
   const without = ({ segments }: SheetLine) =>
     segments.filter(one => !cuts.some(({ start, end }) => one === start || one === end));
   const [above, below] = [without(upper), without(lower)];
@@ -53,10 +62,11 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
   if (!cuts.length || below.some(({ text }) => parseNumber(text))) return undefined;
   if (middle && (above.length || below.length)) return undefined;
   const own = middle?.segments ?? (above.length ? above : below);
-  const isNamed = own.some(({ text }) => /\p{L}/u.test(text)) && (middle || !below.length);
-  if (!isNamed && cuts.some(({ isAtSpace }) => isAtSpace)) return undefined;
+  const isNamed = own.some(({ text }) => /\p{L}/u.test(text));
+  const goesOn = above.length > 0 && below.every(({ text }) => beginsSmall(text));
+  if (!(isNamed && (middle || goesOn)) && cuts.some(({ isAtSpace }) => isAtSpace)) return undefined;
   const row = middle ?? (above.length ? upper : lower);
-  const segments = [...own, ...cuts.map(({ amount }) => amount)].sort((a, b) => a.x - b.x);
+  const segments = [...own, ...cuts.map(({ whole }) => whole)].sort((a, b) => a.x - b.x);
   if (segments.some((one, at) => at > 0 && one.x < endOf(segments[at - 1] as WordSegment))) return undefined;
   const isBoth = above.length > 0 && below.length > 0;
   const words = [upper, ...(middle ? [middle] : []), lower].flatMap(({ words }) => words).sort((a, b) => a.x - b.x);
@@ -66,12 +76,15 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
 /** In text sizes. */
 const [NEAR, SPACE] = [0.3, 0.25];
 
-function cutAmount(start: WordSegment, end: WordSegment, lines: readonly SheetLine[]): Cut | undefined {
+function cutText(start: WordSegment, end: WordSegment, lines: readonly SheetLine[]): Cut | undefined {
   if (start.cell || end.cell || start.size !== end.size) return undefined;
   const areAligned = [start.x - end.x, endOf(start) - endOf(end), start.x + endOf(start) - end.x - endOf(end)];
   if (!areAligned.some(far => Math.abs(far) < NEAR * start.size)) return undefined;
-  const [atDigit, atSpace] = [wholeAmount([start.text, end.text]), `${start.text} ${end.text}`];
-  const text = atDigit ?? atSpace;
+  const texts = [start.text, end.text];
+  const day = wholeDay(texts);
+  if (day) return { start, end, whole: { ...start, text: day }, isAtSpace: false };
+  const atDigit = wholeAmount(texts);
+  const text = atDigit ?? texts.join(' ');
   if (!atDigit && !(AMOUNT.test(text) && parseNumber(text))) return undefined;
   // What fits into the column is shorter.
   const width = start.width + end.width + (atDigit ? 0 : SPACE * start.size);
@@ -79,5 +92,5 @@ function cutAmount(start: WordSegment, end: WordSegment, lines: readonly SheetLi
     .flatMap(({ segments }) => segments)
     .filter(one => AMOUNT.test(one.text) && one.x < endOf(start) && endOf(one) > start.x);
   if (!others.length || others.some(one => one.width >= width)) return undefined;
-  return { start, end, amount: { ...start, text }, isAtSpace: !atDigit };
+  return { start, end, whole: { ...start, text }, isAtSpace: !atDigit };
 }
