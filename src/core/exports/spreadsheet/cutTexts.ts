@@ -54,7 +54,7 @@ export function joinCutTexts(lines: readonly SheetLine[]): SheetLine[] {
 
 /** The lines that are left of a row's first and last line, and of the one between. */
 function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLine, lines: readonly SheetLine[]) {
-  const cuts = lower.segments.flatMap(end => upper.segments.flatMap(start => cutText(start, end, lines) ?? []));
+  const cuts = lower.segments.flatMap(end => upper.segments.flatMap(start => cutText(start, end, lines, !!middle) ?? []));
   const without = ({ segments }: SheetLine) =>
     segments.filter(one => !cuts.some(({ start, end }) => one === start || one === end));
   const [above, below] = [without(upper), without(lower)];
@@ -76,7 +76,7 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
 /** In text sizes. */
 const [NEAR, SPACE] = [0.3, 0.25];
 
-function cutText(start: WordSegment, end: WordSegment, lines: readonly SheetLine[]): Cut | undefined {
+function cutText(start: WordSegment, end: WordSegment, lines: readonly SheetLine[], isAround: boolean): Cut | undefined {
   if (start.cell || end.cell || start.size !== end.size) return undefined;
   const areAligned = [start.x - end.x, endOf(start) - endOf(end), start.x + endOf(start) - end.x - endOf(end)];
   if (!areAligned.some(far => Math.abs(far) < NEAR * start.size)) return undefined;
@@ -86,11 +86,13 @@ function cutText(start: WordSegment, end: WordSegment, lines: readonly SheetLine
   const atDigit = wholeAmount(texts);
   const text = atDigit ?? texts.join(' ');
   if (!atDigit && !(AMOUNT.test(text) && parseNumber(text))) return undefined;
+  const cut = { start, end, whole: { ...start, text }, isAtSpace: !atDigit };
+  // The name of their row stands between the two.
+  if (atDigit && isAround) return cut;
   // What fits into the column is shorter.
   const width = start.width + end.width + (atDigit ? 0 : SPACE * start.size);
   const others = lines
     .flatMap(({ segments }) => segments)
     .filter(one => AMOUNT.test(one.text) && one.x < endOf(start) && endOf(one) > start.x);
-  if (!others.length || others.some(one => one.width >= width)) return undefined;
-  return { start, end, whole: { ...start, text }, isAtSpace: !atDigit };
+  return others.length && others.every(one => one.width < width) ? cut : undefined;
 }

@@ -99,7 +99,8 @@ function otherTable(lines: readonly BodyLine[], bands: readonly Band[]): number 
   const sums = firstSum(lines, bands);
   const rows = lines.slice(0, sums);
   let [most, found] = [0, undefined as number | undefined];
-  if (sums > 2 && sums < lines.length - 1 && savedBy(rows) > 0) [most, found] = [savedBy(rows), sums];
+  const savedBySums = savedBy(rows) + savedBy(lines.slice(sums), countCrammed);
+  if (sums > 2 && sums < lines.length - 1 && savedBySums > 0) [most, found] = [savedBySums, sums];
   for (const [at, { y, segments }] of rows.entries()) {
     const [before, next] = [rows[at - 1], rows[at + 1]];
     if (at < 2 || !before || !areNames(segments)) continue;
