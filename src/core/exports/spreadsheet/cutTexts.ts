@@ -54,7 +54,9 @@ export function joinCutTexts(lines: readonly SheetLine[]): SheetLine[] {
 
 /** The lines that are left of a row's first and last line, and of the one between. */
 function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLine, lines: readonly SheetLine[]) {
-  const cuts = lower.segments.flatMap(end => upper.segments.flatMap(start => cutText(start, end, lines, !!middle) ?? []));
+  const cuts = lower.segments.flatMap(end =>
+    upper.segments.flatMap(start => cutText(start, end, lines, !!middle) ?? []),
+  );
   const without = ({ segments }: SheetLine) =>
     segments.filter(one => !cuts.some(({ start, end }) => one === start || one === end));
   const [above, below] = [without(upper), without(lower)];
@@ -76,7 +78,12 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
 /** In text sizes. */
 const [NEAR, SPACE] = [0.3, 0.25];
 
-function cutText(start: WordSegment, end: WordSegment, lines: readonly SheetLine[], isAround: boolean): Cut | undefined {
+function cutText(
+  start: WordSegment,
+  end: WordSegment,
+  lines: readonly SheetLine[],
+  isAround: boolean,
+): Cut | undefined {
   if (start.cell || end.cell || start.size !== end.size) return undefined;
   const areAligned = [start.x - end.x, endOf(start) - endOf(end), start.x + endOf(start) - end.x - endOf(end)];
   if (!areAligned.some(far => Math.abs(far) < NEAR * start.size)) return undefined;

@@ -876,6 +876,62 @@ test.each([
   expect(cells.cells()).toMatchObject({ A2: 'Clous', B2: `${quantity} ${price}` });
 });
 
+test('a heading of two lines that each page repeats stays above its table', () => {
+  const page = (first: string) => ({
+    words: [
+      ...[
+        word('Poste', 50, 780, 30),
+        word('Évolution', 160, 780, 45),
+        word('Solde', 260, 780, 30),
+        word('en %', 160, 768, 20),
+      ],
+      ...[first, 'Gaz', 'Loyers', 'Voirie'].flatMap((label, at) => [
+        word(label, 50, 744 - 14 * at, 40),
+        word('24,8 %', 175, 744 - 14 * at, 30),
+        word('568,48', 260, 744 - 14 * at, 30),
+      ]),
+    ],
+  });
+  const { cells, part } = workbook([{ name: '', pages: [page('Eau'), page('Bois')] }]);
+  expect(cells()).toMatchObject({ A1: 'Poste', B1: 'Évolution en %', C1: 'Solde', A2: 'Eau' });
+  expect(part('xl/worksheets/sheet1.xml')).not.toContain('oddHeader');
+});
+
+test.each([
+  [
+    ['Prévu', 'Réel'],
+    ['Poste', 'Dépenses', 'Prévu', 'Réel'],
+  ],
+  [
+    ['2025', '2026'],
+    ['Poste', 'Dépenses', 2025, 2026],
+  ],
+  [
+    ['engagées', 'Réel'],
+    ['Poste', 'Dépenses engagées', 'Réel'],
+  ],
+])('between level lines, the name of a group stays above the names of its columns: %s', (names, expected) => {
+  const rows = ['Eau', 'Gaz', 'Loyers'].flatMap((label, at) => [
+    ...[
+      word(label, 50, 670 - 16 * at, 40),
+      word('24,80', 160, 670 - 16 * at, 30),
+      word('568,48', 260, 670 - 16 * at, 30),
+    ],
+  ]);
+  const words = [
+    ...[
+      word('Poste', 50, 700, 30),
+      word('Dépenses', 160, 700, 45),
+      word(names[0] ?? '', 160, 688, 30),
+      word(names[1] ?? '', 260, 688, 30),
+    ],
+    ...rows,
+  ].map(one => ({ ...one, bold: one.y > 680 }));
+  const rules = [682, 666, 650, 634].map(y => ({ y, x1: 45, x2: 300, color: '000000' }));
+  const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
+  expect(Object.values(cells()).slice(0, expected.length)).toEqual(expected);
+});
+
 test('below the headings that a table repeats, a row counts though the page before begins with the same', () => {
   const row = (y: number, texts: string[], bold = false) =>
     texts.map((text, at) => ({ ...word(text, 50 + 100 * at, y, 50), bold }));
