@@ -49,7 +49,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   let next = 0;
   for (const { from, to } of drawnRanges(lines)) {
     add(next, from);
-    blocks.push(drawnBlock(lines.slice(from, to + 1)));
+    blocks.push(withOpenRows(drawnBlock(lines.slice(from, to + 1))));
     next = to + 1;
   }
   add(next, lines.length);
@@ -358,6 +358,18 @@ function drawnBlock(lines: SheetLine[]): PageBlock {
   };
   return { lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true };
 }
+
+/** Rows without lines between them, as many banks print them: a long text that goes on there stays in its row. */
+function withOpenRows(block: PageBlock): PageBlock {
+  const rows = new Set(block.lines.flatMap(({ segments }) => segments.map(({ cell }) => cell?.row)));
+  if (MOST_OPEN * rows.size > block.lines.length) return block;
+  const found = bandsIn(block);
+  const bands = Array.from({ length: Math.max(...found.keys()) + 1 }, (_, at) => found.get(at) ?? { x1: 0, x2: 0 });
+  const { lines, places } = joinRows({ ...block, bands }, []);
+  return { ...block, lines, places };
+}
+/** In lines: drawn rows that have more on average hold several rows. */
+const MOST_OPEN = 4;
 
 /** Where texts stand that have no cell. */
 function bandsBeside(lines: readonly SheetLine[]): Extent[] {

@@ -932,6 +932,30 @@ test.each([
   expect(Object.values(cells()).slice(0, expected.length)).toEqual(expected);
 });
 
+test('a statement with upright lines alone has one row for each operation, however long its text is', () => {
+  const row = (y: number, day: string, text: string, debit: string, credit = '') => [
+    ...[word(day, 55, y, 24), word(text, 105, y, 4 * text.length)],
+    ...[word(debit, 300, y, 35), word(credit, 370, y, 35)].filter(({ text }) => text),
+  ];
+  const words = [
+    ...row(724, 'Date', 'Opérations', 'Débit', 'Crédit'),
+    ...row(712, '01/03', 'ANNULATION PRLV N101', '2 240,75'),
+    ...[word('VIR SALAIRE CARTE105 ECHEANCE MENSUELLE', 105, 700, 160), ...row(690, '04/03', 'CONTRAT NUMERO', '3,05')],
+    ...[...row(678, '06/03', 'REMISE CHEQUES 3', '', '520,36'), ...row(666, '07/03', 'INTERETS', '', '55,53')],
+    ...[654, 642].flatMap(y => row(y, '08/03', 'CHEQUE', '7,33')),
+  ];
+  const lines = [
+    ...[735, 635].map((y): Rect => [50, y, 410, y]),
+    ...[50, 100, 290, 350, 410].map((x): Rect => [x, 635, x, 735]),
+    [50, 721, 410, 721] as Rect,
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
+  expect(cells()).toMatchObject({
+    ...{ B2: 'ANNULATION PRLV N101', C2: 2240.75, B3: 'VIR SALAIRE CARTE105 ECHEANCE MENSUELLE CONTRAT NUMERO' },
+    ...{ C3: 3.05, B4: 'REMISE CHEQUES 3', D4: 520.36, B5: 'INTERETS', D5: 55.53 },
+  });
+});
+
 test('below the headings that a table repeats, a row counts though the page before begins with the same', () => {
   const row = (y: number, texts: string[], bold = false) =>
     texts.map((text, at) => ({ ...word(text, 50 + 100 * at, y, 50), bold }));
