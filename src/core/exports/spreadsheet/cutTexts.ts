@@ -16,9 +16,9 @@ export function wholeAmount(texts: readonly string[]): string | undefined {
   return parseNumber(start) && !/,\d$/.test(start) ? undefined : amount;
 }
 
-const DAY = /^\d\d([/.-])\d\d\1(?:\d\d|(?:19|20)\d\d)$/;
+const DAY = /^\d\d(?:\/\d\d|([/.-])\d\d\1(?:\d\d|(?:19|20)\d\d))$/;
 
-/** The day whose year goes on in a second line: "08/05/201" above "3". */
+/** The day that goes on in a second line: "08/05/201" above "3". */
 export function wholeDay(texts: readonly string[]): string | undefined {
   const day = texts.join('');
   return texts.length > 1 && DAY.test(day) ? day : undefined;
@@ -33,8 +33,9 @@ interface Cut {
 }
 
 /**
- * Each amount or day that its narrow column cuts, in tables without upright lines, stands whole in its row: what is left in two
- * cells would be two wrong figures. The texts of the row stand beside its first line, its last one, or in the middle.
+ * Each amount or day that its narrow column cuts, or parts from its unit, in tables without upright lines, stands whole in its
+ * row: what is left in two cells would be two wrong figures. The texts of the row stand beside its first line, its last one, or
+ * in the middle.
  */
 export function joinCutTexts(lines: readonly SheetLine[]): SheetLine[] {
   const found = [...lines];
@@ -60,8 +61,8 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
   const without = ({ segments }: SheetLine) =>
     segments.filter(one => !cuts.some(({ start, end }) => one === start || one === end));
   const [above, below] = [without(upper), without(lower)];
-  // Another amount beside the rest of one is of a row of its own.
-  if (!cuts.length || below.some(({ text }) => parseNumber(text))) return undefined;
+  // Beside a text and the rest of its amount, another amount is of a row of its own.
+  if (!cuts.length || (above.length && below.some(({ text }) => parseNumber(text)))) return undefined;
   if (middle && (above.length || below.length)) return undefined;
   const own = middle?.segments ?? (above.length ? above : below);
   const isNamed = own.some(({ text }) => /\p{L}/u.test(text));
@@ -74,6 +75,8 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
   const words = [upper, ...(middle ? [middle] : []), lower].flatMap(({ words }) => words).sort((a, b) => a.x - b.x);
   return [{ ...row, segments, words }, ...(isBoth ? [{ ...lower, segments: below }] : [])];
 }
+
+const UNIT = /^(?:€|EUR|%)$/;
 
 /** In text sizes. */
 const [NEAR, SPACE] = [0.3, 0.25];
@@ -89,7 +92,8 @@ function cutText(
   if (!areAligned.some(far => Math.abs(far) < NEAR * start.size)) return undefined;
   const texts = [start.text, end.text];
   const day = wholeDay(texts);
-  if (day) return { start, end, whole: { ...start, text: day }, isAtSpace: false };
+  const sure = day ?? (UNIT.test(end.text) && AMOUNT.test(start.text) ? texts.join(' ') : undefined);
+  if (sure) return { start, end, whole: { ...start, text: sure }, isAtSpace: false };
   const atDigit = wholeAmount(texts);
   const text = atDigit ?? texts.join(' ');
   if (!atDigit && !(AMOUNT.test(text) && parseNumber(text))) return undefined;

@@ -81,8 +81,8 @@ function cutAmount({ lines, ...cell }: WordCell): string | undefined {
     cell.right - cell.left - (right - left) < MOST_ROOM * size;
   return amount && lines.slice(0, -1).every(isFull) ? amount : undefined;
 }
-/** How wide one is, in text sizes. */
-const DIGIT = 0.6;
+/** How wide one may be, in text sizes: those of bold letters for screens are the widest. */
+const DIGIT = 0.72;
 /** At both sides of a full line together, in text sizes. In a wider cell, a short text stands in the middle. */
 const MOST_ROOM = 2;
 

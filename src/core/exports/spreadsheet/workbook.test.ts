@@ -798,6 +798,7 @@ test.each([
   ['beside its last line', 628, '1 800 617,6', '7'],
   ['in the middle', 634, '1 800 617,6', '7'],
   ['in the middle, where a space parts it', 634, '1 800', '617,67'],
+  ['beside its unit', 628, '1 800 617,67', '€'],
 ])('without lines around its column, a cut amount with its label %s stays one', (_, labelY, start, end) => {
   const amount = (text: string, y: number) => word(text, 260 - 5 * text.length, y, 5 * text.length);
   const rows = ['Eau', 'Gaz', 'Loyers'].flatMap((label, at) => [
