@@ -5,7 +5,8 @@ import { PITCH } from '../structure/tables/upperLines';
 import type { SheetLine } from './sheetLines';
 import type { WordSegment } from './wordSegments';
 
-const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d\D{0,3}$/;
+/** Rates of payslips have four decimals. */
+const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d(?:\d\d)?\D{0,3}$/;
 
 /** The amount whose digits go on in a second line, because it was too long for its column: "1 800 617,6" above "7". */
 export function wholeAmount(texts: readonly string[]): string | undefined {
@@ -13,7 +14,7 @@ export function wholeAmount(texts: readonly string[]): string | undefined {
   if (!AMOUNT.test(amount) || !parseNumber(amount) || parseNumber(texts.join(' '))) return undefined;
   // "10" above "2,50" is a quantity and its price.
   const start = texts.slice(0, -1).join('');
-  return parseNumber(start) && !/,\d$/.test(start) ? undefined : amount;
+  return parseNumber(start) && !/,\d(?:\d\d)?$/.test(start) ? undefined : amount;
 }
 
 const DAY = /^\d\d(?:\/\d\d|([/.-])\d\d\1(?:\d\d|(?:19|20)\d\d))$/;
