@@ -103,8 +103,10 @@ function cutText(
   if (atDigit && isAround) return cut;
   // What fits into the column is shorter.
   const width = start.width + end.width + (atDigit ? 0 : SPACE * start.size);
-  const others = lines
+  const inColumn = lines
     .flatMap(({ segments }) => segments)
-    .filter(one => AMOUNT.test(one.text) && one.x < endOf(start) && endOf(one) > start.x);
-  return others.length && others.every(one => one.width < width) ? cut : undefined;
+    .filter(one => one.x < endOf(start) && endOf(one) > start.x);
+  const others = inColumn.filter(one => AMOUNT.test(one.text));
+  const areAllCut = !others.length && inColumn.filter(one => /,\d$/.test(one.text)).length > 1;
+  return (others.length || (atDigit && areAllCut)) && others.every(one => one.width < width) ? cut : undefined;
 }

@@ -85,11 +85,11 @@ const MOST_BETWEEN = 4;
 
 function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], index: number) {
   const isMost = (isSo: (gap: Gap) => boolean) => 2 * gaps.filter(isSo).length > gaps.length;
-  // An amount may reach into the gap between two headings.
+  // An amount or a day may reach into the gap between two headings.
   const isAcross = (line: readonly WordSegment[] = []) =>
     isMost(({ middle, width }) =>
       line.some(one => {
-        const room = parseNumber(one.text) ? width / 2 : 0;
+        const room = /\d/.test(one.text) && !/\p{L}/u.test(one.text) ? width / 2 : 0;
         return one.x < middle - room && endOf(one) > middle + room;
       }),
     );

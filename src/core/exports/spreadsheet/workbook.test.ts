@@ -957,6 +957,18 @@ test('a statement with upright lines alone has one row for each operation, howev
   });
 });
 
+test('two headings stay apart, though the days below the first reach into the gap between them', () => {
+  const words = [
+    ...[word('Le relevé de votre compte courant', 50, 720, 180)],
+    ...[word('Valeur', 91, 700, 30), word('Nature', 134, 700, 32), word('Débit', 300, 700, 25)],
+    ...[686, 672, 658].flatMap(y => [
+      ...[word('03/03/26', 91, y, 39), word('VIR SALAIRE', 142, y, 60), word('38,40', 300, y, 25)],
+    ]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A2: 'Valeur', B2: 'Nature', C2: 'Débit' });
+});
+
 test('below the headings that a table repeats, a row counts though the page before begins with the same', () => {
   const row = (y: number, texts: string[], bold = false) =>
     texts.map((text, at) => ({ ...word(text, 50 + 100 * at, y, 50), bold }));

@@ -2,7 +2,7 @@ import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
 import { type BodyLine, extentOf } from '../decorateLines';
 import { areNames, beginsSmall } from '../sentences';
-import { type Band, bandsOf, placeIn } from './bands';
+import { type Band, bandsOf, placeIn, placesIn } from './bands';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -138,7 +138,7 @@ const countCrammed = (
 
 /** The same with headings that stand above nothing, and columns that have none. */
 function countMisplaced(lines: readonly BodyLine[], bands: readonly Band[]) {
-  const [first, ...others] = lines.map(({ segments }) => segments.map(one => placeIn(bands, one).column));
+  const [first, ...others] = lines.map(({ segments }) => placesIn(bands, segments).map(({ column }) => column));
   const crammed = countCrammed(lines, bands);
   if (!first || !areNames(lines[0]?.segments ?? [])) return crammed;
   const [headings, below] = [new Set(first), new Set(others.flat())];
