@@ -77,7 +77,7 @@ function rowOf(upper: SheetLine, [middle]: readonly SheetLine[], lower: SheetLin
   return [{ ...row, segments, words }, ...(isBoth ? [{ ...lower, segments: below }] : [])];
 }
 
-const UNIT = /^(?:€|EUR|%)$/;
+const UNIT = /^(?:€|EUR|%|\))$/;
 
 /** In text sizes. */
 const [NEAR, SPACE] = [0.3, 0.25];

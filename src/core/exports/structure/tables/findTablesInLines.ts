@@ -105,10 +105,10 @@ function otherTable(lines: readonly BodyLine[], bands: readonly Band[]): number 
     const [before, next] = [rows[at - 1], rows[at + 1]];
     if (at < 2 || !before || !areNames(segments)) continue;
     const parts = [rows.slice(0, at), rows.slice(at)] as const;
-    const isBetweenFigures =
-      segments.length > 2 && [before, next].every(line => line?.segments.slice(1).some(isAmount));
     const areHeadings =
-      isBetweenFigures && (countCrammed(parts[1], bands, isAmount) > 0 || !countMisplaced(parts[1], bandsOf(parts[1])));
+      [before, next].every(line => line?.segments.slice(1).some(isAmount)) &&
+      (countCrammed(parts[1], bands, isAmount) > 0 ||
+        (segments.length > 2 && !countMisplaced(parts[1], bandsOf(parts[1]))));
     if (before.y - y < APART * pitch && !areHeadings) continue;
     const saved = parts.reduce((sum, part) => sum + savedBy(part, areHeadings ? countMisplaced : countCrammed), 0);
     if (saved >= most && saved > 0) [most, found] = [saved, at];
