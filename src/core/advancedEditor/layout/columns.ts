@@ -14,7 +14,7 @@ const MOST_SHARED = 0.4;
 /** Between two columns of text, in points. */
 const LEAST_GUTTER = 5;
 /** Cells of one row begin at the same height, in points. */
-const SAME_HEIGHT = 3;
+export const SAME_HEIGHT = 3;
 
 const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 

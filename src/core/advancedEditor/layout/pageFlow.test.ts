@@ -155,6 +155,31 @@ describe('what the page draws among its text', () => {
     expect(drawings[0]?.by[1]).toBeGreaterThan(-110);
   });
 
+  test('stays with the heading below it where only the last lines of that one’s text leave', () => {
+    const lines = "(un texte qui va presque d’un bord de la page à son autre bord, comme ici) ' ".repeat(8);
+    const shown = textBlocks(
+      readPageText(
+        pageWith(
+          `BT /F 10 Tf 100 410 Td (un deux trois quatre.) Tj ET BT /F 14 Tf 100 180 Td (Un titre) Tj ET
+           BT /F 10 Tf 12 TL 100 165 Td ${lines} ET`,
+        ),
+      ),
+    );
+    const above = shown[0] as (typeof shown)[number];
+    const { leaving, drawings } = pageFlow({
+      blocks: shown,
+      drawings: [{ ...pictureAt([100, 210, 300, 400]), shapes: [] }],
+      now: { edits: [makeEdit(above, undefined, { style: { spaceAfter: 40 } })], boxes: new Map() },
+      before: { edits: [], boxes: new Map() },
+      feet: new Set(),
+      geom: GEOM,
+      obstacles: [],
+    });
+    expect(leaving.at(-1)?.staying).toBeGreaterThan(2);
+    expect(drawings).toMatchObject([{ by: [0, -40] }]);
+    expect(drawings[0]).not.toHaveProperty('goesOn');
+  });
+
   test('is kept where it went the last time, and taken back when nothing pushes it', () => {
     const zone = TABLE.rect;
     const moved = { ...page, textEdits: [spaced(20)], movedRules: [{ zone, by: [0, -20] as const }] };

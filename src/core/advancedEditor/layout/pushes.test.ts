@@ -63,6 +63,16 @@ describe('what stands below a text makes room for it', () => {
       [0, 0, 0],
     ],
     [
+      'what flows around a table and goes on below it, but not the text that is only beside it',
+      [
+        { low: 640, high: 730, along: [100, 200], grown: 14 },
+        { low: 680, high: 728, along: [0, 90] },
+        { low: 600, high: 670, along: [0, 200] },
+        { ...C, along: [0, 200] },
+      ],
+      [0, 0, 14, 14],
+    ],
+    [
       'but not what stands in another column of text',
       [
         { ...A, ...LEFT, grown: 14 },

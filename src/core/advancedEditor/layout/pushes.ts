@@ -1,7 +1,16 @@
 // How far paragraphs move: for the space between them and the text that has come or gone above, and for what was put in
 // their way.
 import { boundsOf, dot, type Point, type Rect, rectCorners } from '../../geometry/geometry';
-import { bandsWithColumns, fromTop, highOf, isBeside, lowOf, type Standing, sharesColumn } from './columns';
+import {
+  bandsWithColumns,
+  fromTop,
+  highOf,
+  isBeside,
+  lowOf,
+  SAME_HEIGHT,
+  type Standing,
+  sharesColumn,
+} from './columns';
 
 /** Seen along a direction, and across it. */
 export interface Extents {
@@ -95,7 +104,7 @@ export function settle(
   if (only && bands.length === 1 && only.length === 1) {
     const [item, ...others] = only[0] as ParagraphExtents[];
     if (others.length) return settlePile(items);
-    const grown = item ? Math.max(0, item.before) + (item.grown ?? 0) + Math.max(0, item.after) : 0;
+    const grown = item ? growthOf(item) : 0;
     return {
       pushes: new Map(item && [[item.key, arriving]]),
       grown: grown + arriving,
@@ -136,6 +145,24 @@ export function settle(
   return { pushes, grown: down, steps: settled.map(({ items, grown }) => ({ low: lowOf(items), by: grown })) };
 }
 
+const growthOf = ({ before, grown = 0, after }: ParagraphExtents) => Math.max(0, before) + grown + Math.max(0, after);
+
+/** How much longer the table has become around which a text flows that goes on below it. */
+const grownBeside = (item: ParagraphExtents, items: readonly ParagraphExtents[]) =>
+  Math.max(
+    0,
+    ...items
+      .filter(
+        other =>
+          other !== item &&
+          sharesColumn(other, item) &&
+          isBeside(other, item) &&
+          other.perp[0] > item.perp[0] + SAME_HEIGHT &&
+          other.perp[1] > item.perp[1] - SAME_HEIGHT,
+      )
+      .map(growthOf),
+  );
+
 /** What lies over each other, and can't be parted into columns. */
 function settlePile(items: readonly ParagraphExtents[]): Settled {
   const pushes = new Map<string, number>();
@@ -147,9 +174,10 @@ function settlePile(items: readonly ParagraphExtents[]): Settled {
     const low = Math.min(...above.map(({ item }) => item.perp[0]));
     const push = above.length ? low - Math.min(...above.map(({ now }) => now)) : 0;
     const all = beside.length ? Math.max(...beside.map(({ push }) => push), above.length ? push : -Infinity) : push;
-    const grown = Math.max(0, item.before) + (item.grown ?? 0) + Math.max(0, item.after);
-    taken.push({ item, push: all, now: item.perp[0] - all - grown });
-    pushes.set(item.key, all);
+    // Its lines can't get narrower beside the table: they go below it.
+    const down = all + grownBeside(item, items);
+    taken.push({ item, push: all, now: item.perp[0] - down - growthOf(item) });
+    pushes.set(item.key, down);
   }
   const [low, now] = [lowOf(items), Math.min(...taken.map(({ now }) => now))];
   return { pushes, grown: low - now, steps: [{ low, by: low - now }] };

@@ -124,6 +124,16 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
   };
 }
 
+/** By their keys, the paragraphs of which nothing stays. A heading that goes along with its text stays where some of that does. */
+function wholeOnes(leaving: readonly LeavingParagraph[]) {
+  const isParted = ({ block: { lines }, staying }: LeavingParagraph) =>
+    Math.min(staying, lines.length - LEAST_TOGETHER) >= LEAST_TOGETHER;
+  const highest = Math.min(...leaving.flatMap(text => (isParted(text) ? text.top : [])));
+  const stays = ({ block, top, height, end = Infinity }: LeavingParagraph) =>
+    top + height < end + 0.5 && top < highest + block.fontSize / 2 && highest < Infinity;
+  return new Set(leaving.flatMap(text => (isParted(text) || stays(text) ? [] : text.block.key)));
+}
+
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
 function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
   const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
@@ -138,7 +148,7 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
   });
   return (leaving: readonly LeavingParagraph[]) => {
-    const gone = new Set(leaving.flatMap(({ block, staying }) => (staying < LEAST_TOGETHER ? block.key : [])));
+    const gone = wholeOnes(leaving);
     const moved = (place: PlacedParagraph): MovedText => {
       const { key } = place.block;
       const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);

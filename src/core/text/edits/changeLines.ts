@@ -5,6 +5,7 @@ import type { Side } from '../lines/readingOrder';
 import { type EditedLetter, keptLetter, lettersOfEdit } from './letters/newLetters';
 import { alignmentOfParagraphs, flowingLines, type OldBlock, partOfBlock } from './letters/oldBlock';
 import { compareTexts, type TextChange } from './letters/textChange';
+import { limitsBeside } from './lines/besideText';
 import { Composer, type Frame, type Hyphens } from './lines/composer';
 import { type Layout, layoutOf } from './lines/layout';
 import { fitLeader, hasLeader } from './lines/leaders';
@@ -55,12 +56,17 @@ export async function changeLines(
   const written = await lettersOfEdit(block, { ...edit, style }, change, around.fonts, around.newFonts);
   const changedUpTo = Math.max(0, ...ranges.map(range => range.end));
   const lastChange = Math.max(change.to, change.oldPlace(changedUpTo) ?? 0);
-  const { from, to } = isRelaid ? { from: 0, to: lines.length } : flowingLines(block, [changed, lastChange], page);
+  const flowing = isRelaid ? undefined : flowingLines(block, [changed, lastChange], page);
+  const { from, to } = flowing ?? { from: 0, to: lines.length };
+  const limitOf = flowing && limitsBeside(block, flowing.paragraph, page);
 
   const part = withoutTail(partOfBlock(block, from, to));
   part.info = { ...part.info, align: alignmentOfParagraphs(part) };
   if (part.info.align === 'justify' && hasLoneWords(part.flow)) part.info = { ...part.info, align: 'left' };
-  const room = roomOf(around.text, part.lines, lines, block.style, around.pageBox);
+  const roomAround = (changing: OldBlock) => roomOf(around.text, changing.lines, lines, block.style, around.pageBox);
+  const room = roomAround(part);
+  if (part.lines.length < lines.length && part.lines.length === 1)
+    room.align = alignmentTold(block, from, () => roomAround(block).align) ?? room.align;
   if (edit.pushes) room.below = Infinity;
   // Such lines all end at one place, but they are read from the left.
   const line = flow.text.slice(flow.starts[first], flow.starts[first + 1]);
@@ -74,7 +80,8 @@ export async function changeLines(
   const neighbours = neighboursOf(block, around.text, written.find(opensAdded));
   if (lines.length === 1 && neighbours.spacing) part.info = { ...part.info, lineSpacing: neighbours.spacing };
   const { width, pushes, goesOn } = edit;
-  const setting = { room, style, width, neighbours, isAdded, pushes, goesOn };
+  const limit = limitOf && ((row: number) => limitOf(first + row));
+  const setting = { room, style, width, neighbours, isAdded, pushes, goesOn, limit };
   const { frame, spacing, columns } = layoutOf(part, first - from, setting);
 
   const start = written.findIndex(letter => letter.at >= (flow.starts[first] as number));
@@ -104,6 +111,20 @@ export async function changeLines(
   const lower: number[] = [];
   for (const begins of beginsAdded) lower.push((lower.at(-1) ?? 0) + (begins ? apart : 0));
   return { first, flowing: [from, to], align: frame.align, spacing, columns, rows, end, kept, shift, lower };
+}
+
+/**
+ * How one line of an address or a signature is aligned, if all of them tell: that another text ends where it does may be
+ * chance. `beside` is what the text around them tells.
+ */
+function alignmentTold({ info, lefts, rights }: OldBlock, from: number, beside: () => Frame['align']) {
+  if (info.align !== 'left') return info.align === 'justify' ? undefined : info.align;
+  const areAt = (places: readonly number[]) => places.map(place => Math.abs(place - (places[from] as number)) < 1);
+  const [begin, end] = [areAt(lefts), areAt(rights)];
+  if (begin.some((isSame, line) => isSame && !end[line])) return 'left';
+  if (begin.includes(false)) return undefined;
+  const told = beside();
+  return told === 'left' ? undefined : told;
 }
 
 /** Old lines that could stay, by where they begin in the new text. */

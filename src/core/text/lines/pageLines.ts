@@ -111,6 +111,13 @@ export class PageLines {
     );
   }
 
+  /** Where the text begins that stands beside a line, after its end. */
+  besideAt(line: FragmentLine): number | undefined {
+    const { to, low, high } = stretchAsRead(line, line.style);
+    const beside = this.stretchesBeside(line).filter(other => other.from > to && other.low < high && other.high > low);
+    return beside.length ? Math.min(...beside.map(({ from }) => from)) : undefined;
+  }
+
   /** As far as the page tells, the first word of the next line had no room in it. */
   isFull(line: FragmentLine, next: FragmentLine): boolean {
     const { fs } = line.style;

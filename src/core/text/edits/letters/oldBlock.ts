@@ -93,7 +93,8 @@ export function flowingLines(
   const isElsewhere = (index: number) => Math.abs((edges[index] ?? edge) - edge) > 2 * fs;
   const elsewhere = edges.findLastIndex((_, index) => index < first && isElsewhere(index));
   const next = edges.findIndex((_, index) => index > first && isElsewhere(index));
-  return { from: Math.max(around.first, elsewhere + 1), to: next < 0 ? around.after : Math.min(around.after, next) };
+  const to = next < 0 ? around.after : Math.min(around.after, next);
+  return { from: Math.max(around.first, elsewhere + 1), to, paragraph: [around.first, around.after] as const };
 }
 
 /** Some lines of a block, as a block of their own. */

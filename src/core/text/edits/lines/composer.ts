@@ -15,6 +15,8 @@ export interface Frame {
   /** Where a paragraph begins that was added after this letter. */
   begin?(before: EditedLetter | undefined): number | undefined;
   right: number;
+  /** How far a line may reach beside what the text flows around. */
+  limit?(row: number): number | undefined;
   /** Where a ragged text may end rather than grow by a line. */
   outermost?: number;
   /** How far left a line may begin whose only word is too long. */
@@ -108,6 +110,18 @@ function takeSpread(placed: readonly PlacedLetter[], tooLong: number): number {
   return taken;
 }
 
+/** A word that is written in one piece, as in a font that the page gets: its letters come nearer to each other too. */
+function narrowed(letter: EditedLetter, scale: number): EditedLetter {
+  const marks = letter.marks.map(mark => {
+    const count = typeof mark.shown === 'string' ? Array.from(mark.shown).length : 1;
+    const { pen, advance } = mark;
+    const less = advance * (1 - scale);
+    const unit = count * pen.th * pen.sx;
+    return count > 1 && unit ? { ...mark, pen: { ...pen, tc: pen.tc - less / unit }, advance: advance - less } : mark;
+  });
+  return marks.some((mark, index) => mark !== letter.marks[index]) ? { ...letter, marks } : letter;
+}
+
 export class Composer {
   /** The lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
@@ -130,7 +144,10 @@ export class Composer {
   /** A tight line takes one more word if narrower spaces make room for it, or if it may stick out a little. */
   line(from: number, row: number, isTight = false): ComposedLine {
     this.row = row;
-    const { align, right, outermost = right, next, edge = next ?? Infinity, endsFull, goesOn, item } = this.frame;
+    const { align, next, edge = next ?? Infinity, endsFull, goesOn, item } = this.frame;
+    const limit = this.frame.limit?.(row) ?? Infinity;
+    const right = Math.min(this.frame.right, limit);
+    const outermost = Math.min(this.frame.outermost ?? right, limit);
     const before = this.letters[from - 1];
     this.itemText = item && (!before || isHard(before)) ? afterMark(this.letters, from) : undefined;
     const isItem = item && row > 0 && this.itemText !== undefined;
@@ -172,7 +189,10 @@ export class Composer {
     if (end > edge) end -= takeSpread(placed, end - edge);
     if (next !== undefined && end > next) {
       const scale = Math.max(NARROWEST, (next - start) / (end - start));
-      for (const place of placed) place.along = start + (place.along - start) * scale;
+      for (const place of placed) {
+        place.along = start + (place.along - start) * scale;
+        place.letter = narrowed(place.letter, scale);
+      }
       end = start + (end - start) * scale;
     }
     // Who reads the text without its layout needs the space between two lines.

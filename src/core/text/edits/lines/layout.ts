@@ -33,13 +33,15 @@ interface Setting {
   /** The text below makes room, so no line has to reach beyond its margin. */
   pushes: boolean | undefined;
   goesOn: boolean | undefined;
+  /** Of a text that flows around something. */
+  limit?: Frame['limit'] | undefined;
   /** It may use all the room beside it. */
   isWide?: boolean;
 }
 
 /** `first` is the index of the first line that is written anew. */
 export function layoutOf(block: OldBlock, first: number, setting: Setting): Layout {
-  const { room, style = {}, width, neighbours, isAdded, pushes, goesOn, isWide = false } = setting;
+  const { room, style = {}, width, neighbours, isAdded, pushes, goesOn, limit, isWide = false } = setting;
   const { lines, style: look, info, lefts, rights, gap } = block;
   const { fs } = look;
   const [indent, rightIndent] = [Math.max(0, style.indent ?? 0), Math.max(0, style.rightIndent ?? 0)];
@@ -81,8 +83,8 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
   };
 
   const tabs = { tabBase: blockLeft + indent, tabInterval: Math.max(6, style.tabInterval ?? TAB_INTERVAL) };
-  // « – 3 – » in the middle of a line numbers its page.
-  const text = isItem(block.flow.text) && align !== 'center' ? textStart(block) : undefined;
+  // « – 3 – » in the middle of a line or at its end numbers its page.
+  const text = isItem(block.flow.text) && align !== 'center' && align !== 'right' ? textStart(block) : undefined;
   const firstLetters = new Set(block.letters.map(([letter]) => letter));
   // Items of a lower level, and titles in a table of contents, stay indented.
   const itemLeft = (first: EditedLetter | undefined) =>
@@ -111,6 +113,7 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
       right: inkRight,
     });
   }
+  if (limit) Object.assign(frame, { limit, right: Math.max(frame.right, room.usual ?? room.column) });
   const begin = (neighbours.setIn ?? (lefts[0] as number)) + indent;
   if (isFree && !item && (align === 'left' || align === 'justify'))
     frame.begin = before => (isAdded(before) ? begin : undefined);

@@ -66,8 +66,11 @@ function setBeside(text: ChangedText, place: ParagraphPlace, usual: SetLines): S
   const set = widest.added < usual.added ? leastWide(text, wide, widest, fontSize) : usual;
   if (!isOne) return set;
   const endless = { right: Infinity, outermost: Infinity };
-  const narrowed = compose(text, { ...wide, align: 'left', ...endless, next: room.to, edge: frame.right });
-  return narrowed.rows.every(row => row.end < room.to + 0.1) ? shorter(set, narrowed) : set;
+  for (const next of [room.to, room.nearest]) {
+    const narrowed = compose(text, { ...wide, align: 'left', ...endless, next, edge: frame.right });
+    if (narrowed.rows.every(row => row.end < next + 0.1)) return shorter(set, narrowed);
+  }
+  return set;
 }
 
 /** As short as the widest, and reaching no farther than that takes. */
@@ -87,15 +90,21 @@ function compose(text: ChangedText, frame: Frame, isTight = false): SetLines {
   const composer = new Composer(letters, frame, hyphens, new Set(oldStarts.keys()), first);
   const rows: ComposedLine[] = [];
   let end = lines.length;
+  const limited = lines.findLastIndex((_, index) => index >= first && frame.limit?.(index - first) !== undefined);
+  // Beside what the text flows around, lines are as long only in their old places.
+  const isFree = (index: number, row: number) => index === row || Math.min(index, row) > limited;
   for (let at = start; at >= 0 && (at < letters.length || rows.at(-1)?.hard); ) {
     const line = composer.line(at, rows.length, isTight);
     rows.push(line);
     at = line.next;
-    end = oldStarts.get(letters[at]?.at ?? -1) ?? lines.length;
-    if (end < lines.length) break;
+    const old = oldStarts.get(letters[at]?.at ?? -1);
+    if (old === undefined || !(line.hard || isFree(old, first + rows.length))) continue;
+    end = old;
+    break;
   }
   const isBlankLine = (index: number) => index < lines.length && isBlank(lineText(lines[index]?.cells ?? []));
   let kept = end;
   while (!isRelaid && first + rows.length > kept && isBlankLine(kept)) kept++;
-  return { rows, end, kept, added: first + rows.length - end, shift: first + rows.length - kept };
+  const row = Math.max(first + rows.length, Math.min(kept, limited + 1));
+  return { rows, end, kept, added: first + rows.length - end, shift: row - kept };
 }
