@@ -217,7 +217,7 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const pictures = body.filter(
     ({ drawing, rect, perp }) =>
       drawing?.images.length &&
-      perp[1] < Math.min(high, top - IN_MARGIN) &&
+      perp[1] < Math.min(high, top - LEAST_TOP * (top - bottom)) &&
       !texts.some(text => isInRect(centerOf(text.rect), rect)),
   );
   const [picture] = pictures.filter(({ perp }) => perp[1] > highest).sort((a, b) => b.perp[1] - a.perp[1]);
