@@ -57,6 +57,19 @@ test('so it does on a page that is turned', async () => {
   expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
 });
 
+test('so it does between the wide spaces of justified text', async () => {
+  const words = 'BT /F 10 Tf 100 700 Td (Vu) Tj 18 0 Td (par) Tj 61 0 Td (et) Tj ET';
+  const page = pageWith(`${words} 141 697 30 11 re f`, resources);
+  expect(textsOf(page)).toEqual(['Vu par ████ et']);
+});
+
+test('so it does where the font claims to reach into the next line', async () => {
+  const tall = evenFont({ FontDescriptor: { Type: 'FontDescriptor', FontName: 'Even', Ascent: 1230, Descent: -460 } });
+  const lines = 'BT /F 10 Tf 11 TL 100 711 Td (Le maire et) Tj T* (Mme ) Tj 50 0 Td ( signe) Tj ET';
+  const page = pageWith(`${lines} 120 697 30 11 re f`, { Font: { F: tall } });
+  expect(textsOf(page).join('\n')).toContain('Mme ████ signe');
+});
+
 test('a black box that is the last line of a paragraph goes on with it; one below a short line stays', async () => {
   const lines = (last: string) =>
     `BT /F 10 Tf 12 TL 100 700 Td (Je reste joignable chaque) Tj T* (matin et vous adresse mes) Tj T* (${last}) Tj ET`;

@@ -22,7 +22,7 @@ import {
 } from '../geometry/geometry';
 import { nameAt } from '../pdf/objects';
 import { boundsOfGlyphs } from '../text/boundsOfGlyphs';
-import { glyphEnd, isBlank } from '../text/lines/cells';
+import { glyphEnd, isBlank, SPACE_GAP } from '../text/lines/cells';
 import type { BlackBox, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
 import { contentOfForm, type FormContent } from './covers';
 
@@ -139,10 +139,29 @@ function isOnLine(rect: Rect, base: number, { n, fs }: Pick<FragmentStyle, 'n' |
   return up > 0.05 * fs && up < 0.6 * fs && high - low - up > 0.45 * fs && high - low < 2 * fs;
 }
 
+/** The narrowest space between the words of a line, or 0: in justified text, those beside a box are as wide. */
+function spaceOn(line: readonly TextFragment[]) {
+  const letters = line
+    .flatMap(({ glyphs, style }) => glyphs.flatMap(glyph => (isBlank(glyph.text) ? [] : { glyph, style })))
+    .map(({ glyph, style }) => ({
+      start: dot(glyph.origin, style.u),
+      end: dot(glyphEnd(glyph, style), style.u),
+      style,
+    }))
+    .sort((a, b) => a.start - b.start);
+  const spaces = letters.flatMap(({ start, style }, index) => {
+    const space = start - (letters[index - 1]?.end ?? start);
+    return space > SPACE_GAP * style.fs ? space : [];
+  });
+  return spaces.length ? Math.min(...spaces) : 0;
+}
+
 /** The text on whose line a box stands, right behind it or before it. */
 function placeOf(rect: Rect, runs: readonly TextFragment[]): Place | undefined {
   const onLine = runs.filter(({ glyphs: [{ origin }], style }) => isOnLine(rect, dot(origin, style.n), style));
-  const isNear = (gap: number, { style: { fs } }: TextFragment) => gap > -0.3 * fs && gap < NEAR * fs;
+  const space = spaceOn(onLine);
+  const isNear = (gap: number, { style: { fs } }: TextFragment) =>
+    gap > -0.3 * fs && gap < Math.max(NEAR * fs, Math.min(1.1 * space, WIDE_SPACE * fs));
   const last = onLine.findLast(run => {
     const { glyphs, style } = run;
     const end = glyphEnd(glyphs.at(-1) as PlacedGlyph, style);
@@ -208,6 +227,9 @@ function lineAt(
   return { end, last };
 }
 
+/** In font sizes: some programs write fonts that claim to reach into the next line. */
+const CAPITALS = 0.7;
+
 /** Whether something would be seen if the box went: letters, a picture, another drawing. A line under words is none. */
 function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
   const inner = inflate(box, -SHARED);
@@ -215,7 +237,7 @@ function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
     others.some(rect => intersect(inner, rect)) ||
     allRuns.some(({ glyphs, style }) => {
       const isUnder = (glyphs: readonly PlacedGlyph[]) =>
-        intersect(inner, inflate(boundsOfGlyphs(glyphs, style), -SHARED));
+        intersect(inner, inflate(boundsOfGlyphs(glyphs, style, CAPITALS, 0), -SHARED));
       return isUnder(glyphs) && glyphs.some(glyph => !isBlank(glyph.text) && isUnder([glyph]));
     })
   );

@@ -29,6 +29,7 @@ test.each<[string, string, SearchOptions, string]>([
     {},
     'infor- mation|infor\u00admation|in\u00adfor\u200bmation',
   ],
+  ['un mam_ ‐/mouth, un mam -/mouth', 'mammouth', {}, 'mam ‐mouth'],
   ['Jean-/Pierre et Jean-Pierre', 'Jean-Pierre', {}, 'Jean- Pierre|Jean-Pierre'],
   ['Jean\u00adPierre', 'Jean-Pierre', {}, 'Jean\u00adPierre'],
   ['M. LEFEB-/VRE et SAINT-/ÉTIENNE', 'lefebvre', {}, 'LEFEB- VRE'],
@@ -83,6 +84,14 @@ test('letters that are small and raised belong to their word, the number of a no
   expect(shown(findInPage(items, 'Dupont', { wholeWord: true }))).toBe('Dupont');
   expect(shown(findInPage(items, 'dupont12'))).toBe('Dupont¹²');
   expect(shown(findPatternsInPage(items, ['phone']))).toBe('06 12 34 56 78|06 98 76 54 32');
+});
+
+test('personal data is found where the letters of a text stand apart, and only in a text', () => {
+  const apart = 'T é l . :~~~+ 3 3~~~1~~~4 5~~~6 7~~~8 9~~~1 0~~~e t~~~j . b @ v i l l e . f r~~~o u';
+  expect(shown(findPatternsInPage(page(apart), ['phone', 'email']))).toBe(
+    '+ 3 3 1 4 5 6 7 8 9 1 0|j . b @ v i l l e . f r',
+  );
+  expect(findPatternsInPage(page('0 1~~~2 3~~~4 5~~~6 7 8/9'), ['phone'])).toEqual([]);
 });
 
 test('a mask takes nothing from the cell before an amount, but finds a number that stands in two cells', () => {

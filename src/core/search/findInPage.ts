@@ -2,7 +2,7 @@ import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../geometry/geometry';
 import { RAISED_DIGIT } from '../text/raisedDigits';
 import { editDistance, fuzzyTolerance } from './editDistance';
-import { findPatterns, type PatternPlace } from './findPatterns';
+import { findPatterns, outermost, type PatternPlace } from './findPatterns';
 import { goesOnBelow } from './goesOnBelow';
 import { cellsAsSeen } from './linesAsSeen';
 import { matchesBeside } from './matchesBeside';
@@ -236,11 +236,32 @@ function patternsIn(
   let withLines = '';
   for (const end of text.lineEnds) withLines += `${text.display.slice(withLines.length, end)}\n`;
   withLines += text.display.slice(withLines.length);
-  const found = findPatterns(withLines, ids, masks).filter(place => counts(withLines, place));
+  const all = [...findPatterns(withLines, ids, masks), ...patternsApart(text, withLines, ids)];
+  const found = outermost(all).filter(place => counts(withLines, place));
   return (masks?.length ? inCells(found, text, withLines, masks) : found).map(({ start, end, pattern }) => ({
     ...matchOf(text, start, end),
     pattern,
   }));
+}
+
+/** A word whose letters stand apart, as in a title: the engine gives each one by itself, since a wider gap parts them. */
+const APART = /^\S(?: \S)+$/;
+/** Without these, it is a number in the boxes of a form, or a row of them. */
+const TELLS_WORD = /[\p{Ll}@+]/u;
+
+/** « j e a n @ v i l l e . f r », in text with such words. */
+function patternsApart({ pieces }: PreparedText, withLines: string, ids: readonly RedactPatternId[]): PatternPlace[] {
+  const apart = pieces.filter(({ text }) => APART.test(text));
+  if (!apart.some(({ text }) => TELLS_WORD.test(text))) return [];
+  const gaps = new Set(
+    apart.flatMap(({ text, start }) => Array.from(text.matchAll(/ /g), ({ index }) => start + index)),
+  );
+  const at = Array.from({ length: withLines.length }, (_, index) => index).filter(index => !gaps.has(index));
+  const joined = at.map(index => withLines.charAt(index)).join('');
+  return findPatterns(joined, ids).flatMap(({ start, end, pattern }) => {
+    const place = { start: at[start] as number, end: (at[end - 1] as number) + 1, pattern };
+    return place.end - place.start > end - start ? place : [];
+  });
 }
 
 /** Stands for a gap as wide as between two cells, which is no space of a mask. */

@@ -27,9 +27,11 @@ test.each<[RedactPatternId, string]>([
   ['phone', 'solde 1 822,09 01/12/2026'],
   // In the boxes of a form; then a scale.
   ['phone', 'Tél. |0 6 1 2  3 4 5 6 7 8| Fax, 0 1 2 3 4 5 6 7 8 9 10'],
+  ['phone', '|+ 3 3 1 2 3 4 5 6 7 8 9|'],
   ['email', 'Voir |jean-paul@ville.fr|. Merci à |a.b+c@sous.domaine.gouv.fr| et @ville, x@y'],
   ['email', 'Lu sur un scan : |finances& @ville.fr| ou |jean.dupont(@mairie.fr|.'],
   ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
+  ['email', '|jean_dupont+\nrh@ville.fr|'],
   ['email', '|jean@ville-de-nul\nle-part.fr|\nwww.ville.fr'],
   ['email', '|jean@ville\n.fr| |jean@ville.f\nr|\net |jean@ville.fr|\nou'],
   // The key is wrong, a digit is read as a letter, one is lost, and a line ends within it.
@@ -48,6 +50,7 @@ test.each<[RedactPatternId, string]>([
     'iban',
     'Mairie\nSIRET 212 902 456 00012 29170, numéro de SIRET 415 552 118 00157 - APE, Mairie 02 98 94 71 00 02 98 94 71 01',
   ],
+  ['iban', 'LE NUMÉRO 2 85 05 78 006 084 36 PLUSIEURS FOIS'],
   ['iban', 'iban|fr76 3000 6000 0112 3456 7890 189|, de |fr7630006000011234567890189|'],
   ['nir', '|2 85 05 2A 006 084 36|, |1850578006084 36|, |1 85 05 78 006 084 / 36| et |185-05-78-006-084|'],
   ['nir', '31850578006084, 18505780060841234'],

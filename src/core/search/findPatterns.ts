@@ -77,12 +77,12 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   email: [
     {
-      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d%+'&$!#*/=?^{}|~]|[.-]\n?|_(?:(?<=[\p{L}\d]_)\n)?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
+      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d%'&$!#*/=?^{}|~]|[.+-]\n?|_(?:(?<=[\p{L}\d]_)\n)?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
     },
   ],
   iban: [
     {
-      source: `(?:(?<![A-Z\\d])|(?<=IBAN))(?:${IBAN})`,
+      source: `(?:(?<![\\p{Lu}\\d])|(?<=IBAN))(?:${IBAN})`,
       holds: found => digitsOf(found).length >= 10,
     },
   ],
@@ -175,7 +175,7 @@ function expressionOf({ source, flags = '' }: Form) {
 }
 
 /** What stands letter by letter in the boxes of a form. */
-const IN_BOXES = /(?<![\p{L}\d])[A-Z\d](?:\s{1,2}[A-Z\d/.-]){7,}(?![\p{L}\d])/gu;
+const IN_BOXES = /(?<![\p{L}\d])[A-Z\d+](?:\s{1,2}[A-Z\d/.-]){7,}(?![\p{L}\d])/gu;
 /** The digits of a scale below a drawing, which would pass for a telephone number. */
 const SCALE = '0123456789';
 
@@ -229,7 +229,8 @@ function findInPlain(plain: string, ids: readonly RedactPatternId[], masks: read
   return outermost(places);
 }
 
-function outermost(places: readonly PatternPlace[]): PatternPlace[] {
+/** In the order of the text, without those that lie within another one. */
+export function outermost(places: readonly PatternPlace[]): PatternPlace[] {
   let end = 0;
   return places
     .toSorted((a, b) => a.start - b.start || b.end - a.end)

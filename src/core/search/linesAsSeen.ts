@@ -5,6 +5,8 @@ import { frameOf, type PageTextItem } from './prepare';
 
 /** In shares of the size of its letters: how far two parts of a line may stand apart, and how far one may lie above another. */
 const [GAP, RISE] = [0.8, 0.2];
+/** Parts that are only near to each other reach less far into each other. */
+const MIXED = 0.5;
 /** From a line to the next one of its text, in the same shares. */
 const NEXT = 1.8;
 
@@ -32,6 +34,12 @@ export function linesAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
     return [...itemsOf(line), ...(next && !goesOn(line, next) ? breakBehind(line) : [])];
   });
 }
+
+/** Whether letters of one part stand between those of another: only letter by letter are such lines read as they are seen. */
+export const hasMixedLetters = (items: readonly PageTextItem[]): boolean =>
+  allLines(items).some(line =>
+    line.some(({ start, height }, at) => at > 0 && (line[at - 1]?.end ?? start) - start > MIXED * height),
+  );
 
 /**
  * What stands in several lines below each other, of which the page draws others in between: the cells of a table that is

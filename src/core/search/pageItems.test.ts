@@ -42,3 +42,9 @@ test.each([
   const [page] = (await openPdf(bytes)).getPages();
   expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual([expected]);
 });
+
+test('a space that takes no room, such as where a word may be broken, parts nothing', async () => {
+  const bytes = handmade('A', { Atext: '<<>> stream BT /F 10 Tf 20 100 Td [(Mam ) 278 (mouth )] TJ (blanc) Tj ET' });
+  const [page] = (await openPdf(bytes)).getPages();
+  expect(page && pageItems(page)?.items.map(({ str }) => str)).toEqual(['Mammouth blanc']);
+});

@@ -6,7 +6,7 @@ import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
 import { isVisible } from '../text/fragmentStyle';
 import { buildLines, type FragmentLine } from '../text/lines/buildLines';
-import { glyphEnd } from '../text/lines/cells';
+import { glyphEnd, isBlank } from '../text/lines/cells';
 import { isFromRight } from '../text/lines/fromRight';
 import { isPageFromRight, readsFromRight } from '../text/lines/readingOrder';
 import type { Doubt, FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } from '../text/pageText';
@@ -50,6 +50,16 @@ export function cutLines(page: PDFPage, box = visibleBox(page), text = salvageWh
     line.runs.some(({ glyphs }) => glyphs.some(isHidden)) ? (itemOf(line) ?? []) : [],
   );
 }
+
+/** Each letter by itself, in the order in which the page draws them. */
+export const letterItems = (page: PDFPage): PageTextItem[] =>
+  salvageWholeText(page).allRuns.flatMap(({ cells, style: { u, n, fs } }) =>
+    cells.flatMap(({ text, glyph }) => {
+      if (!glyph || isBlank(text)) return [];
+      const transform = [u[0] * fs, u[1] * fs, n[0] * fs, n[1] * fs, ...glyph.place];
+      return { str: text, transform, width: glyph.width, height: fs };
+    }),
+  );
 
 const allLines = ({ runs, allRuns }: PageText) => [
   ...buildLines(runs),
@@ -109,9 +119,24 @@ function withoutGaps(cells: readonly TextCell[], { u, fs }: FragmentStyle): read
   return apart > 0 ? cells.filter(({ glyph }, index) => glyph || gapAfter(index - 1) > MOST_APART) : cells;
 }
 
+/** In shares of the font size: letters so near to each other have no space between them. */
+const TOUCHING = 0.05;
+
+/** Where a word may be broken, some programs leave a space that takes no room. */
+function withoutUnseen(cells: readonly TextCell[], { u, fs }: FragmentStyle): readonly TextCell[] {
+  const isUnseen = ({ text, glyph }: TextCell, index: number) => {
+    const [before, next] = [cells[index - 1], cells[index + 1]];
+    if (!glyph || text !== ' ' || !before?.glyph || !next?.glyph || isBlank(before.text) || isBlank(next.text))
+      return false;
+    const gap = dot(vectorBetween(glyphEnd(before.glyph, before.run.style), next.glyph.origin), u);
+    return Math.abs(gap) < TOUCHING * fs;
+  };
+  return cells.some(isUnseen) ? cells.filter((cell, index) => !isUnseen(cell, index)) : cells;
+}
+
 /** What a line says, letter by letter: within the box, or all. */
 export function cellsOf(line: FragmentLine, box?: Rect): readonly TextCell[] {
-  const cells = withoutGaps(withRaisedDigits(line), line.style);
+  const cells = withoutUnseen(withoutGaps(withRaisedDigits(line), line.style), line.style);
   return box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
 }
 

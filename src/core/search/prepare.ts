@@ -97,8 +97,12 @@ function piecesOf(items: readonly PageTextItem[]) {
   return pieces;
 }
 
-/** Whether its last word may go on in the next line. Recognised text often has a space after the hyphen. */
-const isBroken = (text: string) => /[-‐\u00ad]\s*$/.test(text.slice(-3)) && /\p{L}.$/u.test(text.trimEnd());
+/**
+ * Whether its last word may go on in the next line. Recognised text often has a space after the hyphen, and some printed
+ * web pages one before it: only a hyphen that is no dash tells that the word is broken all the same.
+ */
+const isBroken = (text: string) =>
+  /[-‐\u00ad]\s*$/.test(text.slice(-3)) && /\p{L}(?:.|\s[‐\u00ad])$/u.test(text.trimEnd());
 
 /** Whether a line may end at the hyphen of a name or number that goes on in the next one. */
 const endsInHyphen = (text: string) => /[-‐]\s*$/.test(text.slice(-3)) && /[\p{L}\p{N}].$/u.test(text.trimEnd());
@@ -157,7 +161,11 @@ export function prepare(
       endsInHyphen(said) &&
       /^[\p{L}\p{N}]/u.test(next?.text ?? '');
     const isDropped = isHyphened ? hyphens === 'drop' : join === 'dehyphen';
-    const end = isDropped ? text.trimEnd().length - 1 : isHyphened ? text.trimEnd().length : text.length;
+    const end = isDropped
+      ? text.trimEnd().slice(0, -1).trimEnd().length
+      : isHyphened
+        ? text.trimEnd().length
+        : text.length;
     piece.start = display.length;
     display += text;
     lastLetters = (lastLetters + text).slice(-2);

@@ -22,27 +22,38 @@ export interface DrawnLine {
 /** In points. */
 const THICKEST = 3;
 
-const known = new WeakMap<PageText, readonly DrawnLine[]>();
-
-export function drawnLines(text: PageText): readonly DrawnLine[] {
-  const lines = known.get(text) ?? readLines(text);
-  known.set(text, lines);
-  return lines;
+interface Drawn {
+  lines: readonly DrawnLine[];
+  /** Boxes of which the pen draws the sides in one go, as around a notice. */
+  frames: readonly Rect[];
 }
 
-function readLines(text: PageText): DrawnLine[] {
+const known = new WeakMap<PageText, Drawn>();
+
+function drawnOn(text: PageText): Drawn {
+  const drawn = known.get(text) ?? readDrawn(text);
+  known.set(text, drawn);
+  return drawn;
+}
+
+export const drawnLines = (text: PageText) => drawnOn(text).lines;
+export const drawnFrames = (text: PageText) => drawnOn(text).frames;
+
+function readDrawn(text: PageText): Drawn {
   const lines: DrawnLine[] = [];
+  const frames: Rect[] = [];
   followPaints(text, ({ id, ops, caller }, op, _, path) => {
     if (!path?.isPainted || path.clips) return;
     const { fill, strokes } = PAINTING.get((ops[op] as ContentOp).op) ?? {};
     const { paint } = path;
     if (strokes && paint.dashes.length) return;
     const line = lineIn(path, strokes ? lineWidthOf(paint) : 0);
-    if (!line || !isStraight(ops, path.from, op)) return;
+    if ((!line && !strokes) || !isStraight(ops, path.from, op)) return;
+    if (!line) return void frames.push(path.box);
     const { ops: color } = fillOf(fill ? paint.fill : paint.stroke, caller !== undefined);
     lines.push({ stream: id, op, ...line, color: strokeOf(color) });
   });
-  return lines;
+  return { lines, frames };
 }
 
 /** Whether a path is one straight line or one box. */

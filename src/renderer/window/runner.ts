@@ -26,8 +26,18 @@ const QUICK_MS = 1000;
  * Each running action stops at its next step, or at once where it heeds its signal. An action that does neither goes
  * on, and later ones are not concerned. Nor are quick ones, as long as the user does not see that they take long.
  */
-export function cancelActions(app: AppWindow) {
-  for (const { ending, isShown } of app.get(status).running) if (isShown) ending.abort(new CancelledError());
+export function cancelActions(app: AppWindow, { sparesSaves = false } = {}) {
+  for (const { ending, isShown, isSave } of app.get(status).running)
+    if (isShown && !(sparesSaves && isSave)) ending.abort(new CancelledError());
+}
+
+/**
+ * The user counts on the file that this action writes from now on: Escape, which he may mean for a text or a tool, no longer
+ * ends it, but the button beside its progress does.
+ */
+export function holdAsSave(app: ActionWindow) {
+  const own = app.get(status).running.find(({ ending }) => ending.signal === app.signal);
+  if (own) own.isSave = true;
 }
 
 /** The `run` of a window; with `outer`, that of the window which this action was given. */
@@ -46,6 +56,7 @@ export async function runAction(
     ending: new AbortController(),
     isShown: !isQuick && !isPartOfQuick,
     isBrief: isQuick || isBrief || (withinOuter() && !!outer?.isBrief),
+    isSave: withinOuter() && !!outer?.isSave,
   };
   const { signal } = own.ending;
   if (withinOuter() && outer?.ending.signal.aborted) own.ending.abort(outer.ending.signal.reason);

@@ -23,6 +23,8 @@ export interface DocxPage {
   height: number;
   /** From the top down. */
   lines: DocxLine[];
+  /** Lines that keep their place on the page, whatever becomes of its text. */
+  stamps?: DocxLine[];
   images: DocxImage[];
   links: WebLink[];
   shades: ShadeRect[];

@@ -359,6 +359,7 @@ const [WIDE_SPACE, SAME_LEVEL] = [0.8, 0.01];
 class OpenStretch {
   text = '';
   width = 0;
+  inked = 0;
   glyphs = 0;
   kerns = 0;
   constructor(
@@ -427,7 +428,7 @@ function stretchesOfLine(
   let closed: { run: TextFragment; end: number } | undefined;
   function close(end: number) {
     if (open) {
-      const { x, y, rise, size, look, width, glyphs, kerns, run, content, cell, isApart } = open;
+      const { x, y, rise, size, look, width, inked, glyphs, kerns, run, content, cell, isApart } = open;
       const text = FROM_RIGHT.test(open.text) ? asRead(cells.slice(open.from, end)) : open.text;
       const stretch: PlacedStretch = {
         text,
@@ -435,6 +436,7 @@ function stretchesOfLine(
         y,
         rise,
         width,
+        inked,
         size,
         look,
         glyphs,
@@ -485,6 +487,7 @@ function stretchesOfLine(
       const end = Math.max(open.x + open.width, x + glyph.advance * unit);
       open.x = Math.min(open.x, x);
       open.width = end - open.x;
+      open.inked = open.width;
       continue;
     }
     if (hasWord && isWide(cells[at] as TextCell) && WORD.test(wordAfter(at))) {
@@ -523,6 +526,7 @@ function stretchesOfLine(
     vowels = undefined;
     open.text += text;
     open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
+    if (text !== ' ') open.inked = open.width;
     open.glyphs++;
   }
   close(cells.length);
@@ -551,6 +555,7 @@ const joinedWord = (before: PlacedStretch, next: PlacedStretch): PlacedStretch =
   ...before,
   text: before.text + next.text,
   width: next.x + next.width - before.x,
+  inked: next.x + (next.inked ?? next.width) - before.x,
   glyphs: before.glyphs + next.glyphs,
   kerns: (before.kerns ?? 0) + (next.kerns ?? 0),
   cell: before.width > next.width ? before.cell : next.cell,

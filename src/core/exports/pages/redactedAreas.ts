@@ -11,8 +11,10 @@ export interface RedactedArea {
   fill: TextFill;
   /** Of the operation that paints it. */
   rank: number;
-  /** Nothing but others like it, and what is written on them, comes after it: it can't be a ground or a part of a drawing. */
+  /** Nothing but others like it, and what is written on them, comes after it: it can't be a ground. */
   isLast: boolean;
+  /** Painted as our redactions are. Others may also be parts of a drawing. */
+  isCover: boolean;
 }
 
 type Box = Omit<RedactedArea, 'isLast'> & { isBlack: boolean };
@@ -20,7 +22,8 @@ type Box = Omit<RedactedArea, 'isLast'> & { isBlack: boolean };
 /** The sum of red, green and blue: on white paper, nobody would see a lighter box. */
 const LIGHTEST = 2.7;
 
-export function redactedAreas({ streams, runs }: PageText): RedactedArea[] {
+/** `view` is what is seen of the page. */
+export function redactedAreas({ streams, runs }: PageText, view: Rect): RedactedArea[] {
   const content = streams.get('');
   if (!content) return [];
   const { ops, resources } = content;
@@ -31,8 +34,9 @@ export function redactedAreas({ streams, runs }: PageText): RedactedArea[] {
     const found = path && blackBoxesIn(ops, path, painting, Infinity);
     const fill = found?.length ? fillOf(paint.fill, false) : undefined;
     const isBlack = !!fill && lightOf(fill) <= DARKEST;
-    if (found && fill && (isBlack || isCover(ops, path, painting)))
-      for (const { rect } of found) boxes.push({ rect, fill, rank, isBlack });
+    const isCover = !!path && isLikeCover(ops, path, painting);
+    if (found && fill && (isBlack || isCover))
+      for (const { rect } of found) boxes.push({ rect, fill, rank, isBlack, isCover });
     // What is added to a page later, such as its number, is a form.
     else if (path ? path.isPainted : !drawn) lastOther = rank;
   }
@@ -43,16 +47,25 @@ export function redactedAreas({ streams, runs }: PageText): RedactedArea[] {
     const frame = frameOfCode(ops, op);
     if (!frame || !boxes.some(({ rect }) => isSame(rect, frame))) lastOther = op;
   }
-  return boxes.flatMap(({ rect, fill, rank, isBlack }) => {
-    const isLast = rank > lastOther;
-    return (isLast || isBlack) && lightOf(fill) < LIGHTEST ? [{ rect, fill, rank, isLast }] : [];
+  return boxes.flatMap(({ isBlack, ...box }) => {
+    const isLast = box.rank > lastOther;
+    return (isLast || isBlack) && lightOf(box.fill) < LIGHTEST && !isAtCorner(box.rect, view) ? { ...box, isLast } : [];
   });
+}
+
+/** Whether a box fills a corner of the page, as coloured margins do, but not all of it. */
+function isAtCorner([x1, y1, x2, y2]: Rect, [left, bottom, right, top]: Rect) {
+  const [beside, above] = [
+    [x1 < left + 1, x2 > right - 1],
+    [y1 < bottom + 1, y2 > top - 1],
+  ];
+  return beside.includes(true) && above.includes(true) && [...beside, ...above].includes(false);
 }
 
 const lightOf = ({ rgb: [red, green, blue] }: TextFill) => red + green + blue;
 
 /** Whether a path is painted as `coverFillOperators` writes it: in other colours than black, grounds are the rule. */
-const isCover = (ops: readonly ContentOp[], { from }: { from: number }, { rank }: Painting) =>
+const isLikeCover = (ops: readonly ContentOp[], { from }: { from: number }, { rank }: Painting) =>
   [ops[from - 2], ops[from - 1], ops[rank], ops[rank + 1]].map(step => step?.op).join(' ') === 'q rg f Q';
 
 /** A text that clips to its cover, as `coverTextOperators` writes it: the place of that. */

@@ -9,6 +9,8 @@ export interface Stretch {
   text: string;
   x: number;
   width: number;
+  /** The same without the spaces at its end, which many programs write where a line wraps. */
+  inked?: number;
   y?: number;
   size?: number;
   /** Absent where only the engine could read the page. */
@@ -125,9 +127,10 @@ export function lineSegments(
   starts: readonly number[],
   fromRight: boolean,
 ): DocxSegment[] {
-  const segments: { segment: DocxSegment; parts: Part[] }[] = [];
+  const segments: { segment: DocxSegment; parts: Part[]; inkedTo: number }[] = [];
   for (const stretch of stretches.toSorted((a, b) => a.x - b.x)) {
     const { text, x, y, width, look, cell } = stretch;
+    const inkedTo = x + (stretch.inked ?? width);
     const last = segments.at(-1);
     const gap = last ? x - endOf(last.segment) : Infinity;
     const before = last?.parts.at(-1)?.text ?? '';
@@ -154,7 +157,7 @@ export function lineSegments(
         ...(isOther && { size: stretch.size }),
         ...(cell && { cell }),
       };
-      segments.push({ segment, parts: [{ text, look }] });
+      segments.push({ segment, parts: [{ text, look }], inkedTo });
       continue;
     }
     const { segment, parts } = last;
@@ -165,8 +168,9 @@ export function lineSegments(
     parts.push({ text, look });
     if (segment.size && stretch.size !== undefined) segment.size = Math.max(segment.size, stretch.size);
     segment.width = Math.max(segment.width, x + width - segment.x);
+    last.inkedTo = Math.max(last.inkedTo, inkedTo);
   }
-  return segments.flatMap(({ segment, parts }) => {
+  return segments.flatMap(({ segment, parts, inkedTo }) => {
     const isMixed = fromRight && parts.some(({ text }) => isFromRight(text));
     const read = inReadingOrder(parts, isMixed ? 'right' : undefined);
     const text = read
@@ -177,7 +181,8 @@ export function lineSegments(
     const pieces = tidyPieces(piecesOf(read));
     if (isFromRight(text)) for (const piece of pieces) piece.text = withWholeNumbers(piece.text);
     const whole = isFromRight(text) ? withWholeNumbers(text) : text;
-    return text ? [{ ...segment, text: whole, ...(pieces.length && { pieces }) }] : [];
+    const width = inkedTo - segment.x;
+    return text ? [{ ...segment, width, text: whole, ...(pieces.length && { pieces }) }] : [];
   });
 }
 

@@ -18,7 +18,15 @@ import { foundTable, taggedTable, taggedTables } from './tables/textTables';
 export type ColumnPart = Draft | PlacedItem;
 
 /** With its place on the page. */
-type PlacedItem = { kind: 'table'; table: TableItem; rect: Rect } | PlacedImage | PlacedBox;
+type PlacedItem = PlacedTable | PlacedImage | PlacedBox;
+
+interface PlacedTable {
+  kind: 'table';
+  table: TableItem;
+  rect: Rect;
+  /** Where its texts alone tell its columns. */
+  lines?: readonly BodyLine[];
+}
 
 export interface PlacedImage {
   kind: 'image';
@@ -53,10 +61,12 @@ interface Table extends LineRange {
   parts: () => ColumnPart[];
 }
 
+/** `before` is what the page before ends with: its table may go on. */
 export function columnParts(
   { lines, images, obstacles, edges, isTable }: PageColumn,
   page: TableMarks & Size,
   pitch: number,
+  before?: readonly ColumnPart[],
 ): ColumnPart[] {
   const tagged = taggedTables(lines).map(
     ({ table, from, to }): Table => ({
@@ -68,14 +78,16 @@ export function columnParts(
   const parts: { y: number; part: ColumnPart }[] = [];
   const add = (from: number, to: number) => {
     const joined = lines.slice(from, to).map(withItsLabel);
-    const tables = findTablesInLines(joined, page);
+    const last = before?.at(-1);
+    const above = !from && last && !isDraft(last) && last.kind === 'table' ? last.lines : undefined;
+    const tables = findTablesInLines(joined, page, above);
     let next = 0;
     for (const table of [...tables, undefined]) {
       const text = joined.slice(next, table?.from);
       for (const draft of paragraphs(text, edges, pitch)) parts.push({ y: draft.lines[0]?.y ?? 0, part: draft });
       if (!table) break;
       const rows = joined.slice(table.from, table.to + 1);
-      addTable(rows[0], tableItem(foundTable(rows, table)));
+      addTable(rows[0], { ...tableItem(foundTable(rows, table)), lines: rows });
       next = table.to + 1;
     }
   };
@@ -113,7 +125,10 @@ export function columnParts(
   return ordered;
 }
 
-function partOfObstacle({ rect, gap, image, lines, ...looks }: Obstacle, pitch: number): PlacedImage | PlacedBox {
+export function partOfObstacle(
+  { rect, gap, image, lines, ...looks }: Obstacle,
+  pitch: number,
+): PlacedImage | PlacedBox {
   const place = { text: 'around' as const, gap };
   if (image) return { kind: 'image', image, rect, place };
   const extents = lines.map(extentOf);
@@ -133,7 +148,7 @@ function isBesideLarger(rect: Rect, other: Rect) {
   return shared > height / 2 && (height < otherHeight || (height === otherHeight && rect[0] > other[0]));
 }
 
-function tableItem(grid: TableGrid): PlacedItem {
+function tableItem(grid: TableGrid): PlacedTable {
   const { xs, ys } = grid;
   const rect = [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0] as const;
   return { kind: 'table', table: tableOfGrid(grid), rect };

@@ -1,5 +1,6 @@
 import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
+import type { Size } from '../../geometry/geometry';
 import { sameBytes } from '../../pdf/strings';
 import { edgeShape } from '../../text/lines/edgeShape';
 import type { DocxImage, DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
@@ -45,7 +46,7 @@ const MOST_LINES = 6;
 const HIGHEST = 0.1;
 
 /** As high as on an upright page, also where the paper lies on its side. */
-function marginOf({ y }: DocxLine, { width, height }: DocxPage): Margin | undefined {
+export function marginOf({ y }: { y: number }, { width, height }: Size): Margin | undefined {
   const room = Math.min(HIGHEST * Math.max(width, height), 0.15 * height);
   return y > height - room ? 'header' : y < room ? 'footer' : undefined;
 }
@@ -137,17 +138,24 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     hasTitlePage: false,
     pages: [],
   };
-  for (const alike of groupBy(found, ({ margin, text }) => `${margin} ${edgeShape(text)}`).values()) {
-    const [first] = alike;
-    if (!first || !isRepeated(alike, pages.length)) continue;
-    const { parts, firstPage, fits } = numberedText(alike, pages.length);
-    const fitting = alike.filter(fits);
-    if (!isRepeated(fitting, pages.length)) continue;
-    for (const { line } of fitting) taken[first.margin].add(line);
-    const on = rangeOf(fitting, pages.length);
-    split[first.margin].push({ parts, line: first.line, page: pages[first.page] as DocxPage, ...(on && { on }) });
-    if (firstPage !== undefined) split.firstPage ??= firstPage;
-  }
+  const takeRepeated = (from: number) => {
+    const left = found.filter(({ page, margin, line }) => page >= from && !taken[margin].has(line));
+    for (const alike of groupBy(left, ({ margin, text }) => `${margin} ${edgeShape(text)}`).values()) {
+      const [first] = alike;
+      if (!first || !isRepeated(alike, pages.length - from)) continue;
+      const { parts, firstPage, fits } = numberedText(alike, pages.length);
+      const fitting = alike.filter(fits);
+      if (!isRepeated(fitting, pages.length - from)) continue;
+      for (const { line } of fitting) taken[first.margin].add(line);
+      const on = rangeOf(fitting, from, pages.length);
+      split[first.margin].push({ parts, line: first.line, page: pages[first.page] as DocxPage, ...(on && { on }) });
+      if (firstPage !== undefined) split.firstPage ??= firstPage;
+    }
+  };
+  const endOfFirst = () => Math.min(...[...split.header, ...split.footer].flatMap(({ on }) => on?.[1] ?? []));
+  takeRepeated(0);
+  // Annexes have headers and footers of their own.
+  if (endOfFirst() < pages.length - 1) takeRepeated(endOfFirst() + 1);
   const [only, next] = pages;
   if (only && !next) {
     for (const { line, text } of found.filter(({ line }) => isOwnFooter(line, only))) {
@@ -161,16 +169,18 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
       taken[margin].clear();
     }
   }
-  // Annexes have footers of their own.
-  const ends = [...split.header, ...split.footer].flatMap(({ on }) => on?.[1] ?? []);
+  // Those of a single page, nothing repeats.
+  const end = endOfFirst();
   const isLeft = (line: DocxLine) => !taken.header.has(line) && !taken.footer.has(line);
-  const own = found.flatMap(({ line, text, page: at }): FoundMargin[] => {
+  const own = found.filter(({ line, margin, page: at }) => {
     const page = pages[at] as DocxPage;
-    const isOwn = at > Math.min(...ends) && isOwnFooter(line, { ...page, lines: page.lines.filter(isLeft) });
-    return isOwn ? [{ parts: [text], line, page, on: [at, at] }] : [];
+    const left = { ...page, lines: page.lines.filter(isLeft) };
+    return at > end && (margin === 'footer' ? isOwnFooter(line, left) : isOwnHeader(line, left));
   });
-  for (const { line } of own) taken.footer.add(line);
-  split.footer.push(...own);
+  for (const { line, text, margin, page: at } of own) {
+    taken[margin].add(line);
+    split[margin].push({ parts: [text], line, page: pages[at] as DocxPage, on: [at, at] });
+  }
   for (const margin of ['header', 'footer'] as const) {
     split[margin].sort((a, b) => b.line.y / b.page.height - a.line.y / a.page.height);
   }
@@ -188,10 +198,11 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
   return split;
 }
 
-/** Where other documents follow, they don't repeat it. */
-function rangeOf(found: readonly { page: number }[], pageCount: number): PageRange | undefined {
-  const last = Math.max(...found.map(({ page }) => page));
-  return last < pageCount - 1 ? [0, last] : undefined;
+/** Where other documents follow or come before, they don't have it. */
+function rangeOf(found: readonly { page: number }[], from: number, pageCount: number): PageRange | undefined {
+  const numbers = found.map(({ page }) => page);
+  const [first, last] = [from ? Math.min(...numbers) : 0, Math.max(...numbers)];
+  return first || last < pageCount - 1 ? [first, last] : undefined;
 }
 
 /** Between the text and a footer of a single page, in text sizes. */
@@ -200,9 +211,7 @@ const APART = 1.8;
 /** On the only page of a letter, nothing repeats the footer: it stands apart, in smaller letters than the text. */
 function isOwnFooter(line: DocxLine, page: DocxPage): boolean {
   const { lines } = page;
-  const above = lines.filter(each => marginOf(each, page) !== 'footer');
-  const usual =
-    heaviest((above.length ? above : lines).map(({ size, segments }) => [size, lineText({ segments }).length])) ?? 0;
+  const usual = usualSize(page, 'footer');
   const small = lines.slice(lines.findLastIndex(({ size }) => size > usual - 0.5) + 1);
   const [first] = small;
   const markOf = noteMarks(page);
@@ -214,6 +223,26 @@ function isOwnFooter(line: DocxLine, page: DocxPage): boolean {
     small.every(each => marginOf(each, page) === 'footer' && !markOf(each)) &&
     last.y - first.y > APART * last.size
   );
+}
+
+/** On the only page of an annex, likewise. */
+function isOwnHeader(line: DocxLine, page: DocxPage): boolean {
+  const { lines } = page;
+  const usual = usualSize(page, 'header');
+  const next = lines.findIndex(({ size }) => size > usual - 0.5);
+  const [last, first] = [lines[next - 1], lines[next]];
+  return (
+    !!last && !!first && line.y >= last.y && marginOf(last, page) === 'header' && last.y - first.y > APART * first.size
+  );
+}
+
+/** Of the letters beside this margin. */
+function usualSize(page: DocxPage, margin: Margin): number {
+  const others = page.lines.filter(each => marginOf(each, page) !== margin);
+  const sizes = (others.length ? others : page.lines).map(
+    ({ size, segments }) => [size, lineText({ segments }).length] as const,
+  );
+  return heaviest(sizes) ?? 0;
 }
 
 const isSamePicture = (a: DocxImage, b: DocxImage) =>

@@ -1,11 +1,13 @@
 import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
-import type { DocxPage } from '../pages/exportPage';
+import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
 import type { PageColumn } from './columnItems';
 import { type BodyLine, decorateLines, extentOf } from './decorateLines';
 import type { ColumnEdges } from './exportStructure';
-import { takeObstacles } from './places/flowAround';
+import { marginOf } from './margins';
+import { type Obstacle, takeObstacles } from './places/flowAround';
 import { withFrames } from './places/frames';
+import { bottomOfLine, topOfLine } from './places/lineRoom';
 import { sharedEnd } from './places/textEdges';
 import { columnAt, linesOfColumns, type PageRegion, pageRegions } from './regions';
 
@@ -15,6 +17,10 @@ export interface PagePart {
   isBelow: boolean;
   /** Where the notes at the foot of the page end. */
   lowest: number | undefined;
+  /** Such as initials: they keep their place at the foot of the sheet. A line of their own would take a sheet more. */
+  footPictures: readonly DocxImage[];
+  /** Texts that do so, too. */
+  stamps: readonly Obstacle[];
 }
 
 /** The parts of a page that have columns of their own, from its top down. */
@@ -31,7 +37,13 @@ export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] 
     ...obstacle,
     lines: decorateLines({ ...page, shades: [], boxes: [], rules: [] }, obstacle.lines),
   }));
-  const left = new Set([...page.images, ...written]);
+  const footPictures = page.images.filter(({ rect }) => marginOf({ y: centerOf(rect)[1] }, page) === 'footer');
+  const left = new Set([...page.images.filter(image => !footPictures.includes(image)), ...written]);
+  const stamps = decorateLines({ ...page, shades: [], boxes: [], rules: [] }, read.stamps ?? []).map(line => {
+    const [x1, x2] = extentOf(line);
+    // Another font may be wider.
+    return { rect: [x1, bottomOfLine(line), x2 + line.size, topOfLine(line)] as const, gap: 0, lines: [line] };
+  });
   return regions.map(({ lines, gutters, isTable = false }, index) => {
     const end = index === regions.length - 1 ? -Infinity : (lines.at(-1)?.y ?? 0);
     const placed = [...left].filter(({ rect }) => centerOf(rect)[1] > end);
@@ -46,7 +58,8 @@ export function partsOf(read: DocxPage, lowest: number | undefined): PagePart[] 
         isTable,
       }),
     );
-    return { page, columns, isBelow: index > 0, lowest };
+    const keepingPlace = index ? { footPictures: [], stamps: [] } : { footPictures, stamps };
+    return { page, columns, isBelow: index > 0, lowest, ...keepingPlace };
   });
 }
 

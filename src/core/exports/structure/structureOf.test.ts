@@ -119,6 +119,41 @@ Secrétaire          Anne Petit`);
   ]);
 });
 
+test('amounts in the middle of their rows keep the table together, however many rows have two lines', () => {
+  const row = (at: number, label: string[], amount: string) =>
+    [...label.map((text, line) => [text, 50, line] as const), [amount, 250, (label.length - 1) / 2] as const].map(
+      ([text, x, line]) => ({
+        y: 700 - 30 * at - 12 * line,
+        size: 10,
+        bold: false,
+        segments: [{ text, x, width: 40 }],
+      }),
+    );
+  const names = ['Loyer', 'Achat', 'Frais', 'Vente', 'Prime', 'Taxe'];
+  const rows = names.flatMap((name, at) => row(at + 1, [name, 'du bureau'], `${at + 1}50,00`));
+  const [name, amount] = row(0, ['Poste'], 'Montant').map(({ segments }) => segments);
+  const heading = { y: 700, size: 10, bold: true, segments: [...(name ?? []), ...(amount ?? [])] };
+  const lines = [heading, ...rows].toSorted((a, b) => b.y - a.y);
+  expect(outline({ ...drawnPage(''), lines })).toEqual([
+    [['Poste | Montant', ...names.map((each, at) => `${each} du bureau | ${at + 1}50,00`)].join(' / ')],
+  ]);
+});
+
+test('a table goes on over the end of a page, if only with one row', () => {
+  const first = drawnPage(`
+Pièce     Libellé               Débit      Crédit
+AC-1      Loyer                250,00
+AC-2      Achat                410,00
+AC-3      Vente                            900,00`);
+  const last = 'AC-4      Location des          75,00\n          locaux';
+  expect(outline(first, drawnPage(`${last}\n\n\n\nFait à Lyon, le 3 avril.`))[1]).toEqual([
+    'AC-4 | Location des locaux | 75,00 | ',
+    'Fait à Lyon, le 3 avril.',
+  ]);
+  const signatures = 'Le maire,            Le secrétaire,';
+  expect(outline(first, drawnPage(signatures))[1]).toEqual([expect.not.stringContaining('|')]);
+});
+
 test.each([
   ['without lines', []],
   ['with lines between the rows', [541.5, 529, 509.5, 497, 478]],
@@ -398,6 +433,40 @@ ${rows.join('\n')}`);
   const rows = pages.flatMap(({ items }) => items.flatMap(itemOutline)).join('\n');
   expect(rows).not.toContain('Budget');
   expect(rows.match(/Article \| Libelle \| Montant/g)).toHaveLength(3);
+});
+
+test('initials at the foot of pages keep their place there, and stand on no other page', () => {
+  const text = '\n\n\n\n\nLa vente porte sur la pleine propriété du bien, que\nl’acquéreur reconnaît avoir visité.';
+  const initials = { y: 40, size: 22, bold: false, segments: [{ text: 'H.D.', x: 470, width: 60 }] };
+  const drawn = { rect: [470, 15, 560, 52] as const, file: latin1Bytes('') };
+  const page = ({ lines, ...others }: DocxPage, isTyped: boolean) => ({
+    ...{ ...others, images: [drawn] },
+    lines: isTyped ? [...lines, initials] : lines,
+  });
+  const { footer, pages } = structureOf([true, true, false].map(isTyped => page(drawnPage(text), isTyped)));
+  expect(footer).toEqual([]);
+  const kinds = pages.map(({ items }) => items.map(item => ('place' in item && item.place.text) || item.kind));
+  expect(kinds).toEqual([
+    ['over', 'over', 'text'],
+    ['over', 'over', 'text'],
+    ['over', 'text'],
+  ]);
+});
+
+test('annexes have headers of their own, be they one page long', () => {
+  const page = (header: string) => {
+    const drawn = drawnPage(`${header}${'\n'.repeat(6)}Le bailleur délivre les locaux en bon état d’usage.`);
+    const [first, ...others] = drawn.lines as [DocxPage['lines'][number], ...DocxPage['lines']];
+    return { ...drawn, lines: [{ ...first, size: 8 }, ...others] };
+  };
+  const names = ['Bail', 'Bail', 'Bail', 'Bail', 'Notice', 'Notice', 'État des lieux'];
+  const { header, pages } = structureOf(names.map(page));
+  expect(header.map(({ parts, on }) => [parts, on])).toEqual([
+    [['Bail'], [0, 3]],
+    [['Notice'], [4, 5]],
+    [['État des lieux'], [6, 6]],
+  ]);
+  expect(pages.flatMap(({ items }) => items.flatMap(itemOutline)).join()).not.toMatch(/Bail|Notice|État/);
 });
 
 test('stamped numbers, which no header can show, stay on their pages', () => {

@@ -1,6 +1,6 @@
 import { heaviest } from '../../../shared/heaviest';
 import type { DocxPage } from '../pages/exportPage';
-import { type ColumnPart, columnParts, draftsOf } from './columnItems';
+import { type ColumnPart, columnParts, draftsOf, partOfObstacle } from './columnItems';
 import type { ColumnEdges, ExportStructure, PageItem, ParagraphBlock, StructuredPage } from './exportStructure';
 import { fillsColumn, isFilled, joinAcross } from './flowing';
 import { takeLabels } from './graphicLabels';
@@ -15,16 +15,27 @@ import { isDraft } from './paragraphs';
 import { placeMargins } from './places/marginLines';
 import { bottomMargin, columnEdges, framesOf, type PageFrame } from './places/pageFrames';
 import { areJustified, heightsOf, indentParts, spaceParts, takesNoLine, usualPitch } from './places/placeParts';
+import { takeStamps } from './stamps';
 import { withoutFrames } from './tables/drawnTable';
 import { textLook } from './textLook';
 
 /** What a document is made of, as its pages show it. Word, RTF and WordPerfect files are written from it. */
 export function structureOf(read: readonly DocxPage[]): ExportStructure {
-  const margins = splitMargins(read.map(page => withoutFrames(takeLabels(page))));
-  const { pages: bodies, firstPage = 1 } = margins;
+  const margins = splitMargins(
+    takeStamps(
+      read.map(page => withoutFrames(takeLabels(page))),
+      true,
+    ),
+  );
+  const { firstPage = 1 } = margins;
+  const bodies = takeStamps(margins.pages, false);
   const parts = bodies.map(takeNotes).flatMap(({ page, lowest }) => partsOf(page, lowest));
   const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
-  const filled = parts.map(({ page, columns }) => columns.map(column => columnParts(column, page, found)));
+  const filled: ColumnPart[][][] = [];
+  for (const { page, columns, isBelow } of parts) {
+    const before = isBelow || columns.length > 1 ? undefined : filled.at(-1)?.at(-1);
+    filled.push(columns.map(column => columnParts(column, page, found, before)));
+  }
   const drafts = filled.flat(2).flatMap(draftsOf);
   const pitch = usualPitch(drafts) ?? found;
 
@@ -82,7 +93,16 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
       ...(areRuled(part) && { isRuled: true }),
       ...(part.isBelow && { isBelow: true }),
       ...(flowsOn[index] && { flowsOn: true }),
-      items: (filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
+      items: withFloating(
+        [
+          ...part.footPictures.map((image): PageItem => ({ kind: 'image', image, place: { text: 'over' } })),
+          ...itemsOf(
+            part.stamps.map(stamp => ({ ...partOfObstacle(stamp, pitch), place: { text: 'over' } })),
+            false,
+          ),
+        ],
+        (filled[index] ?? []).flatMap((column, at) => itemsOf(column, opensColumn(index, at))),
+      ),
     }),
   );
   settleHyphens([...pages.flatMap(({ items }) => items.flatMap(textsOf)), ...pages.flatMap(notesOf)], bodies);
@@ -126,6 +146,31 @@ function spaceBetween(above: readonly ColumnPart[][], columns: readonly ColumnPa
   return lowest - room;
 }
 
+/**
+ * Adds what keeps its place on the page: it belongs to the paragraph in the middle, which stays on the page where in another font
+ * the first or the last one leaves it.
+ */
+function withFloating(floating: readonly PageItem[], items: PageItem[]): PageItem[] {
+  const count = items.reduce((sum, item) => sum + (item.kind === 'text' ? item.paragraphs.length : 0), 0);
+  let before = Math.floor(count / 2);
+  const at = items.findIndex(item => {
+    if (item.kind !== 'text') return false;
+    if (before < item.paragraphs.length) return true;
+    before -= item.paragraphs.length;
+    return false;
+  });
+  const text = items[at];
+  if (!floating.length || text?.kind !== 'text') return [...floating, ...items];
+  const [above, below] = [text.paragraphs.slice(0, before), text.paragraphs.slice(before)];
+  return [
+    ...items.slice(0, at),
+    ...(above.length ? [{ kind: 'text' as const, paragraphs: above }] : []),
+    ...floating,
+    { kind: 'text', paragraphs: below },
+    ...items.slice(at + 1),
+  ];
+}
+
 function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[] {
   const items: PageItem[] = [];
   const addText = (paragraph: ParagraphBlock) => {
@@ -143,10 +188,8 @@ function itemsOf(column: readonly ColumnPart[], opensColumn: boolean): PageItem[
     else if (part.kind === 'box') {
       const { box, drafts, place } = part;
       items.push({ kind: 'box', box: { ...box, paragraphs: drafts.map(({ block }) => block) }, place });
-    } else {
-      const { rect: _, ...item } = part;
-      items.push(item);
-    }
+    } else if (part.kind === 'table') items.push({ kind: 'table', table: part.table });
+    else items.push({ kind: 'image', image: part.image, place: part.place });
   }
   return items;
 }

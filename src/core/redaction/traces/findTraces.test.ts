@@ -287,6 +287,12 @@ test('a coordinate that the program has noted is no number that was removed', as
 test.each<[string, string[], string[], string[]]>([
   ['a name with its company', ['M. Jean Dupont'], ['Jean', 'Dupont'], []],
   ['an address', ['12 rue des Lilas 75012 Paris'], ['75012', 'Lilas', 'Paris'], []],
+  [
+    'an e-mail address that names somebody, and one that does not',
+    ['jeanne.martin@ville.fr', 'accueil@ville.fr'],
+    ['jeanne.martin@ville.fr', 'accueil@ville.fr'],
+    ['jeanne', 'martin'],
+  ],
   ['a date, in words and in digits', ['né le 12 mars 1975', '12/03/1975'], ['12 mars 1975', '12/03/1975'], ['mars']],
   ['a number in groups', ['06 12 34 56 78'], ['06 12 34 56 78'], []],
   ['a number plate', ['immatriculée GK-482-TR,', 'FB 119 QZ'], ['GK-482-TR', 'FB 119 QZ'], ['immatriculée']],

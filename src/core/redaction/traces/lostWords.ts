@@ -70,6 +70,11 @@ function numbersIn(chunks: readonly string[]): string[] {
   return numbers.map(trimmed).filter(number => digitsOf(number) >= LEAST && !YEAR.test(number));
 }
 
+/** « jeanne.martin@ville.fr » names somebody, « accueil@ville.fr » doesn't. */
+const NAMED_ADDRESS = /^(\p{L}+)[._-](\p{L}+)@/u;
+const namesIn = (address: string) =>
+  (NAMED_ADDRESS.exec(address) ?? []).slice(1).filter(({ length }) => length >= LEAST);
+
 /** `texts` are those of the stretches. */
 export function lostWords(texts: readonly string[]): LostWord[] {
   const words = new Map<string, LostWord>();
@@ -99,6 +104,7 @@ export function lostWords(texts: readonly string[]): LostWord[] {
     const names = telling.filter(word => !isSmall(word));
     const isMeant = telling.length <= MOST_MEANT;
     for (const number of numbers) add(number, { isNumber: true, isMeant });
+    for (const name of addresses.flatMap(namesIn)) add(name, { isMeant, isCommon: true });
     // A sentence gives its first word a capital.
     const first = all[1] && isSmall(all[1]) ? all[0] : undefined;
     for (const name of names) add(name, { isMeant, isCommon: !isMeant || name === first });

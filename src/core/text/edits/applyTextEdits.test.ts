@@ -47,6 +47,16 @@ test('a justified line without room below takes a longer word’s place from its
   expect(line && lineWidth(line)).toBeCloseTo(5 * 'un deux trente-trois-mille quatre cinq six sept'.length);
 });
 
+test('words that get a font of their own and little room come nearer to each other without running together', async () => {
+  setFontSource(async () => ({ bytes: dejaVuSans(), subset: true }));
+  const page = shown(
+    '(Frais) Tj 1 0 0 1 172 700 Tm (12,50) Tj 1 0 0 1 100 686 Tm (Total des frais) Tj 1 0 0 1 100 672 Tm (Net) Tj',
+  );
+  await apply(page, [editOf(page, 'Frais', 'Żółć żółty żółw')]);
+  // Else only the words would, and lie on each other.
+  expect(contentOf(page)).toMatch(/-0?\.\d+ Tc/);
+});
+
 test('in a narrow cell whose lines were words alone, a longer name is not spread out', async () => {
   const page = pageWith("96 668 60 44 re S BT /F 10 Tf 12 TL 100 700 Td (Mme) Tj (MARTIN-) ' (VIDAL) ' ET");
   await apply(page, [editOf(page, 'MARTIN-VIDAL', 'DE LA VILLEMARCH')]);
@@ -176,6 +186,42 @@ describe('a word is replaced', () => {
       '42',
       '142',
       ['95 700 142', '100 680 61'],
+    ],
+    [
+      'in the head of a column of amounts with as many digits, which grows to the left',
+      '(Net) Tj 1 0 0 1 90 680 Tm (12,50) Tj 1 0 0 1 90 660 Tm (34,50) Tj',
+      'Net',
+      'Prix net',
+      ['75 700 Prix net', '90 680 12,50', '90 660 34,50'],
+    ],
+    [
+      'in one line of an address, though amounts far below end where it does',
+      "(M. Durand) Tj (4 rue Foch) ' (Rennes) ' 1 0 0 1 60 600 Tm (Voici ce que vous devez a la commune pour ce mois.) Tj 1 0 0 1 120 500 Tm (12,50) Tj 1 0 0 1 115 480 Tm (134,50) Tj 1 0 0 1 110 460 Tm (1234,50) Tj",
+      'M. Durand\n',
+      'M. Li\n',
+      [
+        '100 700 M. Li',
+        '100 688 4 rue Foch',
+        '100 676 Rennes',
+        '60 600 Voici ce que vous devez a la commune pour ce mois.',
+        '120 500 12,50',
+        '115 480 134,50',
+        '110 460 1234,50',
+      ],
+    ],
+    [
+      'in a notice in the middle of its frame, which stays there',
+      '(VU) Tj ET 50 690 110 24 re S BT',
+      'VU',
+      'REFUSE',
+      ['90 700 REFUSE'],
+    ],
+    [
+      'in a signature of two lines that are nearly as long, which stays at the right',
+      '(Pour le maire, Annie) Tj 0.1 Tc 1 0 0 1 103.1 688 Tm (Adjointe aux ecoles) Tj',
+      'Adjointe aux ecoles',
+      'Adjointe',
+      ['100 700 Pour le maire, Annie', '159.2 688 Adjointe'],
     ],
     [
       'in an amount whose minus is no mark of a list',

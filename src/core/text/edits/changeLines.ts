@@ -63,7 +63,10 @@ export async function changeLines(
   const part = withoutTail(partOfBlock(block, from, to));
   part.info = { ...part.info, align: alignmentOfParagraphs(part) };
   if (part.info.align === 'justify' && hasLoneWords(part.flow)) part.info = { ...part.info, align: 'left' };
-  const room = roomOf(around.text, part.lines, lines, block.style, around.pageBox);
+  const roomAround = (changing: OldBlock) => roomOf(around.text, changing.lines, lines, block.style, around.pageBox);
+  const room = roomAround(part);
+  if (part.lines.length < lines.length && part.lines.length === 1)
+    room.align = alignmentTold(block, from, () => roomAround(block).align) ?? room.align;
   if (edit.pushes) room.below = Infinity;
   // Such lines all end at one place, but they are read from the left.
   const line = flow.text.slice(flow.starts[first], flow.starts[first + 1]);
@@ -71,7 +74,6 @@ export async function changeLines(
     part.info = { ...part.info, align: 'left' };
     room.align = 'left';
   }
-  if (block.info.align === 'left' && beginsLikeOthers(block, from, to)) room.align = 'left';
   const isAdded = (letter: EditedLetter | undefined) =>
     letter?.text === '\n' && change.oldPlace(letter.at) === undefined;
   const opensAdded = (letter: EditedLetter, index: number) => !isBlank(letter.text) && isAdded(written[index - 1]);
@@ -111,14 +113,18 @@ export async function changeLines(
   return { first, flowing: [from, to], align: frame.align, spacing, columns, rows, end, kept, shift, lower };
 }
 
-/** In points. */
-const SAME_PLACE = 0.8;
-
-/** A line of a block that begins where others do is read from there, wherever lines elsewhere on the page end. */
-function beginsLikeOthers({ lefts, rights }: OldBlock, from: number, to: number) {
-  const isAt = (places: readonly number[], index: number) =>
-    Math.abs((places[index] as number) - (places[from] as number)) < SAME_PLACE;
-  return to - from === 1 && lefts.some((_, index) => isAt(lefts, index) && !isAt(rights, index));
+/**
+ * How one line of an address or a signature is aligned, if all of them tell: that another text ends where it does may be
+ * chance. `beside` is what the text around them tells.
+ */
+function alignmentTold({ info, lefts, rights }: OldBlock, from: number, beside: () => Frame['align']) {
+  if (info.align !== 'left') return info.align === 'justify' ? undefined : info.align;
+  const areAt = (places: readonly number[]) => places.map(place => Math.abs(place - (places[from] as number)) < 1);
+  const [begin, end] = [areAt(lefts), areAt(rights)];
+  if (begin.some((isSame, line) => isSame && !end[line])) return 'left';
+  if (begin.includes(false)) return undefined;
+  const told = beside();
+  return told === 'left' ? undefined : told;
 }
 
 /** Old lines that could stay, by where they begin in the new text. */

@@ -109,7 +109,9 @@ export function alignmentOf(lines: readonly FragmentLine[], u: Point): TextBlock
   if (secondRight === undefined) return 'left';
 
   if (spreadOf(lefts) > 2) {
-    if (spreadOf(lefts.map((left, index) => (left + (rights[index] as number)) / 2)) < 2) return 'center';
+    const middles = lefts.map((left, index) => (left + (rights[index] as number)) / 2);
+    // Lines that are nearly as long as each other have all three near each other.
+    if (spreadOf(middles) < Math.min(2, spreadOf(rights))) return 'center';
     // Full lines after an indented one end together too, where a text goes on on the next page.
     const isFull = lines.length > 2 ? spreadOf(lefts.slice(1)) < 1.5 : lines.some(isLong);
     if (spreadOf(rights) < 2) return isFull ? 'justify' : 'right';

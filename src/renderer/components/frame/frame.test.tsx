@@ -11,6 +11,7 @@ import { ribbonMode } from '../../state/frame/ribbon';
 import { selection, selectPageInView, selectPages } from '../../state/selection';
 import { chooseTool, toolSettings } from '../../state/tools';
 import { mainViewer, type ViewerHandle, viewPosition, viewSettings } from '../../state/viewer/viewer';
+import { cancelActions, holdAsSave } from '../../window/runner';
 import { clipboardFeature } from '../clipboard/feature';
 import { readingFeature } from '../reading/feature';
 import { ribbonFeature } from '../ribbonTabs/feature';
@@ -95,7 +96,7 @@ test('whoever copies pages by key or by command is told how, unless a click in t
   expect(said()).toMatch(/^Pour copier ou déplacer des pages/);
 });
 
-test('in a field, Ctrl+F searches before the next key comes, and Ctrl+S saves once the field has told its text', async () => {
+test('in a field, Ctrl+F and Ctrl+S do their work before the next key comes, the save once the field has told its text', async () => {
   const ran: string[] = [];
   const { app } = playWindow([
     frameFeature,
@@ -108,10 +109,32 @@ test('in a field, Ctrl+F searches before the next key comes, and Ctrl+S saves on
   for (const key of ['f', 's']) {
     field.focus();
     field.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey: true, bubbles: true, cancelable: true }));
+    // Escape would give up what was typed. It comes after what is done at once, but before any timeout.
+    for (let turn = 0; turn < 5; turn++) await Promise.resolve();
     ran.push('next key');
-    await new Promise(resolve => setTimeout(resolve));
   }
-  expect(ran).toEqual(['find', 'next key', 'told', 'next key', 'told', 'save']);
+  expect(ran).toEqual(['find', 'told', 'next key', 'told', 'save', 'next key']);
+});
+
+test('Escape ends long work, but not the writing of a file that the user has asked for', async () => {
+  const { app } = playWindow([frameFeature]);
+  const begin = (isSave: boolean) =>
+    app.run('travail', async app => {
+      if (isSave) holdAsSave(app);
+      // What it consists of is held with it.
+      await app.run(
+        'partie',
+        ({ signal }) => new Promise((_, stop) => signal.addEventListener('abort', () => stop(signal.reason))),
+      );
+    });
+  const ended: string[] = [];
+  const work = begin(false).then(() => ended.push('work'));
+  const save = begin(true).then(() => ended.push('save'));
+  press('Escape');
+  await work;
+  expect(ended).toEqual(['work']);
+  cancelActions(app);
+  await save;
 });
 
 test('after Ctrl+S one writes on where one was, also in a field that selects its text when one comes', () => {

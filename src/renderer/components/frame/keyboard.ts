@@ -76,9 +76,10 @@ function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
   // The user goes on writing a longer text after a save, or filling in a form.
   if (isOfForm || target instanceof HTMLTextAreaElement || target.isContentEditable) tellText(target);
   else target.blur();
-  // What was typed in the field belongs to what is saved. The next keys are already for a search.
+  // What was typed in the field belongs to what is saved, also where Escape follows: it would come before a timeout. The
+  // next keys are already for a search.
   if (undoesDocument || id === 'find') app.command(id);
-  else setTimeout(() => app.command(id));
+  else queueMicrotask(() => app.command(id));
 }
 
 /** As leaving it does. A field that selects its text when one comes would lose it to the next letter. */
@@ -128,7 +129,7 @@ function isTaken(app: AppWindow, press: KeyboardEvent) {
 
 function leave(app: AppWindow) {
   if (escapeZonePick(app)) return setStatus(app, t('Tracé de la zone annulé.'));
-  cancelActions(app);
+  cancelActions(app, { sparesSaves: true });
   app.set(reading, { readingMode: false });
   if (app.get(backstage).shown) return app.set(backstage, { shown: null });
   chooseTool(app, 'select');

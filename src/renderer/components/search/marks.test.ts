@@ -138,6 +138,28 @@ test('who redacts also finds names of which a program draws all beginnings befor
   expect((await built()).everything()).not.toMatch(/jean|mammouth/i);
 });
 
+test('who redacts also finds names of which a program draws the letters in any order', async () => {
+  const letters = Array.from('Un fritillaire', (letter, at) => `1 0 0 1 ${20 + 3 * at} 90 Tm (${letter}) Tj`);
+  const everySecond = [0, 1].flatMap(first => letters.filter((_, at) => at % 2 === first));
+  const { app, ticked, built } = await play(
+    { A: `<<>> stream BT /F 10 Tf ${everySecond.join(' ')} ET` },
+    { font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>' },
+  );
+  await runSearch(app, { query: 'fritillaire', choices: NO_CHOICES, forRedaction: true });
+  await redactResults(app, ticked());
+  expect((await built()).pages().join('').trim()).toBe('Un');
+});
+
+test('who redacts also finds a name that breaks where one line has unseen spaces', async () => {
+  const { app, ticked, built } = await play(
+    { A: '<<>> stream BT /F 10 Tf 20 150 Td (Un mam-) Tj 0 -12 Td [(mo ) 278 (uth)] TJ ET' },
+    { font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>' },
+  );
+  await runSearch(app, { query: 'mammouth', choices: NO_CHOICES, forRedaction: true });
+  await redactResults(app, ticked());
+  expect((await built()).pages().join('').trim()).toBe('Un');
+});
+
 test('a name with an apostrophe is redacted once, also by several expressions, whether its letters stand apart or not', async () => {
   const { app, state, ticked } = await play({
     A: `${page("Jeanne d'Arc")} BT /F 10 Tf 5 Tc 20 90 Td (JEANNE D'ARC) Tj ET`,

@@ -95,6 +95,11 @@ test.each([
   expect(cellsOf(await read(content))).toEqual(lines);
 });
 
+test('the space that many programs write where a line wraps is no part of its width', async () => {
+  const { lines } = await read(text(20, 100, 'Le bailleur ') + text(20, 80, 'et') + text(30, 80, ' '));
+  expect(lines.map(({ segments }) => segments.map(({ width }) => Math.round(width)))).toEqual([[55], [10]]);
+});
+
 test('words that are read from the right keep their order, also where one of them has a look of its own', async () => {
   const hebrew = {
     font: `${EVEN.slice(0, -2)}/ToUnicode @map>>`,

@@ -19,7 +19,7 @@ import {
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
 import { lettersOf } from '../../../core/search/firstLook';
-import { linesAsSeen } from '../../../core/search/linesAsSeen';
+import { hasMixedLetters, linesAsSeen } from '../../../core/search/linesAsSeen';
 import { matchesBeside } from '../../../core/search/matchesBeside';
 import type { SearchOptions } from '../../../core/search/normalize';
 import { unpackItems } from '../../../core/search/packedItems';
@@ -211,7 +211,7 @@ async function searchOthers(search: PageSearch, page: PageRef, view: PageView, s
   // What the edges of a page hide stays in its file.
   const hidden = await searchIn(await cutItems(view), { box: undefined });
   // Read in the order of its content, a line may have begun with the end of a name.
-  const lines = linesAsSeen(await itemsOf(view));
+  const lines = linesAsSeen(await lettersIfMixed(view, await itemsOf(view)));
   const ordered = lines.length ? await search(page, { ...view, items: lines }) : [];
   const restored = ordered.filter(({ rects }) => !rects.every(isKnown));
   return [
@@ -231,10 +231,23 @@ async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {
   const read = countWords(await itemsOf(view));
   const isLacking = ([word, count]: [string, number]) => count > (read.get(word) ?? 0);
   const lacking = new Set(Array.from(countWords(lines)).flatMap(entry => (isLacking(entry) ? entry[0] : [])));
-  return lacking.size
-    ? lines.filter(line => Array.from(countWords([line]).keys()).some(word => lacking.has(word)))
-    : [];
+  if (!lacking.size) return [];
+  const lacks = lines.map(line => Array.from(countWords([line]).keys()).some(word => lacking.has(word)));
+  // A name may begin in the line before, or go on in the next one.
+  return lines.filter((_, index) => lacks.slice(Math.max(index - 1, 0), index + 2).includes(true));
 }
+
+/** Where a program has drawn the letters of a line in any order, the engine's pieces hold letters of several words. */
+async function lettersIfMixed({ pdf, pageIndex, objects, items: meant }: PageView, items: readonly PageTextItem[]) {
+  if (meant || !hasMixedLetters(items)) return items;
+  const doc = await objects?.catch(() => undefined);
+  return doc?.getPageCount() === pdf.numPages ? lettersInFile(doc, pageIndex) : items;
+}
+
+const lettersInFile = oncePerIndex(async (doc: PDFDocument, pageIndex) => {
+  const { letterItems } = await import('../../../core/search/pageItems');
+  return letterItems(doc.getPage(pageIndex));
+});
 
 function countWords(items: readonly PageTextItem[]) {
   const counts = new Map<string, number>();

@@ -20,6 +20,8 @@ export interface RunningAction {
   isShown: boolean;
   /** What is asked for meanwhile is not refused: it follows, or is done beside it. */
   readonly isBrief: boolean;
+  /** It writes a file that the user has asked for: Escape leaves it alone. */
+  isSave: boolean;
   progress?: Progress;
   /** Until a quick one is shown. */
   clock?: ReturnType<typeof setTimeout>;

@@ -1,7 +1,7 @@
 import type { DocxPage } from '../../pages/exportPage';
 import { isPale } from '../../pages/windowsLook';
 import { extentOf } from '../decorateLines';
-import type { ColumnEdges, ExportStructure, MarginLine } from '../exportStructure';
+import type { ColumnEdges, ExportStructure, MarginLine, TextPlace } from '../exportStructure';
 import type { FoundMargin, SplitPages } from '../margins';
 import { bottomOfLine, topOfLine } from './lineRoom';
 import { placeText } from './textPlace';
@@ -39,11 +39,16 @@ function marginLine({ parts, line, on }: FoundMargin, above: FoundMargin | undef
   const { size, color, font } = line;
   const [x1, x2] = extentOf(line);
   const hasTabs = parts.some(part => typeof part === 'string' && part.includes('\t'));
+  // In another font, initials in the corner would else take a second line, and push the text off the page.
+  const isBeyond = x2 > edges.right && x1 > (edges.left + edges.right) / 2;
+  const place: TextPlace = isBeyond
+    ? { align: 'right', indentRight: edges.right - x2 }
+    : placeText([{ x1, x2, word: 0 }], edges);
   const room = above ? bottomOfLine(above.line) - topOfLine(line) : 0;
   return {
     parts,
     size,
-    ...(!hasTabs && placeText([{ x1, x2, word: 0 }], edges)),
+    ...(!hasTabs && place),
     ...(font && { font }),
     ...(color && !isPale(color) && { color }),
     ...(room > 0.5 && { space: room }),

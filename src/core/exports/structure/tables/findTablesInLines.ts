@@ -1,7 +1,8 @@
-import type { DocxPage, RuleLine } from '../../pages/exportPage';
+import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
+import { parseNumber } from '../../pages/parseNumber';
 import { type BodyLine, extentOf } from '../decorateLines';
-import { areNames, beginsSmall } from '../sentences';
-import { type Band, bandsOf, placeIn } from './bands';
+import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
+import { type Band, bandsOf, placeIn, placesIn } from './bands';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -17,12 +18,21 @@ export interface FoundTable extends LineRange {
 
 export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables'>;
 
-/** Lines whose cells stand in columns, with those into which a long cell runs on. */
-export function findTablesInLines(lines: readonly BodyLine[], marks: TableMarks): FoundTable[] {
+/**
+ * Lines whose cells stand in columns, with those into which a long cell runs on. `above` are the lines of a table that ends the page
+ * before: it may go on here, if only with a single row.
+ */
+export function findTablesInLines(
+  lines: readonly BodyLine[],
+  marks: TableMarks,
+  above: readonly BodyLine[] = [],
+): FoundTable[] {
   const tables: FoundTable[] = [];
   for (let from = 0; from < lines.length; from++) {
     const line = lines[from] as BodyLine;
-    const table = line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined;
+    const own = line.segments.length > 1 && !hasHole(line) ? tableAt(lines, from, marks) : undefined;
+    const next = !from && goesOn(above, lines) ? tableAt(lines, from, marks, above) : undefined;
+    const table = own && next && own.bands.length > next.bands.length ? own : (next ?? own);
     if (!table) continue;
     tables.push(table);
     from = table.to;
@@ -30,39 +40,74 @@ export function findTablesInLines(lines: readonly BodyLine[], marks: TableMarks)
   return tables;
 }
 
+/** Whether lines begin with a row of the table above: it has figures where that has some, and all of it stands in its columns. */
+function goesOn(above: readonly BodyLine[], lines: readonly BodyLine[]): boolean {
+  const bands = bandsOf(above);
+  const at = lines.findIndex(({ segments }, index) => segments.length > 1 || isBeside(lines[index - 1], lines[index]));
+  const row = lines.slice(0, at + 1);
+  const columnsOf = ({ segments }: BodyLine) => segments.map(segment => placeIn(bands, segment));
+  const figures = new Set(
+    above.flatMap(line => columnsOf(line).flatMap(({ column }, i) => (isFigureAt(line, i) ? column : []))),
+  );
+  return (
+    bands.length > 1 &&
+    at >= 0 &&
+    // The end of a row that began on the page before.
+    (!at || !beginsSmall(lines[0]?.segments[0]?.text ?? '')) &&
+    row.every(({ y, size }, index) => !index || (row[index - 1] as BodyLine).y - y < NEXT_LINE * size) &&
+    row.every(line => fitsBands(line, bands)) &&
+    row.some(line => columnsOf(line).some(({ column }, i) => column > 0 && figures.has(column) && isFigureAt(line, i)))
+  );
+}
+
+/** From one line of a text to the next, in text sizes. */
+const NEXT_LINE = 1.6;
+
+const isFigureAt = ({ segments }: BodyLine, at: number) => beginsWithFigure(segments[at]?.text ?? '');
+
 /** What stood between brackets was taken out, such as the address of a mail's sender: this is one text, and has no cells. */
 const hasHole = ({ segments }: BodyLine) =>
   segments.some(({ text }, at) => /^[>)\]]/.test(text) && /[<([]$/.test(segments[at - 1]?.text ?? ''));
 
 /** Between two rows, in text sizes. */
 const MOST_ROOM = 3.4;
-/** The lines of a long cell, between two that have several cells. Drawn lines hold any number of them together. */
+/** The lines of a long cell, between two that have several cells. Drawn lines hold any number together, as a column before them does. */
 const MOST_RUN_ON = 6;
 const MOST_RUN_ON_RULED = 30;
 
-function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): FoundTable | undefined {
+function tableAt(
+  lines: readonly BodyLine[],
+  from: number,
+  marks: TableMarks,
+  above: readonly BodyLine[] = [],
+): FoundTable | undefined {
   const first = lines[from] as BodyLine;
   if (first.party) return partiesAt(lines, from);
   const mostRunOn = marks.rules.length > 2 ? MOST_RUN_ON_RULED : MOST_RUN_ON;
   let to = from;
-  let bands = bandsOf([first]);
+  /** How many rows have their amount between two lines. */
+  let between = 0;
+  let bands = bandsOf([...above, first]);
   for (let index = from + 1; index < lines.length; index++) {
     const [before, line] = [lines[index - 1] as BodyLine, lines[index] as BodyLine];
     const down = before.y - line.y - (before.reach ?? 0) - (line.reach ?? 0);
     if (down <= 0 || down > MOST_ROOM * Math.max(line.size, before.size) || line.party || hasHole(line)) break;
     if (line.segments.length > 1) {
-      const grown = bandsOf(lines.slice(from, index + 1));
+      const grown = bandsOf([...above, ...lines.slice(from, index + 1)]);
       const isApart = down > 1.6 * (lines[from] as BodyLine).size && down > 1.4 * rowDistance(lines, from, index);
-      if (grown.length < 2 || (grown.length < bands.length && isApart)) break;
+      if (grown.length < 2 || (grown.length < bands.length && isApart && !fitsBands(line, bands))) break;
       // A cell that lies across two columns doesn't join them.
       if (grown.length >= bands.length) bands = grown;
       to = index;
-    } else if (index - to > mostRunOn || !fitsOneBand(line, bands)) {
+    } else if (!fitsOneBand(line, bands) || index - to > (isFirstIn(line, bands) ? mostRunOn : MOST_RUN_ON_RULED)) {
       break;
+    } else if (isBeside(before, line)) {
+      to = index;
+      between++;
     }
   }
-  const rows = lines.slice(from, to + 1).filter(({ segments }) => segments.length > 1);
-  if (bands.length < 2 || rows.length < (bands.length > 2 ? 2 : 3)) return undefined;
+  const rows = [...above, ...lines.slice(from, to + 1)].filter(({ segments }) => segments.length > 1);
+  if (bands.length < 2 || rows.length + between < (bands.length > 2 ? 2 : 3)) return undefined;
   bands = withoutAbove(rows, bands);
   const end = otherTable(lines.slice(from, to + 1), bands);
   if (end) {
@@ -71,7 +116,7 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   }
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
-  const pitch = rowPitch(lines.slice(from, to + 1));
+  const pitch = Math.min(rowPitch(above), rowPitch(lines.slice(from, to + 1)));
   // The end of the last row.
   const isRunOn = (line: BodyLine | undefined, before: BodyLine) =>
     line?.segments.length === 1 &&
@@ -84,26 +129,72 @@ function tableAt(lines: readonly BodyLine[], from: number, marks: TableMarks): F
   return { from, to, bands, edges };
 }
 
+/** In text sizes: lines of one text have more between them. */
+const BESIDE = 0.8;
+
+/** An amount in the middle of its row stands between two lines of the text beside it, and makes a row as one at their height. */
+const isBeside = (before: BodyLine | undefined, line: BodyLine | undefined) =>
+  before?.segments.length === 1 && !!line && before.y - line.y < BESIDE * Math.min(before.size, line.size);
+
 /** As a part of the distance between rows: names of columns that stand so far below a row begin another table. */
 const APART = 1.25;
 
-/** Where another table with columns of its own follows right below. As one, they would have two texts of a row in one cell. */
+/**
+ * Where another table with columns of its own follows right below. As one, they would have two texts of a row in one cell, or
+ * amounts beside their headings.
+ */
 function otherTable(lines: readonly BodyLine[], bands: readonly Band[]): number | undefined {
-  const crammed = (some: readonly BodyLine[], bands: readonly Band[]) =>
-    some.filter(({ segments }) => new Set(segments.map(one => placeIn(bands, one).column)).size < segments.length)
-      .length;
-  let least = crammed(lines, bands);
-  if (!least) return undefined;
   const pitch = rowPitch(lines);
-  let found: number | undefined;
-  for (const [at, { y, segments }] of lines.entries()) {
-    const before = lines[at - 1];
-    if (at < 2 || !before || !areNames(segments) || before.y - y < APART * pitch) continue;
-    const parts = [lines.slice(0, at), lines.slice(at)];
-    const count = parts.reduce((sum, part) => sum + crammed(part, bandsOf(part)), 0);
-    if (count < least) [least, found] = [count, at];
+  const savedBy = (part: readonly BodyLine[], count: typeof countMisplaced = countMisplaced) =>
+    count(part, bands) - count(part, bandsOf(part));
+  const sums = firstSum(lines, bands);
+  const rows = lines.slice(0, sums);
+  let [most, found] = [0, undefined as number | undefined];
+  const savedBySums = savedBy(rows) + savedBy(lines.slice(sums), countCrammed);
+  if (sums > 2 && sums < lines.length - 1 && savedBySums > 0) [most, found] = [savedBySums, sums];
+  for (const [at, { y, segments }] of rows.entries()) {
+    const [before, next] = [rows[at - 1], rows[at + 1]];
+    if (at < 2 || !before || !areNames(segments)) continue;
+    const parts = [rows.slice(0, at), rows.slice(at)] as const;
+    const areHeadings =
+      [before, next].every(line => line?.segments.slice(1).some(isAmount)) &&
+      (countCrammed(parts[1], bands, isAmount) > 0 ||
+        (segments.length > 2 && !countMisplaced(parts[1], bandsOf(parts[1]))));
+    if (before.y - y < APART * pitch && !areHeadings) continue;
+    const saved = parts.reduce((sum, part) => sum + savedBy(part, areHeadings ? countMisplaced : countCrammed), 0);
+    if (saved >= most && saved > 0) [most, found] = [saved, at];
   }
   return found;
+}
+
+/** Below a table, its sums and their names stand at its right. */
+function firstSum(lines: readonly BodyLine[], [first]: readonly Band[]) {
+  const isSum = ({ segments: [name, sum, other] }: BodyLine) =>
+    !!first && !!name && !!sum && !other && name.x > first.x2 && !isAmount(name) && isAmount(sum);
+  return 1 + lines.findLastIndex(line => !isSum(line));
+}
+
+const isAmount = ({ text }: DocxSegment) => !!parseNumber(text);
+
+/** Rows with two such texts in one column. */
+const countCrammed = (
+  lines: readonly BodyLine[],
+  bands: readonly Band[],
+  isSuch: (segment: DocxSegment) => boolean = () => true,
+) =>
+  lines.filter(({ segments }) => {
+    const columns = segments.filter(isSuch).map(one => placeIn(bands, one).column);
+    return new Set(columns).size < columns.length;
+  }).length;
+
+/** The same with headings that stand above nothing, and columns that have none. */
+function countMisplaced(lines: readonly BodyLine[], bands: readonly Band[]) {
+  const [first, ...others] = lines.map(({ segments }) => placesIn(bands, segments).map(({ column }) => column));
+  const crammed = countCrammed(lines, bands);
+  if (!first || !areNames(lines[0]?.segments ?? [])) return crammed;
+  const [headings, below] = [new Set(first), new Set(others.flat())];
+  const isAlone = (column: number) => !headings.has(column) || !below.has(column);
+  return crammed + [...new Set([...headings, ...below])].filter(isAlone).length;
 }
 
 /** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */
@@ -162,6 +253,15 @@ function partiesAt(lines: readonly BodyLine[], from: number): FoundTable | undef
     x2: Math.max(...column.map(segment => segment.x + segment.width)),
   }));
   return { from, to: from + parties.length - 1, bands, edges: [] };
+}
+
+const isFirstIn = ({ segments: [segment] }: BodyLine, bands: readonly Band[]) =>
+  !!segment && placeIn(bands, segment).column === 0;
+
+/** Each of its texts stands in a column of its own. */
+function fitsBands({ segments }: BodyLine, bands: readonly Band[]) {
+  const places = segments.map(segment => placeIn(bands, segment));
+  return places.every(({ span }) => span === 1) && new Set(places.map(({ column }) => column)).size === places.length;
 }
 
 function fitsOneBand(line: BodyLine, bands: readonly Band[]) {

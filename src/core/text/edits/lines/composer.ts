@@ -110,6 +110,18 @@ function takeSpread(placed: readonly PlacedLetter[], tooLong: number): number {
   return taken;
 }
 
+/** A word that is written in one piece, as in a font that the page gets: its letters come nearer to each other too. */
+function narrowed(letter: EditedLetter, scale: number): EditedLetter {
+  const marks = letter.marks.map(mark => {
+    const count = typeof mark.shown === 'string' ? Array.from(mark.shown).length : 1;
+    const { pen, advance } = mark;
+    const less = advance * (1 - scale);
+    const unit = count * pen.th * pen.sx;
+    return count > 1 && unit ? { ...mark, pen: { ...pen, tc: pen.tc - less / unit }, advance: advance - less } : mark;
+  });
+  return marks.some((mark, index) => mark !== letter.marks[index]) ? { ...letter, marks } : letter;
+}
+
 export class Composer {
   /** The lines are justified by spreading the letters. */
   private readonly isEastAsian: boolean;
@@ -177,7 +189,10 @@ export class Composer {
     if (end > edge) end -= takeSpread(placed, end - edge);
     if (next !== undefined && end > next) {
       const scale = Math.max(NARROWEST, (next - start) / (end - start));
-      for (const place of placed) place.along = start + (place.along - start) * scale;
+      for (const place of placed) {
+        place.along = start + (place.along - start) * scale;
+        place.letter = narrowed(place.letter, scale);
+      }
       end = start + (end - start) * scale;
     }
     // Who reads the text without its layout needs the space between two lines.

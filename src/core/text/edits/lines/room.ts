@@ -1,6 +1,6 @@
 // How far a paragraph may reach, and how it is aligned, seen from what stands around it: most paragraphs have one line.
 import { dot, type Point, type Rect } from '../../../geometry/geometry';
-import { type DrawnLine, drawnLines } from '../../drawnLines';
+import { type DrawnLine, drawnFrames, drawnLines } from '../../drawnLines';
 import { sameDirection } from '../../fragmentStyle';
 import { AMOUNT } from '../../lines/amount';
 import { buildLines, type FragmentLine } from '../../lines/buildLines';
@@ -14,6 +14,8 @@ export interface Room {
   /** Up to the next text or nearly to the edge of the page. */
   from: number;
   to: number;
+  /** Up to the next text, and so near to it as only a text may come that has no room otherwise. */
+  nearest: number;
   /** Up to the margin, or to where the text ends that begins where this one does. */
   column: number;
   /** How far the lines reach that begin where this block does, or a little before it, if there are enough of them. */
@@ -68,10 +70,20 @@ export function roomOf(
   const free = roomAmong(own, around, [page.from, page.to], style.fs, isAmount);
   const ground = isPale(style.fill.rgb) ? groundOf(own, text, style, mirrored) : undefined;
   const room = ground ? within(free, ground) : free;
-  const cell = cellOf(own, drawnLines(text), style, room.align, fromRight);
+  const rules = uprightRules(drawnLines(text), style, fromRight);
+  const sides = drawnFrames(text).flatMap(([left, low, right, high]) => [
+    { from: [left, low], to: [left, high] } as const,
+    { from: [right, low], to: [right, high] } as const,
+    { from: [left, low], to: [right, low] } as const,
+    { from: [left, high], to: [right, high] } as const,
+  ]);
+  const framed = [...rules, ...uprightRules(sides, style, fromRight)];
+  const isInMiddle = room.align === 'left' && isCentred(own, around, framed, style.fs);
+  if (isInMiddle) room.align = 'center';
+  const cell = cellOf(own, isInMiddle ? framed : rules, room.align, style.fs);
   if (!cell) return { ...room, below };
-  const [from, to] = [Math.max(room.from, cell.from), Math.min(room.to, cell.to)];
-  return { ...room, from, to, column: to, cell: { from, to }, below };
+  const [from, to] = [Math.max(room.from, cell.from), Math.min(room.nearest, cell.to)];
+  return { ...room, from, to, nearest: to, column: to, cell: { from, to }, below };
 }
 
 /** Of the font size: how far the line of a ragged text may end before its margin, and how wide its words are. */
@@ -80,25 +92,48 @@ const [MOST_SLACK, WORD] = [0.5, 3];
 /** Of the font size: so far text stands from the rules beside it, where nothing tells. */
 const PADDING = 0.3;
 
-function cellOf(
-  own: Stretch,
-  drawn: readonly DrawnLine[],
-  { u, n, fs }: FragmentStyle,
-  align: Room['align'],
+/** Where a rule stands that crosses the lines of a text, and between which heights. */
+type Upright = Pick<Stretch, 'low' | 'high'> & { at: number };
+
+const uprightRules = (
+  drawn: readonly Pick<DrawnLine, 'from' | 'to'>[],
+  { u, n }: FragmentStyle,
   fromRight: boolean,
-) {
-  const middle = (own.low + own.high) / 2;
-  const rules = drawn.flatMap(({ from, to }) => {
+): Upright[] =>
+  drawn.flatMap(({ from, to }) => {
     const [low, high] = [dot(from, n), dot(to, n)].sort((a, b) => a - b) as [number, number];
     const isUpright = Math.abs(dot(from, u) - dot(to, u)) < 0.1;
-    return isUpright && low < middle && high > middle ? dot(from, u) * (fromRight ? -1 : 1) : [];
+    return isUpright ? { low, high, at: dot(from, u) * (fromRight ? -1 : 1) } : [];
   });
-  const before = Math.max(...rules.filter(at => at <= own.from));
-  const after = Math.min(...rules.filter(at => at >= own.to));
-  if (!Number.isFinite(after - before)) return undefined;
-  const beside = align === 'left' ? own.from - before : align === 'right' ? after - own.to : Infinity;
+
+/** How far the rules on both sides of a text are from it. */
+function gapsBeside(own: Stretch, rules: readonly Upright[]): [before: number, after: number] | undefined {
+  const middle = (own.low + own.high) / 2;
+  const beside = rules.flatMap(({ low, high, at }) => (low < middle && high > middle ? at : []));
+  const before = Math.max(...beside.filter(at => at <= own.from));
+  const after = Math.min(...beside.filter(at => at >= own.to));
+  return Number.isFinite(after - before) ? [own.from - before, after - own.to] : undefined;
+}
+
+/** In the middle of its cell, where that or another one of its row is too wide for this to be chance. */
+function isCentred(own: Stretch, around: readonly Stretch[], rules: readonly Upright[], fs: number) {
+  const inMiddle = (line: Stretch, least: number) => {
+    const [before = 0, after = 0] = gapsBeside(line, rules) ?? [];
+    return before > least && Math.abs(before - after) < NEAR;
+  };
+  const isBeside = ({ low, high }: Stretch) => Math.abs(low - own.low) < 1 && Math.abs(high - own.high) < 1;
+  const isOfColumn = (line: Stretch) => Math.abs(line.from - own.from) < NEAR && !!gapsBeside(line, rules);
+  if (!inMiddle(own, 0) || around.some(isOfColumn)) return false;
+  return [own, ...around.filter(isBeside)].some(line => inMiddle(line, fs));
+}
+
+function cellOf(own: Stretch, rules: readonly Upright[], align: Room['align'], fs: number) {
+  const gaps = gapsBeside(own, rules);
+  if (!gaps) return undefined;
+  const [before, after] = gaps;
+  const beside = align === 'left' ? before : align === 'right' ? after : Infinity;
   const padding = beside < fs ? beside : PADDING * fs;
-  return { from: Math.min(own.from, before + padding), to: Math.max(own.to, after - padding) };
+  return { from: own.from - Math.max(0, before - padding), to: own.to + Math.max(0, after - padding) };
 }
 
 /** The smallest dark area under a text, but for its padding. Nothing where another line would stand below it. */
@@ -125,8 +160,12 @@ const within = (room: Room, { from, to }: Pick<Stretch, 'from' | 'to'>): Room =>
   ...room,
   from: Math.max(room.from, from),
   to: Math.min(room.to, to),
+  nearest: Math.min(room.nearest, to),
   column: Math.min(room.column, to),
 });
+
+/** Of the font size: a label that comes nearer to its amount is read as one text with it. */
+const APART = 0.9;
 
 /** The room of a text among lines of which only the places are known. */
 export function roomAmong(
@@ -142,8 +181,9 @@ export function roomAmong(
 
   const beside = around.filter(({ low, high }) => low < own.high && high > own.low);
   const before = beside.flatMap(({ to }) => (to <= own.from ? to + gap : []));
-  const after = beside.flatMap(({ from }) => (from >= own.to ? from - gap : []));
-  const to = Math.max(own.to, Math.min(pageTo - edge, ...after));
+  const after = beside.flatMap(({ from }) => (from >= own.to ? from : []));
+  const upTo = (gap: number) => Math.max(own.to, Math.min(pageTo - edge, ...after.map(from => from - gap)));
+  const to = upTo(APART * fs);
   const { end, isFlush, next, usual, slack } = columnOf(own, around, fs);
   // Deeds and bound documents have more room at the left: then the lines tell where the text ends, or what else is there.
   const ends = isFlush === undefined ? around.map(({ to }) => to) : [end];
@@ -155,6 +195,7 @@ export function roomAmong(
     next: follower - own.to < 1.2 * fs ? follower : undefined,
     from: Math.min(own.from, Math.max(pageFrom + edge, ...before)),
     to,
+    nearest: upTo(gap),
     column: Math.max(own.to, Math.min(to, right)),
     usual,
     slack,
@@ -162,7 +203,7 @@ export function roomAmong(
       ? 'right'
       : isFullLine(own, around, fs)
         ? 'left'
-        : alignmentOf(own, around, isAmount),
+        : alignmentOf(own, around, isAmount, fs),
   };
 }
 
@@ -201,6 +242,10 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
 
 /** The lines of a column up to where a text goes across it: an address has nothing to do with a table far below. */
 function together(own: Stretch, peers: readonly Stretch[], around: readonly Stretch[], fs: number) {
+  return peers.filter(peersOf(own, around, fs)).reduce(union, own);
+}
+
+function peersOf(own: Stretch, around: readonly Stretch[], fs: number) {
   // Amounts of one column begin in several places and end together.
   const across = around.filter(
     ({ from, to }) =>
@@ -208,7 +253,7 @@ function together(own: Stretch, peers: readonly Stretch[], around: readonly Stre
   );
   const isParted = ({ low, high }: Stretch) =>
     across.some(line => low < (line.low + line.high) / 2 && high > (line.low + line.high) / 2);
-  return peers.filter(peer => !isParted(union(own, peer))).reduce(union, own);
+  return (line: Stretch) => !isParted(union(own, line));
 }
 
 /** A date or a signature that stands alone at the right margin, where no other line begins. */
@@ -227,8 +272,9 @@ const isFullLine = (own: Stretch, around: readonly Stretch[], fs: number) =>
   around.some(({ from, to }) => Math.abs(from - own.from) < NEAR && Math.abs(to - own.to) < NEAR);
 
 /** Lines of other lengths tell: they share the left, the middle or the right. */
-function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean): Room['align'] {
+function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean, fs: number): Room['align'] {
   const others = around.filter(({ from, to }) => Math.abs(to - from - own.to + own.from) > 2 * NEAR);
+  const isPeer = peersOf(own, around, fs);
   const middle = ({ from, to }: Stretch) => (from + to) / 2;
   /** Of a text that begins at one place, a line that ends alone has its middle anywhere. */
   function isRagged(line: Stretch) {
@@ -246,10 +292,17 @@ function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean
   };
   const from = ({ from }: Stretch) => from;
   const to = ({ to }: Stretch) => to;
-  const [left, center, right] = [evidence(from, to), evidence(middle, from, isRagged), evidence(to, from)];
+  const isApart = (line: Stretch) => !isPeer(line);
+  const [left, center, right] = [
+    evidence(from, to, isApart),
+    evidence(middle, from, isRagged),
+    evidence(to, from, isApart),
+  ];
   // Amounts with as many digits share both ends.
   if (isAmount && left === 0 && around.some(line => Math.abs(to(line) - to(own)) < NEAR)) return 'right';
-  if (right > 1 && right > left && right > center) return 'right';
+  // So do those below the head of their column, which is no full text.
+  const isHead = others.filter(line => line.to - line.from < 10 * fs && Math.abs(to(line) - to(own)) < NEAR).length > 1;
+  if ((right > 1 || isHead) && right > left && right > center) return 'right';
   if (center > left && center > 0) return 'center';
   return 'left';
 }

@@ -66,8 +66,11 @@ function setBeside(text: ChangedText, place: ParagraphPlace, usual: SetLines): S
   const set = widest.added < usual.added ? leastWide(text, wide, widest, fontSize) : usual;
   if (!isOne) return set;
   const endless = { right: Infinity, outermost: Infinity };
-  const narrowed = compose(text, { ...wide, align: 'left', ...endless, next: room.to, edge: frame.right });
-  return narrowed.rows.every(row => row.end < room.to + 0.1) ? shorter(set, narrowed) : set;
+  for (const next of [room.to, room.nearest]) {
+    const narrowed = compose(text, { ...wide, align: 'left', ...endless, next, edge: frame.right });
+    if (narrowed.rows.every(row => row.end < next + 0.1)) return shorter(set, narrowed);
+  }
+  return set;
 }
 
 /** As short as the widest, and reaching no farther than that takes. */

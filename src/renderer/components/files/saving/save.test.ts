@@ -121,6 +121,9 @@ test.each([
     const saved = save(app, 'save');
     await vi.waitFor(() => expect(app.doc.build).toHaveBeenCalledTimes(2));
     cancelActions(app);
+    await vi.waitFor(() => expect(app.get(statusLine)).toBe('Enregistrement : 2/3…'));
+    // As Escape does.
+    cancelActions(app, { sparesSaves: true });
     expect([await saved, said()]).toEqual([true, told]);
     expect(onDisk().pages()).toEqual(['C', 'B', 'A']);
   },

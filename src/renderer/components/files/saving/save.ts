@@ -10,7 +10,7 @@ import { type SaveErrorInfo, savingUi } from '../../../state/files/saving';
 import { setStatus, status } from '../../../state/frame/status';
 import { finishForSave } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
-import { CancelledError, cancelledText } from '../../../window/runner';
+import { CancelledError, cancelledText, holdAsSave } from '../../../window/runner';
 import { unlockAttachments } from '../passwords/unlockAttachments';
 import { chooseTarget, ownFile, type Target, writeTo } from './target';
 
@@ -33,6 +33,7 @@ export async function save(app: AppWindow, mode: SaveMode, { target: chosen, clo
   let written = false;
   const typed = finishForSave(app);
   const write = async (inner: ActionWindow) => {
+    holdAsSave(inner);
     if (typed) await typed;
     let target = chosen ?? (mode === 'save' ? ownFile(app) : undefined);
     app.set(savingUi, { savingDocument: true });

@@ -13,6 +13,7 @@ import { isSought, type LeavingFile, tellTraces, tracesIn } from '../../../state
 import { withCoverText } from '../../../state/redaction/withCoverText';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { holdAsSave } from '../../../window/runner';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments, unlockForSheets } from '../passwords/unlockAttachments';
 import { countSignatures } from './endingSignatures';
@@ -103,6 +104,7 @@ export function saveCopy<Made extends { folder: string } & MayTell>(
   copy: Copy<Made>,
 ): Promise<boolean>;
 export async function saveCopy<Made extends AnyMade>(app: ActionWindow, copy: Copy<Made> | CopyInFile<Made>) {
+  holdAsSave(app);
   finishTyping(app);
   if (!(await mayLeave(app, copy))) return false;
   const done = 'name' in copy ? await makeFile(app, copy) : await makeAll(app, copy);

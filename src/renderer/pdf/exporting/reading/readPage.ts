@@ -27,6 +27,7 @@ import { linesInOrder } from '../../../../core/exports/structure/regions';
 import { centerOf, isInRect, type Rect, transformRect } from '../../../../core/geometry/geometry';
 import type { ColorMode } from '../../../../core/images/pixelColors';
 import type { RecognitionZone } from '../../../../core/ocr/recognitionZones';
+import { visibleBox } from '../../../../core/pdf/pageBoxes';
 import type { PDFPage } from '../../../../core/pdf/pdflib';
 import { type CellFinder, cellFinder, findDrawnTables } from '../../../../core/tables/findDrawnTables';
 import { isVisible } from '../../../../core/text/fragmentStyle';
@@ -84,7 +85,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
   async function textOf(index: number): Promise<ReadText> {
     const page = (await doc()).getPage(index);
     const text = salvagePageText(page);
-    const { runs: all, drawn: bars } = withBars(exportedRuns(text, page), redactedAreas(text));
+    const { runs: all, drawn: bars } = withBars(exportedRuns(text, page), redactedAreas(text, visibleBox(page)));
     const areas = noteLostText(source, index, page, text);
     const told = areas.length ? withoutUntold(all, areas) : all;
     // Where nothing is told, the rendering engine may read more.
