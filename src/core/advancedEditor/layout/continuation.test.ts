@@ -101,11 +101,11 @@ test('a text with large raised numbers takes no more room on the next page than 
     ...{ start, end: start + 1 },
     style: { script: 'super' as const, size: 14 },
   }));
-  const { text: words, style, ...object } = continuedObject(
-    { page: 0, down: 0, aside: 0, lines: notes.lines, of: { ...notes, spans } },
-    GEOM,
-    'p1-1',
-  );
+  const {
+    text: words,
+    style,
+    ...object
+  } = continuedObject({ page: 0, down: 0, aside: 0, lines: notes.lines, of: { ...notes, spans } }, GEOM, 'p1-1');
   const { lines } = layoutTextObject(words, style, object.spans);
   expect((lines.at(-1)?.baseline ?? 0) - (lines[0]?.baseline ?? 0)).toBeCloseTo(48);
 });

@@ -138,9 +138,7 @@ test('what the last column has no room for goes on in the first one of the next 
 
 test('a table goes on, however many lines its cells have', () => {
   const row = (y: number) =>
-    [70, 230, 390]
-      .map(x => `BT /F 11 Tf 13 TL ${x} ${y} Td ${'(le vin et le pain) Tj T* '.repeat(3)} ET `)
-      .join('');
+    [70, 230, 390].map(x => `BT /F 11 Tf 13 TL ${x} ${y} Td ${'(le vin et le pain) Tj T* '.repeat(3)} ET `).join('');
   const rest = [760, 700, 640].map(row).join('');
   const text = line(560, 'Un retard donne lieu à une pénalité.');
   expect(joint(`${FULL}${row(120)}`, rest + text)).toMatchObject({ gap: expect.any(Number) });

@@ -556,7 +556,8 @@ test('a footnote that can not go with its reference is told of until it has been
 });
 
 test('a page number is no footnote that stays behind', async () => {
-  const number = 'BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (3) Tj ET BT /F 8 Tf 90 14 Td (3 / 4) Tj ET';
+  const number =
+    'BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (3) Tj ET BT /F 8 Tf 90 14 Td (3 / 4) Tj ET';
   const { app, push } = await play({}, `${TITLED} ${number}`);
   openEditor(app);
   push(100, 60);
