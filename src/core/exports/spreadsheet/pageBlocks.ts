@@ -49,7 +49,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   let next = 0;
   for (const { from, to } of drawnRanges(lines)) {
     add(next, from);
-    blocks.push(drawnBlock(lines.slice(from, to + 1)));
+    blocks.push(withOpenRows(drawnBlock(lines.slice(from, to + 1))));
     next = to + 1;
   }
   add(next, lines.length);
@@ -233,7 +233,28 @@ export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
       ({ column }) => column,
     ),
   );
-  return { lines, places, isTable: true, bands };
+  return { lines, places: isOfFigures ? withWholeNames(lines, places) : places, isTable: true, bands };
+}
+
+/** In points. */
+const ALIGNED = 1;
+
+/** The lines of a long heading stay in one column: "Taux" above "patronal", though it may be nearer to another one. */
+function withWholeNames(lines: readonly SheetLine[], places: readonly number[][]): number[][] {
+  const found = [...places];
+  const names = lines.findIndex(({ segments }) => !segments.every(isName));
+  for (let at = names - 2; at >= 0; at--) {
+    const [line, next] = [lines[at] as SheetLine, lines[at + 1] as SheetLine];
+    if (line.y - next.y > PITCH * line.size) continue;
+    const moved = line.segments.map((name, index) => {
+      const below = next.segments.findIndex(
+        one => Math.abs(one.x - name.x) < ALIGNED || Math.abs(endOf(one) - endOf(name)) < ALIGNED,
+      );
+      return found[at + 1]?.[below] ?? places[at]?.[index] ?? 0;
+    });
+    if (moved.every((column, index) => !index || column > (moved[index - 1] ?? 0))) found[at] = moved;
+  }
+  return found;
 }
 
 function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: KnownTables): PageBlock[] {
@@ -337,6 +358,18 @@ function drawnBlock(lines: SheetLine[]): PageBlock {
   };
   return { lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true };
 }
+
+/** Rows without lines between them, as many banks print them: a long text that goes on there stays in its row. */
+function withOpenRows(block: PageBlock): PageBlock {
+  const rows = new Set(block.lines.flatMap(({ segments }) => segments.map(({ cell }) => cell?.row)));
+  if (MOST_OPEN * rows.size > block.lines.length) return block;
+  const found = bandsIn(block);
+  const bands = Array.from({ length: Math.max(...found.keys()) + 1 }, (_, at) => found.get(at) ?? { x1: 0, x2: 0 });
+  const { lines, places } = joinRows({ ...block, bands }, []);
+  return { ...block, lines, places };
+}
+/** In lines: drawn rows that have more on average hold several rows. */
+const MOST_OPEN = 4;
 
 /** Where texts stand that have no cell. */
 function bandsBeside(lines: readonly SheetLine[]): Extent[] {
