@@ -68,6 +68,8 @@ export interface Sheet {
   blocks: readonly TextBlock[];
   /** The page from which it has that. */
   model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
+  /** Zones of that page from which it has nothing. */
+  inside: readonly Rect[];
   /** What stands in the place of each of its blocks, by their keys, on the page whose text it takes, or else on its model. */
   origins?: ReadonlyMap<string, { page: Sheet['model']; block: TextBlock }>;
   /** Numbers that count pages over which one text runs, by the keys of their blocks: « Dossier n° 3 ». */
