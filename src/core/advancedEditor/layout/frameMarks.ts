@@ -1,7 +1,8 @@
 // What is marked for redaction in a header or footer is so on each page that repeats it.
 import type { Pages } from '../../document/pageList';
 import type { PageRef } from '../../document/pageRef';
-import { inflate, intersect, normalizeRect, type Rect, shareInside } from '../../geometry/geometry';
+import { isWithin } from '../../geometry/boxes';
+import { inflate, intersect, normalizeRect, type Rect } from '../../geometry/geometry';
 import { addZones, type Zone, zonesOf } from '../../redaction/zones';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { LEAST_COVERED } from './marksAlong';
@@ -42,8 +43,12 @@ export function withFrameMarks(added: PageRef, { blocks, model, inside, origins 
     });
   });
   const marks: Zone[] = [];
-  for (const zone of [...ofModel, ...ofTexts])
-    if (!marks.some(({ rect }) => shareInside(zone.rect, rect) > 0.99)) marks.push(zone);
+  // Both have been cut at the edge of their header or footer.
+  const isHidden = ([x1, y1, x2, y2]: Rect) =>
+    marks.some(({ rect: [left, bottom, right, top] }) =>
+      isWithin([x1, y1, x2, y2], [left - 0.5, bottom - 2 * LEAST_COVERED, right + 0.5, top + 2 * LEAST_COVERED]),
+    );
+  for (const zone of [...ofModel, ...ofTexts]) if (!isHidden(zone.rect)) marks.push(zone);
   return addZones([added], added.id, marks)[0] ?? added;
 }
 

@@ -167,7 +167,9 @@ export function takeLeavings(
   const before = placesOn(stood);
   const { flows } = flowingObjects(flow);
   const objects = written.objects.map(object =>
-    flows(object) ? undefined : (whole(object) ?? lying(object, object.rect, before.get(object.id))),
+    flows(object) || isOfPage(flow, before.get(object.id))
+      ? undefined
+      : (whole(object) ?? lying(object, object.rect, before.get(object.id))),
   );
   const taken = leavingPictures(flow, pictures).map(({ key, by, picture }) => {
     const rect = moveRect(picture.rect, by);
@@ -177,8 +179,11 @@ export function takeLeavings(
       shown(rect),
     );
   });
+  const boundsBefore = new Map(stood.annotations.map(comment => [comment.id, annotationBounds(comment)]));
   const comments = withProposals(written).map(comment =>
-    isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), before.get(comment.id)),
+    isShownByFile(comment, written) || isOfPage(flow, boundsBefore.get(comment.id))
+      ? undefined
+      : lying(comment, annotationBounds(comment), before.get(comment.id)),
   );
   const links = written.newLinks.map(link => linkOn(link, before.get(link.id) ?? link.origin?.read.rect));
   const zones = zonesOn(page, texts, { shown, stood, frame });
@@ -294,6 +299,9 @@ const placesOn = ({ objects, annotations, newLinks }: PageRef) =>
     ...newLinks.map(({ id, rect }) => [id, rect] as const),
   ]);
 
+/** Whether something stood in the header, the footer or a margin: it stays, though text that leaves would stand on it. */
+const isOfPage = ({ companions }: PageFlow, before: Rect | undefined) => !!before && !companions.alongText(before);
+
 /** What goes along with leaving texts. What stands between these gets a place of its own among them. */
 function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect) {
   function putAmong<Item>(item: Item, area: Rect): Lying<Item> {
@@ -311,6 +319,7 @@ function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect)
   }
   /** A link takes no room: beside a leaving text, it goes with that. */
   function linkOn(link: NewLink, before?: Rect): Lying<NewLink> | undefined {
+    if (isOfPage(flow, before)) return undefined;
     const area = shown(link.rect);
     const apart = ({ area: [, top, , bottom] }: SeenText) =>
       Math.max(0, top - centerOf(area)[1], centerOf(area)[1] - bottom);
