@@ -1,0 +1,88 @@
+// A cell that is too narrow for a name, a number or an address breaks it anywhere, without a hyphen.
+import { dot, vectorBetween } from '../geometry/geometry';
+import { helveticaWidth } from '../pdfFonts/helveticaWidth';
+import { frameOf, type PageTextItem } from './prepare';
+
+interface Line {
+  items: PageTextItem[];
+  text: string;
+  /** From where it begins. */
+  width: number;
+  frame: NonNullable<ReturnType<typeof frameOf>>;
+}
+
+/** In shares of the size of its letters: parts of a line, and the lines of a cell, are nearer to each other. */
+const [GAP, NEXT] = [0.8, 1.9];
+/** In the same shares: no font is exactly as wide as Helvetica. */
+const SPARE = 0.15;
+
+const WHOLE_ADDRESS = /@\S+\.\p{L}{2,3}$/u;
+
+/**
+ * The cells with such words, line by line, and each of these words in one. « … » parts two cells. They are told by the order
+ * of the items: a cell follows the other.
+ */
+export function cutWords(items: readonly PageTextItem[]): PageTextItem[] {
+  return cellsOf(items).flatMap(cell => {
+    const widest = Math.max(...cell.map(({ width }) => width));
+    const hasAddress = cell.some(({ text }) => text.includes('@'));
+    let word = '';
+    const cuts = cell.map((line, at) => {
+      word += line.text;
+      const next = cell[at + 1];
+      const isCut = !!next && goesOn(line, next, widest, hasAddress) && !isOther(word, next.text);
+      if (!isCut) word = '';
+      return isCut;
+    });
+    if (!cuts.includes(true)) return [];
+    const lines = cell.flatMap(({ items }, line) =>
+      items.map((item, at): PageTextItem => {
+        const isLast = at === items.length - 1;
+        return { ...item, hasEOL: isLast, ...(isLast && cuts[line] && { isCut: true }) };
+      }),
+    );
+    return [...lines, ...lines.slice(-1).map((last): PageTextItem => ({ ...last, str: '…', width: 0 }))];
+  });
+}
+
+/** Whether a line has but the beginning of a word, and no room for its next letter. */
+function goesOn({ text, width, frame }: Line, next: Line, widest: number, hasAddress: boolean) {
+  if (/\s/.test(text)) return false;
+  // An address may also end its line behind one of its signs.
+  if (hasAddress && /[-_@]$/.test(text)) return true;
+  const [end, start] = hasAddress ? [/\S$/, /^\S/] : [/[\p{L}\p{M}\p{N}]$/u, /^[\p{L}\p{N}]/u];
+  const letter = helveticaWidth(next.text.charAt(0)) / 1000 + SPARE;
+  return end.test(text) && start.test(next.text) && width + letter * frame.height >= widest;
+}
+
+/** What stands below a whole address is no part of it. */
+const isOther = (word: string, next: string) => WHOLE_ADDRESS.test(word) && (/^[\p{Lu}\d]/u.test(next) || /@/.test(next));
+
+/** Lines that follow each other, each right below the one before. */
+function cellsOf(items: readonly PageTextItem[]): Line[][] {
+  const cells: Line[][] = [];
+  let line: Line | undefined;
+  for (const item of items) {
+    const frame = item.str && frameOf(item);
+    // The engine gives the gap between two cells as a space of its width.
+    const isGap = !item.str.trim() && line && item.width > GAP * line.frame.height;
+    if (!frame || isGap) continue;
+    const step = line && vectorBetween(line.frame.origin, frame.origin);
+    const isTurned = !line || dot(line.frame.u, frame.u) < 0.99;
+    const along = line && step ? dot(step, line.frame.u) : 0;
+    const drop = line && step ? -dot(step, line.frame.v) / line.frame.height : 0;
+    const gap = along - (line?.width ?? 0);
+    if (line && !isTurned && Math.abs(drop) < 0.5 && Math.abs(gap) < GAP * frame.height) {
+      line.items.push(item);
+      line.text += item.str;
+      line.width = along + item.width;
+      continue;
+    }
+    if (!item.str.trim()) continue;
+    const isBelow = line && !isTurned && drop > 0.5 && drop < NEXT && gap < 0 && along + item.width > 0;
+    line = { items: [item], text: item.str, width: item.width, frame };
+    if (isBelow) cells.at(-1)?.push(line);
+    else cells.push([line]);
+  }
+  return cells;
+}
