@@ -58,6 +58,25 @@ function goesOn({ text, width, frame }: Line, next: Line, widest: number, hasAdd
 /** What stands below a whole address is no part of it. */
 const isOther = (word: string, next: string) => WHOLE_ADDRESS.test(word) && (/^[\p{Lu}\d]/u.test(next) || /@/.test(next));
 
+/** More lines are a column of text, which goes on in the next one. */
+const MOST_LINES = 8;
+
+/** What stands first in a cell beside one of several lines: nothing goes on from there. */
+export function besideCells(items: readonly PageTextItem[]): Set<PageTextItem> {
+  const cells = cellsOf(items);
+  return new Set(
+    cells.flatMap((cell, at) => {
+      const [[first], last, [next]] = [cell, cell.at(-1), cells[at + 1] ?? []];
+      if (!first || !last || !next || cell.length === 1 || cell.length > MOST_LINES) return [];
+      const { u, v, origin, height } = last.frame;
+      const step = vectorBetween(origin, next.frame.origin);
+      const [rise, top] = [dot(step, v), dot(vectorBetween(origin, first.frame.origin), v)];
+      const isBeside = dot(step, u) > last.width && rise > 0.5 * height && rise < top + height;
+      return isBeside ? next.items.slice(0, 1) : [];
+    }),
+  );
+}
+
 /** Lines that follow each other, each right below the one before. */
 function cellsOf(items: readonly PageTextItem[]): Line[][] {
   const cells: Line[][] = [];
