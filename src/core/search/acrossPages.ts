@@ -1,6 +1,7 @@
 // A name can begin at the end of a page and go on at the top of the next, with headers and footers between.
 import { edgeShape } from '../text/lines/edgeShape';
 import { linesFromTop } from '../text/lines/linesFromTop';
+import { cellsOf, type Line, readCell } from './cutWords';
 import type { SearchMatch } from './findInPage';
 import { goesOnBelow } from './goesOnBelow';
 import { boxOfItem, type PageTextItem } from './prepare';
@@ -38,6 +39,16 @@ function runningLines(lines: readonly PageTextItem[][], others: readonly PageTex
 const isJoinedByChance = ({ pattern, excerpt: { match } }: SearchMatch) =>
   pattern === 'iban' && !goesOnBelow(match, { start: 0, end: match.length, pattern });
 
+/** In points: lines of one cell begin below each other, or have one middle. */
+const NEAR = 1;
+
+/** Whether two texts stand in one column, beside others. */
+function isColumn([end]: readonly Line[], [start]: readonly Line[]) {
+  if (!end || !start) return false;
+  const [from, to] = [end.frame.origin[0], start.frame.origin[0]];
+  return Math.abs(from - to) < NEAR || Math.abs(from + end.width / 2 - to - start.width / 2) < NEAR;
+}
+
 export interface PageBreak {
   /** Each of the last lines of a page before each of the first ones of the next. */
   items: readonly PageTextItem[];
@@ -62,8 +73,23 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
   );
   const isEnd = new Set(ends.flatMap(line => line.map(({ copy }) => copy as PageTextItem)));
 
+  // Of a row that goes on on the next page, each cell goes on below itself.
+  const [atEnd, atStart] = [new Set(lastLines.flat()), new Set(firstLines.flat())];
+  const endCells = cellsOf(before).filter(cell => cell.at(-1)?.items.some(item => atEnd.has(item)));
+  const startCells = cellsOf(after).filter(cell => cell[0]?.items.some(item => atStart.has(item)));
+  const cells = endCells.flatMap(end =>
+    startCells.flatMap(start => {
+      if (!isColumn(end, start)) return [];
+      const items = [...end, ...start].flatMap(({ items }) => items);
+      const copies = readCell([...end, ...start]);
+      for (const [at, item] of items.entries()) originals.set(copies[at] as PageTextItem, item);
+      for (const copy of copies.slice(0, end.flatMap(({ items }) => items).length)) isEnd.add(copy);
+      return copies;
+    }),
+  );
+
   return {
-    items: pairs.flatMap(({ end, start }) => [...end, ...start].map(({ copy }) => copy)),
+    items: [...pairs.flatMap(({ end, start }) => [...end, ...start].map(({ copy }) => copy)), ...cells],
     parts(matches) {
       const parts: [SearchMatch[], SearchMatch[]] = [[], []];
       const known = new Set<string>();

@@ -3,7 +3,7 @@ import { dot, vectorBetween } from '../geometry/geometry';
 import { helveticaWidth } from '../pdfFonts/helveticaWidth';
 import { frameOf, type PageTextItem } from './prepare';
 
-interface Line {
+export interface Line {
   items: PageTextItem[];
   text: string;
   /** From where it begins. */
@@ -22,27 +22,28 @@ const WHOLE_ADDRESS = /@\S+\.\p{L}{2,3}$/u;
  * The cells with such words, line by line, and each of these words in one. « … » parts two cells. They are told by the order
  * of the items: a cell follows the other.
  */
-export function cutWords(items: readonly PageTextItem[]): PageTextItem[] {
-  return cellsOf(items).flatMap(cell => {
-    const widest = Math.max(...cell.map(({ width }) => width));
-    const hasAddress = cell.some(({ text }) => text.includes('@'));
-    let word = '';
-    const cuts = cell.map((line, at) => {
-      word += line.text;
-      const next = cell[at + 1];
-      const isCut = !!next && goesOn(line, next, widest, hasAddress) && !isOther(word, next.text);
-      if (!isCut) word = '';
-      return isCut;
-    });
-    if (!cuts.includes(true)) return [];
-    const lines = cell.flatMap(({ items }, line) =>
-      items.map((item, at): PageTextItem => {
-        const isLast = at === items.length - 1;
-        return { ...item, hasEOL: isLast, ...(isLast && cuts[line] && { isCut: true }) };
-      }),
-    );
-    return [...lines, ...lines.slice(-1).map((last): PageTextItem => ({ ...last, str: '…', width: 0 }))];
+export const cutWords = (items: readonly PageTextItem[]): PageTextItem[] =>
+  cellsOf(items).flatMap(cell => {
+    const read = readCell(cell);
+    return read.some(({ isCut }) => isCut) ? read : [];
   });
+
+/** Copies of its items, in their order, and « … » behind them. */
+export function readCell(cell: readonly Line[]): PageTextItem[] {
+  const widest = Math.max(...cell.map(({ width }) => width));
+  const hasAddress = cell.some(({ text }) => text.includes('@'));
+  let word = '';
+  const lines = cell.flatMap((line, at) => {
+    word += line.text;
+    const next = cell[at + 1];
+    const isCut = !!next && goesOn(line, next, widest, hasAddress) && !isOther(word, next.text);
+    if (!isCut) word = '';
+    return line.items.map((item, rank): PageTextItem => {
+      const isLast = rank === line.items.length - 1;
+      return { ...item, hasEOL: isLast, ...(isLast && isCut && { isCut }) };
+    });
+  });
+  return [...lines, ...lines.slice(-1).map((last): PageTextItem => ({ ...last, str: '…', width: 0 }))];
 }
 
 /** Whether a line has but the beginning of a word, and no room for its next letter. */
@@ -56,7 +57,8 @@ function goesOn({ text, width, frame }: Line, next: Line, widest: number, hasAdd
 }
 
 /** What stands below a whole address is no part of it. */
-const isOther = (word: string, next: string) => WHOLE_ADDRESS.test(word) && (/^[\p{Lu}\d]/u.test(next) || /@/.test(next));
+const isOther = (word: string, next: string) =>
+  WHOLE_ADDRESS.test(word) && (/^[\p{Lu}\d]/u.test(next) || /@/.test(next));
 
 /** More lines are a column of text, which goes on in the next one. */
 const MOST_LINES = 8;
@@ -78,7 +80,7 @@ export function besideCells(items: readonly PageTextItem[]): Set<PageTextItem> {
 }
 
 /** Lines that follow each other, each right below the one before. */
-function cellsOf(items: readonly PageTextItem[]): Line[][] {
+export function cellsOf(items: readonly PageTextItem[]): Line[][] {
   const cells: Line[][] = [];
   let line: Line | undefined;
   for (const item of items) {

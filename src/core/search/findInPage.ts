@@ -220,27 +220,14 @@ export function findPatternsInPage(
   ids: readonly RedactPatternId[],
   masks?: readonly string[],
 ): SearchMatch[] {
-  const found = withCutWords(patternsIn(items, ids, masks), items, ids, masks);
+  const read = patternsIn(items, ids, masks);
+  // What a narrow cell breaks is one thing.
+  const whole = patternsIn(cutWords(items), ids, masks);
+  const found = whole.length ? [...matchesBeside(read, whole), ...whole].sort(byPosition) : read;
   const goingOn = ids.filter(id => GOING_ON.includes(id));
   if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
   const inCells = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
   return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
-}
-
-/** What a narrow cell breaks is one thing, and nothing of it goes on in the next cell. */
-function withCutWords(
-  found: SearchMatch[],
-  items: readonly PageTextItem[],
-  ids: readonly RedactPatternId[],
-  masks?: readonly string[],
-) {
-  const cells = cutWords(items);
-  if (!cells.length) return found;
-  const inCells = patternsIn(cells, ids, masks);
-  const places = new Set(cells.map(({ transform }) => transform));
-  const isInOne = ({ pattern, places: own = [] }: SearchMatch) =>
-    pattern === 'mask' || new Set(own.map(({ item }) => places.has(item.transform))).size < 2;
-  return [...matchesBeside(found.filter(isInOne), inCells), ...inCells].sort(byPosition);
 }
 
 function patternsIn(

@@ -9,6 +9,7 @@ import { isRubbish } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
+import { cutWords } from '../../../core/search/cutWords';
 import {
   byPosition,
   eachOnce,
@@ -17,7 +18,6 @@ import {
   findPatternsInPage,
   type SearchMatch,
 } from '../../../core/search/findInPage';
-import { cutWords } from '../../../core/search/cutWords';
 import { findPatterns } from '../../../core/search/findPatterns';
 import { lettersOf } from '../../../core/search/firstLook';
 import { cellsAsSeen, hasMixedLetters, linesAsSeen } from '../../../core/search/linesAsSeen';
