@@ -12,7 +12,7 @@ export interface Line {
 }
 
 /** In shares of the size of its letters: parts of a line, and the lines of a cell, are nearer to each other. */
-const [GAP, NEXT] = [0.8, 1.9];
+const [GAP, NEXT] = [0.45, 1.9];
 /** In the same shares: no font is exactly as wide as Helvetica. */
 const SPARE = 0.15;
 
@@ -38,7 +38,7 @@ export function readCell(cell: readonly Line[]): PageTextItem[] {
     const next = cell[at + 1];
     const isCut = !!next && goesOn(line, next, widest, hasAddress) && !isOther(word, next.text);
     if (!isCut) word = '';
-    return line.items.map((item, rank): PageTextItem => {
+    return line.items.map(({ isCut: _, ...item }, rank): PageTextItem => {
       const isLast = rank === line.items.length - 1;
       return { ...item, hasEOL: isLast, ...(isLast && isCut && { isCut }) };
     });
@@ -62,6 +62,16 @@ const isOther = (word: string, next: string) =>
 
 /** More lines are a column of text, which goes on in the next one. */
 const MOST_LINES = 8;
+
+/** What stands in cells of several lines, each with the cell it is in. */
+export const inTallCells = (items: readonly PageTextItem[]) =>
+  new Map(
+    cellsOf(items).flatMap(cell =>
+      cell.length === 1 || cell.length > MOST_LINES
+        ? []
+        : cell.flatMap(({ items }) => items.map(item => [item, cell] as const)),
+    ),
+  );
 
 /** What stands first in a cell beside one of several lines: nothing goes on from there. */
 export function besideCells(items: readonly PageTextItem[]): Set<PageTextItem> {

@@ -1,7 +1,7 @@
 // Some programs draw the words of a line in another order than they are read: the last one first, or the bold ones at the end.
 import { groupBy } from '../../shared/groupBy';
 import { dot } from '../geometry/geometry';
-import { besideCells } from './cutWords';
+import { besideCells, inTallCells } from './cutWords';
 import { frameOf, type PageTextItem } from './prepare';
 
 /** In shares of the size of its letters: how far two parts of a line may stand apart, and how far one may lie above another. */
@@ -26,6 +26,8 @@ interface Part {
   height: number;
   /** A text of several lines. */
   isBeside: boolean;
+  /** Of several lines. */
+  cell: unknown;
 }
 
 /**
@@ -77,11 +79,12 @@ const itemsOf = (line: readonly Part[]) =>
   line.map(({ item: { isCut: _, ...item } }, at): PageTextItem => ({ ...item, hasEOL: at === line.length - 1 }));
 
 const breakBehind = (line: readonly Part[]) =>
-  line.slice(-1).map(({ item }): PageTextItem => ({ ...item, str: '…', width: 0, hasEOL: true }));
+  itemsOf(line.slice(-1)).map((item): PageTextItem => ({ ...item, str: '…', width: 0 }));
 
 function allLines(items: readonly PageTextItem[]): Part[][] {
   const shown = items.filter(({ str }) => str.trim());
   const beside = besideCells(shown);
+  const tallCells = inTallCells(shown);
   const parts = shown.flatMap((item, rank): Part[] => {
     const frame = frameOf(item);
     if (!frame) return [];
@@ -89,7 +92,17 @@ function allLines(items: readonly PageTextItem[]): Part[][] {
     const turn = [...u, ...v].map(share => share.toFixed(2)).join(' ');
     const start = dot(origin, u);
     return [
-      { item, rank, turn, start, end: start + item.width, base: dot(origin, v), height, isBeside: beside.has(item) },
+      {
+        item,
+        rank,
+        turn,
+        start,
+        end: start + item.width,
+        base: dot(origin, v),
+        height,
+        isBeside: beside.has(item),
+        cell: tallCells.get(item),
+      },
     ];
   });
   return Array.from(groupBy(parts, ({ turn }) => turn).values()).flatMap(linesOf);
@@ -121,7 +134,8 @@ function linesOf(parts: readonly Part[]): Part[][] {
       // Bold letters may be drawn twice.
       const isCopy = before?.item.str === part.item.str && part.start - before.start < RISE * part.height;
       if (isCopy) continue;
-      if (before && part.start - before.end < (part.isBeside ? SPACE : GAP) * part.height) lines.at(-1)?.push(part);
+      const isOther = part.isBeside || (before?.cell && part.cell && before.cell !== part.cell);
+      if (before && part.start - before.end < (isOther ? SPACE : GAP) * part.height) lines.at(-1)?.push(part);
       else lines.push([part]);
     }
     return lines;
