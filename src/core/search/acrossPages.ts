@@ -88,6 +88,8 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
     }),
   );
 
+  const copiesInCells = new Set(cells);
+
   return {
     items: [...pairs.flatMap(({ end, start }) => [...end, ...start].map(({ copy }) => copy)), ...cells],
     parts(matches) {
@@ -102,7 +104,9 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
         );
         if (first.length === 0 || second.length === 0 || !isInOrder) continue;
         const isRunning = places.some(({ item }) => running.has(originals.get(item) as PageTextItem));
-        if (match.pattern && (isRunning || isJoinedByChance(match))) continue;
+        // Only in a narrow cell, an address is broken there.
+        const isOther = /^\s*@/.test(second[0]?.item.str ?? '') && !copiesInCells.has(second[0]?.item as PageTextItem);
+        if (match.pattern && (isRunning || isOther || isJoinedByChance(match))) continue;
         for (const [rank, own] of [first, second].entries()) {
           const meant = own.map(place => ({ ...place, item: originals.get(place.item) as PageTextItem }));
           const key = `${rank} ${meant.map(({ item, start, end }) => `${item.transform} ${start} ${end}`).join()}`;

@@ -16,7 +16,7 @@ const [GAP, NEXT] = [0.45, 1.9];
 /** In the same shares: no font is exactly as wide as Helvetica. */
 const SPARE = 0.15;
 
-const WHOLE_ADDRESS = /@\S+\.\p{L}{2,3}$/u;
+const WHOLE_ADDRESS = /@\S+\.(?:\p{L}{2}|com|org|net)$/u;
 
 /**
  * The cells with such words, line by line, and each of these words in one. « … » parts two cells. They are told by the order
@@ -73,8 +73,8 @@ export const inTallCells = (items: readonly PageTextItem[]) =>
     ),
   );
 
-/** What stands first in a cell beside one of several lines: nothing goes on from there. */
-export function besideCells(items: readonly PageTextItem[]): Set<PageTextItem> {
+/** What stands first behind a cell of several lines, beside it or in the next row: nothing goes on from there. */
+export function behindCells(items: readonly PageTextItem[]): Set<PageTextItem> {
   const cells = cellsOf(items);
   return new Set(
     cells.flatMap((cell, at) => {
@@ -82,9 +82,11 @@ export function besideCells(items: readonly PageTextItem[]): Set<PageTextItem> {
       if (!first || !last || !next || cell.length === 1 || cell.length > MOST_LINES) return [];
       const { u, v, origin, height } = last.frame;
       const step = vectorBetween(origin, next.frame.origin);
-      const [rise, top] = [dot(step, v), dot(vectorBetween(origin, first.frame.origin), v)];
-      const isBeside = dot(step, u) > last.width && rise > 0.5 * height && rise < top + height;
-      return isBeside ? next.items.slice(0, 1) : [];
+      const [along, rise] = [dot(step, u), dot(step, v)];
+      const top = dot(vectorBetween(origin, first.frame.origin), v);
+      const isBeside = along > last.width && rise > 0.5 * height && rise < top + height;
+      const isInNextRow = along + next.width < 0 && rise < -0.5 * height;
+      return isBeside || isInNextRow ? next.items.slice(0, 1) : [];
     }),
   );
 }

@@ -1,7 +1,7 @@
 import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../geometry/geometry';
 import { RAISED_DIGIT } from '../text/raisedDigits';
-import { besideCells, cutWords } from './cutWords';
+import { behindCells, cutWords } from './cutWords';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, outermost, type PatternPlace } from './findPatterns';
 import { goesOnBelow } from './goesOnBelow';
@@ -240,9 +240,9 @@ function patternsIn(
   let withLines = '';
   for (const end of text.lineEnds) withLines += `${text.display.slice(withLines.length, end)}\n`;
   withLines += text.display.slice(withLines.length);
-  const beside = besideCells(items);
+  const behind = behindCells(items);
   for (const { item, start } of text.pieces)
-    if (beside.has(item)) withLines = `${withLines.slice(0, start - 1)}${CELL_END}${withLines.slice(start)}`;
+    if (behind.has(item)) withLines = `${withLines.slice(0, start - 1)}${CELL_END}${withLines.slice(start)}`;
   const all = [...findPatterns(withLines, ids, masks), ...patternsApart(text, withLines, ids)];
   const found = outermost(all).filter(place => counts(withLines, place));
   return (masks?.length ? inCells(found, text, withLines, masks) : found).map(({ start, end, pattern }) => ({

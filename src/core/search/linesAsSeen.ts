@@ -1,7 +1,7 @@
 // Some programs draw the words of a line in another order than they are read: the last one first, or the bold ones at the end.
 import { groupBy } from '../../shared/groupBy';
 import { dot } from '../geometry/geometry';
-import { besideCells, inTallCells } from './cutWords';
+import { behindCells, inTallCells } from './cutWords';
 import { frameOf, type PageTextItem } from './prepare';
 
 /** In shares of the size of its letters: how far two parts of a line may stand apart, and how far one may lie above another. */
@@ -25,7 +25,7 @@ interface Part {
   base: number;
   height: number;
   /** A text of several lines. */
-  isBeside: boolean;
+  isBehind: boolean;
   /** Of several lines. */
   cell: unknown;
 }
@@ -83,7 +83,7 @@ const breakBehind = (line: readonly Part[]) =>
 
 function allLines(items: readonly PageTextItem[]): Part[][] {
   const shown = items.filter(({ str }) => str.trim());
-  const beside = besideCells(shown);
+  const behind = behindCells(shown);
   const tallCells = inTallCells(shown);
   const parts = shown.flatMap((item, rank): Part[] => {
     const frame = frameOf(item);
@@ -100,7 +100,7 @@ function allLines(items: readonly PageTextItem[]): Part[][] {
         end: start + item.width,
         base: dot(origin, v),
         height,
-        isBeside: beside.has(item),
+        isBehind: behind.has(item),
         cell: tallCells.get(item),
       },
     ];
@@ -134,7 +134,7 @@ function linesOf(parts: readonly Part[]): Part[][] {
       // Bold letters may be drawn twice.
       const isCopy = before?.item.str === part.item.str && part.start - before.start < RISE * part.height;
       if (isCopy) continue;
-      const isOther = part.isBeside || (before?.cell && part.cell && before.cell !== part.cell);
+      const isOther = part.isBehind || (before?.cell && part.cell && before.cell !== part.cell);
       if (before && part.start - before.end < (isOther ? SPACE : GAP) * part.height) lines.at(-1)?.push(part);
       else lines.push([part]);
     }
