@@ -49,6 +49,17 @@ function isColumn([end]: readonly Line[], [start]: readonly Line[]) {
   return Math.abs(from - to) < NEAR || Math.abs(from + end.width / 2 - to - start.width / 2) < NEAR;
 }
 
+/** Dates below each other, or two telephone numbers, have the digits of another one between them. */
+function isPart({ pattern, places: [first, ...others] = [] }: SearchMatch) {
+  const last = others.at(-1);
+  return (
+    pattern === 'phone' &&
+    !!first &&
+    !!last &&
+    (/\d[ ./-]?$/.test(first.item.str.slice(0, first.start)) || /^[ ./-]?\d/.test(last.item.str.slice(last.end)))
+  );
+}
+
 export interface PageBreak {
   /** Each of the last lines of a page before each of the first ones of the next. */
   items: readonly PageTextItem[];
@@ -104,9 +115,10 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
         );
         if (first.length === 0 || second.length === 0 || !isInOrder) continue;
         const isRunning = places.some(({ item }) => running.has(originals.get(item) as PageTextItem));
-        // Only in a narrow cell, an address is broken there.
-        const isOther = /^\s*@/.test(second[0]?.item.str ?? '') && !copiesInCells.has(second[0]?.item as PageTextItem);
-        if (match.pattern && (isRunning || isOther || isJoinedByChance(match))) continue;
+        // Only in a narrow cell, an address is broken before its sign. Codes above names are no towns.
+        const isInCell = copiesInCells.has(second[0]?.item as PageTextItem);
+        const isOther = isInCell ? match.pattern === 'postal' : /^\s*@/.test(second[0]?.item.str ?? '');
+        if (match.pattern && (isRunning || isOther || isJoinedByChance(match) || isPart(match))) continue;
         for (const [rank, own] of [first, second].entries()) {
           const meant = own.map(place => ({ ...place, item: originals.get(place.item) as PageTextItem }));
           const key = `${rank} ${meant.map(({ item, start, end }) => `${item.transform} ${start} ${end}`).join()}`;

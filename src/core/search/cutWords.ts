@@ -16,6 +16,7 @@ const [GAP, NEXT] = [0.45, 1.9];
 /** In the same shares: no font is exactly as wide as Helvetica. */
 const SPARE = 0.15;
 
+const ADDRESS = /@\S+\.\p{L}{2,}$/u;
 const WHOLE_ADDRESS = /@\S+\.(?:\p{L}{2}|com|org|net)$/u;
 
 /**
@@ -32,11 +33,16 @@ export const cutWords = (items: readonly PageTextItem[]): PageTextItem[] =>
 export function readCell(cell: readonly Line[]): PageTextItem[] {
   const widest = Math.max(...cell.map(({ width }) => width));
   const hasAddress = cell.some(({ text }) => text.includes('@'));
+  const isList = areAlike(cell);
   let word = '';
   const lines = cell.flatMap((line, at) => {
     word += line.text;
     const next = cell[at + 1];
-    const isCut = !!next && goesOn(line, next, widest, hasAddress) && !isOther(word, next.text);
+    const isCut =
+      !!next &&
+      !(isList && /\d/.test(line.text)) &&
+      goesOn(line, next, widest, hasAddress) &&
+      !isOther(word, next.text);
     if (!isCut) word = '';
     return line.items.map(({ isCut: _, ...item }, rank): PageTextItem => {
       const isLast = rank === line.items.length - 1;
@@ -46,9 +52,13 @@ export function readCell(cell: readonly Line[]): PageTextItem[] {
   return [...lines, ...lines.slice(-1).map((last): PageTextItem => ({ ...last, str: '…', width: 0 }))];
 }
 
+/** Two figures, or less, may be left of its year. */
+const isDate = (text: string, next: string) =>
+  /^\d\d?([/.-])\d\d?\1(?:\d\d|\d{4})$/.test(text) && !/^\d\d?$/.test(next.trim());
+
 /** Whether a line has but the beginning of a word, and no room for its next letter. */
 function goesOn({ text, width, frame }: Line, next: Line, widest: number, hasAddress: boolean) {
-  if (/\s/.test(text)) return false;
+  if (/\s/.test(text) || isDate(text, next.text)) return false;
   // An address may also end its line behind one of its signs.
   if (hasAddress && /[-_@]$/.test(text)) return true;
   const [end, start] = hasAddress ? [/\S$/, /^\S/] : [/[\p{L}\p{M}\p{N}]$/u, /^[\p{L}\p{N}]/u];
@@ -56,9 +66,15 @@ function goesOn({ text, width, frame }: Line, next: Line, widest: number, hasAdd
   return end.test(text) && start.test(next.text) && width + letter * frame.height >= widest;
 }
 
-/** What stands below a whole address is no part of it. */
+/** What stands below a whole address is no part of it, unless one letter is left of « .com ». */
 const isOther = (word: string, next: string) =>
-  WHOLE_ADDRESS.test(word) && (/^[\p{Lu}\d]/u.test(next) || /@/.test(next));
+  (WHOLE_ADDRESS.test(word) && !/^\p{Ll}$/u.test(next)) || (ADDRESS.test(word) && /^[\p{Lu}\d]/u.test(next));
+
+/** Whether figures below each other are alike, as dates and numbers of a list are. */
+function areAlike(lines: readonly Line[]) {
+  const shapes = lines.flatMap(({ text }) => (/\d/.test(text) ? text.trim().replace(/\d/g, '9') : []));
+  return shapes.length > 1 && new Set(shapes).size === 1;
+}
 
 /** More lines are a column of text, which goes on in the next one. */
 const MOST_LINES = 8;
