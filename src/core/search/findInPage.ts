@@ -226,7 +226,8 @@ export function findPatternsInPage(
   const found = whole.length ? [...matchesBeside(read, whole), ...whole].sort(byPosition) : read;
   const goingOn = ids.filter(id => GOING_ON.includes(id));
   if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
-  const inCells = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
+  const goneOn = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
+  const inCells = matchesBeside(goneOn, whole);
   return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
 }
 
