@@ -220,15 +220,18 @@ export function findPatternsInPage(
   ids: readonly RedactPatternId[],
   masks?: readonly string[],
 ): SearchMatch[] {
-  const read = patternsIn(items, ids, masks);
   // What a narrow cell breaks is one thing.
-  const whole = patternsIn(cutWords(items), ids, masks);
-  const found = whole.length ? [...matchesBeside(read, whole), ...whole].sort(byPosition) : read;
+  const found = joined(patternsIn(items, ids, masks), patternsIn(cutWords(items), ids, masks));
   const goingOn = ids.filter(id => GOING_ON.includes(id));
   if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
-  const goneOn = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
-  const inCells = matchesBeside(goneOn, whole);
-  return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
+  const inCells = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
+  return joined(found, inCells);
+}
+
+/** With what another reading of the page has found whole, or alone. */
+function joined(found: SearchMatch[], others: readonly SearchMatch[]) {
+  const more = matchesBeside(others, found);
+  return more.length ? [...matchesBeside(found, more), ...more].sort(byPosition) : found;
 }
 
 function patternsIn(
