@@ -82,6 +82,7 @@ export function openEditor(app: AppWindow) {
       written,
       endTyping: keeps => endBoxTyping(app, keeps),
       finish: () => finishForSave(app),
+      reopen: () => openEditor(app),
       lists: countingLists,
     },
     editor: {

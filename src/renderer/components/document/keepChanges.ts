@@ -5,6 +5,7 @@ import { advancedEditor } from '../../state/frame/frame';
 import { busy } from '../../state/frame/status';
 import { redactionTraces, showsTraces } from '../../state/redaction/redactionTraces';
 import { signingUi } from '../../state/signing/signing';
+import { textEditing } from '../../state/typing/textEditing';
 import { typedTexts } from '../../state/typing/typedTexts';
 import { hasUnsaved } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
@@ -45,6 +46,11 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
 
 /** It may be all that it takes. What was done in the advanced editor joins the document first. */
 async function saveUnderWay(app: AppWindow) {
+  if (app.get(textEditing).returning === 'coming') {
+    await until(app, textEditing, ({ returning }) => returning !== 'coming');
+    // By then the paragraph has what was typed for it, and a save that was asked for meanwhile has begun.
+    await new Promise(done => setTimeout(done));
+  }
   if (app.get(savingUi).savingDocument || app.get(advancedEditor).closing) await until(app, busy, isBusy => !isBusy);
 }
 

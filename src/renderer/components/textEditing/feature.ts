@@ -85,7 +85,7 @@ export const textEditingFeature: Feature = {
         documentState,
         ({ edition }) => edition,
         () => {
-          app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null });
+          app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null, returning: null });
           forgetReadings(app);
         },
       ),

@@ -59,6 +59,8 @@ export const advancedEditor = defineSlice({
     endTyping(keeps: boolean): void;
     /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
     finish(): void | Promise<void>;
+    /** Once it has closed: for who was still typing. */
+    reopen(): void;
     /** For the texts of the pages, which are typed as without it. */
     lists: CountingLists;
   } | null,
