@@ -28,6 +28,8 @@ export interface PageBlock {
   isTable: boolean;
   /** Where its columns are, but for those between drawn lines. */
   bands?: readonly Band[];
+  /** Whether it has the last rows of the table before, in whose columns they stand. */
+  goesOn?: boolean;
 }
 
 /** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */
@@ -162,7 +164,7 @@ function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)
 }
 
 /** Where the texts of its columns are. */
-function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
+export function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
   const bands = new Map<number, Band>();
   for (const [line, { segments }] of lines.entries()) {
     for (const [index, segment] of segments.entries()) {
@@ -327,7 +329,7 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
   });
 }
 
-const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+export const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
 
 /** Drawn tables from the left, with the texts beside them in columns of their own. */
 function drawnBlock(lines: SheetLine[]): PageBlock {
