@@ -12,56 +12,58 @@ import { joinSegments, type WordSegment } from './wordSegments';
  * page. These don't tell which columns there are: each text stands in the one below which it would have stood.
  */
 export function withRowsGoingOn(blocks: readonly PageBlock[], before: readonly PageBlock[]): readonly PageBlock[] {
-  const table = before.at(-1);
-  const index = blocks.findIndex(({ lines }) => lines.some(({ segments }) => segments.length > 1));
-  const [block, next] = [blocks[index], blocks[index + 1]];
-  if (!table?.isTable || !block || block.lines.length >= table.lines.length || widthOf(block) >= widthOf(table))
-    return blocks;
-  const columns = bandsIn(table);
-  const figures = columnsOfFigures(table);
-  const places = block.lines.map(({ segments }) => placesBelow(segments, columns));
-  const isFitting = block.lines.every(({ segments }, line) => {
-    const own = places[line] ?? [];
-    const areFigures = segments.every(({ text }, at) => !at || !parseNumber(text) || figures.has(own[at] ?? -1));
-    return areFigures && areDistinct(own);
-  });
-  const hasFigures = block.lines.some(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text)));
-  if (!isFitting || !hasFigures || block.lines.some(isHeading)) return blocks;
-
-  const lines = [...block.lines];
-  const rest = [...(next?.isTable ? [] : (next?.lines ?? []))];
-  while (rest[0] && goesOn(lines.at(-1) as SheetLine, rest[0]))
-    lines.push(withEnd(lines.pop() as SheetLine, rest.shift() as SheetLine));
-  const left = next && !next.isTable ? { ...next, lines: rest, places: next.places.slice(-rest.length) } : next;
-  return [
-    ...blocks.slice(0, index),
-    { lines, places, isTable: true, goesOn: true, ...(table.bands && { bands: table.bands }) },
-    ...(left?.lines.length ? [left] : []),
-    ...blocks.slice(index + 2),
-  ];
+  const last = before.at(-1);
+  const table = last?.goesOnFrom ?? last;
+  const first = blocks.findIndex(({ lines }) => lines.some(({ segments }) => segments.length > 1));
+  if (!table?.isTable || first < 0) return blocks;
+  const placesOf = placesBelow(table);
+  const lines: SheetLine[] = [];
+  const places: number[][] = [];
+  const rest = blocks.slice(first);
+  for (let block = rest[0]; block; block = rest[0]) {
+    const own = block.isTable && widthOf(block) >= widthOf(table) ? undefined : placesOf(block);
+    if (!own || lines.length + block.lines.length >= table.lines.length) break;
+    lines.push(...block.lines);
+    places.push(...own);
+    rest.shift();
+    const [next] = rest;
+    const [end, ...others] = next?.lines ?? [];
+    const row = lines.at(-1);
+    if (!next || next.isTable || !end || !row || !isEndOf(row, end)) continue;
+    lines.splice(-1, 1, withEnd(row, end));
+    rest.splice(0, 1, ...(others.length ? [{ ...next, lines: others, places: next.places.slice(1) }] : []));
+  }
+  if (!lines.length) return blocks;
+  const goingOn = { lines, places, isTable: true, goesOnFrom: table, ...(table.bands && { bands: table.bands }) };
+  return [...blocks.slice(0, first), goingOn, ...rest];
 }
 
 const widthOf = ({ places }: PageBlock) => new Set(places.flat()).size;
 
-function columnsOfFigures({ lines, places }: PageBlock): Set<number | undefined> {
-  return new Set(
-    lines.flatMap(({ segments }, line) =>
-      segments.flatMap(({ text }, at) => (parseNumber(text) ? places[line]?.[at] : [])),
+/** Tells the columns of a table in which the texts of rows stand: the ones that they cover most, if these have figures too. */
+function placesBelow(table: PageBlock) {
+  const columns = [...bandsIn(table)];
+  const ofFigures = new Set(
+    table.lines.flatMap(({ segments }, line) =>
+      segments.flatMap(({ text }, at) => (parseNumber(text) ? (table.places[line]?.[at] ?? []) : [])),
     ),
   );
-}
-
-/** Of each text, the column that it covers most, or else the nearest. */
-function placesBelow(segments: readonly WordSegment[], columns: ReadonlyMap<number, Band>): number[] {
   const shared = (segment: WordSegment, { x1, x2 }: Band) => Math.min(endOf(segment), x2) - Math.max(segment.x, x1);
-  return segments.map(segment => {
-    const [best] = [...columns].sort(([, a], [, b]) => shared(segment, b) - shared(segment, a));
-    return best?.[0] ?? 0;
-  });
+  const placeOf = (segment: WordSegment) =>
+    columns.reduce((best, one) => (shared(segment, one[1]) > shared(segment, best[1]) ? one : best))[0];
+  return ({ lines }: PageBlock): number[][] | undefined => {
+    const places = lines.map(({ segments }) => segments.map(placeOf));
+    const isRow = ({ segments }: SheetLine, line: number) => {
+      const own = places[line] ?? [];
+      const figures = own.filter((_, at) => at > 0 && parseNumber(segments[at]?.text ?? ''));
+      return figures.length > 0 && figures.every(column => ofFigures.has(column)) && areDistinct(own);
+    };
+    return lines.every(isRow) && !lines.some(isHeading) ? places : undefined;
+  };
 }
 
 /** A long name goes on in the next line. */
-function goesOn({ y, size, segments: [name] }: SheetLine, { y: below, segments: [text, other] }: SheetLine) {
+function isEndOf({ y, size, segments: [name] }: SheetLine, { y: below, segments: [text, other] }: SheetLine) {
   return (
     !!name && !!text && !other && y - below < PITCH * size && Math.abs(text.x - name.x) < 1 && beginsSmall(text.text)
   );

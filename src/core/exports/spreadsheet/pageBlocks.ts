@@ -28,8 +28,8 @@ export interface PageBlock {
   isTable: boolean;
   /** Where its columns are, but for those between drawn lines. */
   bands?: readonly Band[];
-  /** Whether it has the last rows of the table before, in whose columns they stand. */
-  goesOn?: boolean;
+  /** The table of a page before whose last rows these are: they stand in its columns. */
+  goesOnFrom?: PageBlock;
 }
 
 /** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */

@@ -105,8 +105,8 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
   const pages = readPages(document.pages.map((page, index) => ({ ...page, words: words[index] ?? [] })));
   const columns = alignTables(
     pages.flatMap((blocks, page) =>
-      blocks.flatMap(({ bands, goesOn, lines: [first] }) =>
-        bands && first && !goesOn
+      blocks.flatMap(({ bands, goesOnFrom, lines: [first] }) =>
+        bands && first && !goesOnFrom
           ? { page, columns: bands, heading: isHeading(first) ? textOf(first) : undefined }
           : [],
       ),
@@ -115,8 +115,8 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
   const texts = pages.map(wordsOf);
   const decimal = decimalSignOf(texts.flat());
   let inSheet: number[] | undefined;
-  const columnsOf = ({ bands, goesOn }: PageBlock) => {
-    if (!goesOn) inSheet = bands && columns.shift();
+  const columnsOf = ({ bands, goesOnFrom }: PageBlock) => {
+    if (!goesOnFrom) inSheet = bands && columns.shift();
     return inSheet;
   };
   return {
@@ -185,7 +185,7 @@ function append(all: Content, { rows, images }: Content) {
 
 /** A page without all that it repeats of the one before, down to the headings of the table that goes on. */
 function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
-  if (page.blocks[0]?.goesOn) return page;
+  if (page.blocks[0]?.goesOnFrom) return page;
   const index = page.blocks.findIndex(({ isTable }) => isTable);
   const table = page.blocks[index];
   if (!table || !before?.blocks.at(-1)?.isTable) return undefined;
@@ -260,8 +260,8 @@ function tablesOf(pages: readonly ReadPage[]): { page: number; rows: SheetRow[] 
   for (const [page, read] of pages.entries()) {
     const rest = restOfTable(read, pages[page - 1]);
     const { blocks, rows } = rest ?? read;
-    for (const [index, { isTable, goesOn }] of blocks.entries()) {
-      if (goesOn || (rest && !index)) tables.at(-1)?.rows.push(...(rows[index] ?? []));
+    for (const [index, { isTable, goesOnFrom }] of blocks.entries()) {
+      if (goesOnFrom || (rest && !index)) tables.at(-1)?.rows.push(...(rows[index] ?? []));
       else if (isTable) tables.push({ page, rows: [...(rows[index] ?? [])] });
     }
   }
