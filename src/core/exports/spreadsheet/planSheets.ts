@@ -254,19 +254,41 @@ function tableSheets(
   return [{ name: overview, rows: list, images: [], edges: documents[0]?.edges ?? {} }, ...sheets];
 }
 
-/** One that goes on over pages is one table. */
-function tablesOf(pages: readonly ReadPage[]): { page: number; rows: SheetRow[] }[] {
-  const tables: { page: number; rows: SheetRow[] }[] = [];
+interface FoundTable {
+  page: number;
+  rows: SheetRow[];
+  /** How many columns it has, if names stand above them. */
+  headed: number | undefined;
+}
+
+/** One that goes on over pages is one table, and so is one that the names of groups part below its headings. */
+function tablesOf(pages: readonly ReadPage[]): FoundTable[] {
+  const tables: FoundTable[] = [];
+  /** Since the last table; none where a longer text follows it. */
+  let names: SheetRow[] | undefined;
   for (const [page, read] of pages.entries()) {
     const rest = restOfTable(read, pages[page - 1]);
     const { blocks, rows } = rest ?? read;
-    for (const [index, { isTable, goesOnFrom }] of blocks.entries()) {
-      if (goesOnFrom || (rest && !index)) tables.at(-1)?.rows.push(...(rows[index] ?? []));
-      else if (isTable) tables.push({ page, rows: [...(rows[index] ?? [])] });
+    for (const [index, block] of blocks.entries()) {
+      const own = rows[index] ?? [];
+      const last = tables.at(-1);
+      if (!block.isTable) {
+        names = block.lines.length > 1 ? undefined : names?.concat(own);
+        continue;
+      }
+      const [first] = block.lines;
+      const isHeaded = !!first && isHeading(first);
+      const isParted = !!names?.length || last?.page !== page;
+      const isBelow = names && isParted && !isHeaded && !!last?.headed && last.headed === columnsIn(block);
+      if (last && (block.goesOnFrom || (rest && !index) || isBelow)) last.rows.push(...(names ?? []), ...own);
+      else tables.push({ page, rows: [...own], headed: isHeaded ? columnsIn(block) : undefined });
+      names = [];
     }
   }
   return tables;
 }
+
+const columnsIn = ({ bands, lines: [first] }: PageBlock) => bands?.length ?? first?.segments[0]?.cell?.columns;
 
 /** Of a sheet. */
 const MOST_ROWS = 1_048_576;
