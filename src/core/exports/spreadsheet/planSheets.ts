@@ -266,23 +266,29 @@ function tablesOf(pages: readonly ReadPage[]): FoundTable[] {
   const tables: FoundTable[] = [];
   /** Since the last table; none where a longer text follows it. */
   let names: SheetRow[] | undefined;
+  /** How many columns the first of them names, where the name of a group parts it from its table. */
+  let headings = 0;
   for (const [page, read] of pages.entries()) {
     const rest = restOfTable(read, pages[page - 1]);
     const { blocks, rows } = rest ?? read;
     for (const [index, block] of blocks.entries()) {
       const own = rows[index] ?? [];
       const last = tables.at(-1);
+      const [first, second] = block.lines;
+      const isHeaded = !!first && isHeading(first);
       if (!block.isTable) {
-        names = block.lines.length > 1 ? undefined : names?.concat(own);
+        if (isHeaded && !second) [names, headings] = [own, first.segments.length];
+        else names = second ? undefined : names?.concat(own);
         continue;
       }
-      const [first] = block.lines;
-      const isHeaded = !!first && isHeading(first);
+      const columns = columnsIn(block);
+      const above = names && headings === columns ? names : [];
       const isParted = !!names?.length || last?.page !== page;
-      const isBelow = names && isParted && !isHeaded && !!last?.headed && last.headed === columnsIn(block);
+      const isBelow = names && !headings && isParted && !isHeaded && !!last?.headed && last.headed === columns;
       if (last && (block.goesOnFrom || (rest && !index) || isBelow)) last.rows.push(...(names ?? []), ...own);
-      else tables.push({ page, rows: [...own], headed: isHeaded ? columnsIn(block) : undefined });
+      else tables.push({ page, rows: [...above, ...own], headed: isHeaded || above.length ? columns : undefined });
       names = [];
+      headings = 0;
     }
   }
   return tables;
