@@ -389,6 +389,21 @@ test('each table gets a sheet, and the first sheet lists them', () => {
 const text = (y: number, ...words: [text: string, x: number, end: number][]) =>
   words.map(([text, x, end]) => word(text, x, y, end - x, { startsCell: true }));
 
+test('a heading far left of its amounts stands above them, where the names below it have their own', () => {
+  const amounts = (y: number, name: string, end: number) =>
+    text(y, [name, 52, end], ['80 263,00', 442, 490], ['8 497,17', 503, 551], ['4 125,97', 573, 621]);
+  const words = [
+    ...text(506, ['2025', 597, 621]),
+    ...text(496, ['Budget annexe', 52, 127]),
+    ...text(485, ['Voté', 277, 300], ['Réalisé', 515, 551], ['Écart', 592, 621]),
+    ...['Camping municipal', 'Eau potable', 'Énergie', 'Lotissement'].flatMap((name, at) =>
+      amounts(465 - 20 * at, name, 258 - 40 * at),
+    ),
+  ].map(one => ({ ...one, bold: one.y > 480 }));
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A2: 'Budget annexe', B3: 'Voté', C3: 'Réalisé', D3: 'Écart', B4: 80263 });
+});
+
 test('the rows of a budget that go over to the next pages, if only its total, stay in their columns and on its sheet', () => {
   const bold = (words: PdfWord[]) => words.map(one => ({ ...one, bold: true }));
   const row = (y: number, code: string, name: string, voted: string, spent: string) =>
