@@ -526,7 +526,7 @@ test('the total of a tagged table that alone goes over to the next page stands i
   const pages = [
     'Art.   Libellé    Voté       Payé\n6011   Énergie    1500,00    1200,00',
     '       Total      4000,00    3400,00',
-  ].map(drawnPage);
+  ].map(text => drawnPage(text));
   for (const [row, { segments }] of pages.flatMap(({ lines }) => lines).entries())
     for (const [column, segment] of segments.entries())
       segment.cell = { table: 'T', row, column, span: 1, header: row === 0, columns: 4 };
