@@ -24,7 +24,7 @@ import { textsOf } from './paragraphs/goOn';
 
 type Typed = NonNullable<ReturnType<typeof textEditing.load>['typed']>;
 
-const pause = () => new Promise(done => setTimeout(done, 20));
+const pause = (ms = 20) => new Promise(done => setTimeout(done, ms));
 
 const isComing = (app: AppWindow) => app.get(textEditing).returning === 'coming';
 
@@ -40,8 +40,21 @@ export function returnToTyping(app: AppWindow) {
     app.set(textEditing, { returning: 'coming' });
     void goBack(app, typed, draft?.reopen)
       .catch(error => reportError(t('éditeur avancé'), error))
-      .then(() => isComing(app) && app.set(textEditing, { returning: 'failed' }));
+      .then(() => fail(app));
   };
+}
+
+/** What was typed is shown instead: not before a pause, or the next space would answer the message unread. */
+async function fail(app: AppWindow) {
+  const typed = () => (focusedElement() as HTMLTextAreaElement | null)?.value;
+  let before: string | undefined;
+  do {
+    before = typed();
+    await pause(1000);
+  } while (isComing(app) && typed() !== before);
+  if (!isComing(app)) return;
+  app.set(textEditing, { returning: 'failed' });
+  app.set(textEditing, { returning: null });
 }
 
 /** Ends the return where it succeeds. */
