@@ -6,7 +6,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { areNames, endsSentence, isName } from '../structure/sentences';
-import { type Band, bandsOf, isIn, placeIn, placesIn, roomsOf } from '../structure/tables/bands';
+import { type Band, bandsOf, cellPlacer, hasFigures, isIn, placeIn } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
@@ -95,10 +95,6 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   }
   return all;
 }
-
-/** A form has few: its lines are no rows with names above them. */
-export const hasFigures = (lines: readonly SheetLine[]) =>
-  2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
 
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
 const [NEAR, LARGER] = [1.1, 1.15];
@@ -223,16 +219,10 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
-  const rooms = roomsOf(
-    bands,
-    lines.flatMap(({ segments }) => segments),
-  );
-  const isOfFigures = hasFigures(lines);
-  const places = lines.map(({ segments }) =>
-    (isOfFigures ? placesIn(rooms, segments) : segments.map(segment => placeIn(bands, segment))).map(
-      ({ column }) => column,
-    ),
-  );
+  const placeCells = hasFigures(lines)
+    ? cellPlacer(bands, lines)
+    : (segments: readonly WordSegment[]) => segments.map(segment => placeIn(bands, segment));
+  const places = lines.map(({ segments }) => placeCells(segments).map(({ column }) => column));
   return { lines, places, isTable: true, bands };
 }
 
