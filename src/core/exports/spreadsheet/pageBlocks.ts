@@ -325,8 +325,27 @@ function drawnBlock(lines: SheetLine[]): PageBlock {
     if (cell) return (starts.get(cell.table) ?? 0) + cell.column;
     return starts.get(beside.find(({ left, right }) => segment.x < right && endOf(segment) > left)) ?? 0;
   };
-  return { lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true };
+  return withWholeRows({ lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true });
 }
+
+/** Where no lines are drawn between the rows of a table, those of several lines become one as in tables without any lines. */
+function withWholeRows(table: PageBlock): PageBlock {
+  const extents = bandsIn(table);
+  const bands = Array.from({ length: Math.max(...extents.keys()) + 1 }, (_, column) => extents.get(column) ?? EMPTY);
+  const parts: { row: string | undefined; lines: SheetLine[]; places: number[][] }[] = [];
+  for (const [at, line] of table.lines.entries()) {
+    const rows = new Set(line.segments.map(({ cell }) => cell && `${cell.table} ${cell.row}`));
+    const row = rows.size === 1 ? [...rows][0] : undefined;
+    const last = parts.at(-1);
+    const part = last && row && last.row === row ? last : { row, lines: [], places: [] };
+    if (part !== last) parts.push(part);
+    part.lines.push(line);
+    part.places.push(table.places[at] ?? []);
+  }
+  const whole = parts.map(part => (part.lines.length > 2 ? joinRows({ ...table, ...part, bands }, []) : part));
+  return { ...table, lines: whole.flatMap(({ lines }) => lines), places: whole.flatMap(({ places }) => places) };
+}
+const EMPTY: Band = { x1: 0, x2: 0 };
 
 /** Where texts stand that have no cell. */
 function bandsBeside(lines: readonly SheetLine[]): Extent[] {

@@ -76,7 +76,8 @@ function withWholeTexts(rows: readonly Row[], bands: readonly Band[]): Row[] {
   const whole: Row[] = [];
   for (const row of rows) {
     const above = whole.at(-1);
-    if (above && row.some(({ segment, column }) => goesOn(above, segment, column))) above.push(...row);
+    const firsts = row.filter(({ column }, at) => row.findIndex(other => other.column === column) === at);
+    if (above && firsts.some(({ segment, column }) => goesOn(above, segment, column))) above.push(...row);
     else whole.push([...row]);
   }
   return whole;
