@@ -587,6 +587,25 @@ Total                158,67       2 102,16`);
   expect(cells.map(cell => cell?.open?.join())).toEqual(open);
 });
 
+test('of two long names below each other in a drawn table, each keeps its amounts', () => {
+  const page = drawnPage(`
+Libellé                  Prix       Montant
+Honoraires Orange      492,22     78 139,71
+Transport Martin       906,09         52,05
+de la chaudière
+Assurance               38,32         66,86`);
+  expect(outline(inDrawnTable(page, [48, 155, 215, 290], [812, 785, 730]))).toEqual([
+    [
+      [
+        'Libellé | Prix | Montant',
+        'Honoraires Orange | 492,22 | 78 139,71',
+        'Transport Martin de la chaudière | 906,09 | 52,05',
+        'Assurance | 38,32 | 66,86',
+      ].join(' / '),
+    ],
+  ]);
+});
+
 test('a total and its tax, between which a scan shows no line, are two rows', () => {
   const page = drawnPage(`
 Cartouches     1 512,35
