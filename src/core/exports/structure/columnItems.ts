@@ -181,8 +181,22 @@ function partsOfTagged(
   const found = marks.drawnTables?.find((one: DrawnTable) => one.table === table);
   const { grid, left } = found
     ? withTextBeside(drawnTable(lines, found), others)
-    : { grid: taggedTable(lines, table, edgesOf(lines, marks), edges), left: others };
+    : { grid: withUprights(taggedTable(lines, table, edgesOf(lines, marks), edges), marks), left: others };
   return [tableItem(grid), ...paragraphs(left, edges, pitch)];
+}
+
+/** Where lines are drawn around all cells of a tagged table, it keeps the upright ones too. */
+function withUprights(grid: TableGrid, { grids = [] }: TableMarks): TableGrid {
+  const { xs, ys } = grid;
+  const middle = ((ys[0] ?? 0) + (ys.at(-1) ?? 0)) / 2;
+  const isDrawn = grids.some(
+    drawn =>
+      drawn.xs.length === xs.length &&
+      drawn.ys.length === ys.length &&
+      middle < (drawn.ys[0] ?? 0) &&
+      middle > (drawn.ys.at(-1) ?? 0),
+  );
+  return isDrawn ? { ...grid, borders: 'all' } : grid;
 }
 
 function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges): TableGrid {

@@ -594,7 +594,7 @@ Honoraires Orange      492,22     78 139,71
 Transport Martin       906,09         52,05
 de la chaudière
 Assurance               38,32         66,86`);
-  expect(outline(inDrawnTable(page, [48, 155, 215, 290], [812, 785, 730]))).toEqual([
+  expect(outline(inDrawnTable(page, [48, 150, 215, 290], [812, 785, 730]))).toEqual([
     [
       [
         'Libellé | Prix | Montant',
