@@ -128,35 +128,41 @@ function tableOf({ level, upright }: Group, table: string): DrawnTable | undefin
   // Lines near to each other share a place, that of the first one.
   const isParted = (edges: readonly Edge[], place: number, where: number) =>
     edges.some(({ at, from, to }) => at >= place && at <= place + LEAST_SIDE && from < where && to > where);
-  const cells: DrawnCell[] = [];
-  const taken = new Set<number>();
-  for (let row = 0; row < rows; row++) {
-    for (let column = 0; column < columns; column++) {
-      if (taken.has(row * columns + column)) continue;
-      let [span, down] = [1, 1];
-      while (
-        column + span < columns &&
-        !taken.has(row * columns + column + span) &&
-        !isParted(upright, xs[column + span] ?? 0, middle(ys, row))
-      )
-        span++;
-      // A merged cell is a rectangle: where a spreadsheet frames only what is filled, the room between is open at many sides.
-      const goesOn = (next: number) =>
-        Array.from({ length: span }, (_, at) => column + at).every(
-          (x, at) =>
-            !isParted(between, ys[next] ?? 0, middle(xs, x)) &&
-            (!at || !isParted(upright, xs[x] ?? 0, middle(ys, next))),
-        );
-      while (row + down < rows && goesOn(row + down)) down++;
-      for (let y = row; y < row + down; y++) for (let x = column; x < column + span; x++) taken.add(y * columns + x);
-      cells.push({ table, row, column, span, down, header: false, columns });
+  const cellsBy = (areRectangles: boolean) => {
+    const cells: DrawnCell[] = [];
+    const taken = new Set<number>();
+    for (let row = 0; row < rows; row++) {
+      for (let column = 0; column < columns; column++) {
+        if (taken.has(row * columns + column)) continue;
+        let [span, down] = [1, 1];
+        while (
+          column + span < columns &&
+          !taken.has(row * columns + column + span) &&
+          !isParted(upright, xs[column + span] ?? 0, middle(ys, row))
+        )
+          span++;
+        const goesOn = (next: number) =>
+          Array.from({ length: areRectangles ? span : 1 }, (_, at) => column + at).every(
+            (x, at) =>
+              !isParted(between, ys[next] ?? 0, middle(xs, x)) &&
+              (!at || !isParted(upright, xs[x] ?? 0, middle(ys, next))),
+          );
+        while (row + down < rows && goesOn(row + down)) down++;
+        for (let y = row; y < row + down; y++) for (let x = column; x < column + span; x++) taken.add(y * columns + x);
+        cells.push({ table, row, column, span, down, header: false, columns });
+      }
     }
-  }
-  return { table, xs, ys, cells };
+    return cells;
+  };
+  // A merged cell is a rectangle: where a spreadsheet frames only what is filled, the room between is open at many sides. A box
+  // of a form stays one, though lines end in it.
+  const boxes = cellsBy(false);
+  return { table, xs, ys, cells: isRegular({ xs, ys, cells: boxes }) ? cellsBy(true) : boxes };
 }
 
 /** The boxes of a form end anywhere, and cover many places of its grid. They are no rows and columns. */
-export const isRegular = ({ xs, ys, cells }: DrawnTable) => cells.length >= ((xs.length - 1) * (ys.length - 1)) / 2;
+export const isRegular = ({ xs, ys, cells }: Pick<DrawnTable, 'xs' | 'ys' | 'cells'>) =>
+  cells.length >= ((xs.length - 1) * (ys.length - 1)) / 2;
 
 /** In rising order, each once. */
 function placesOf(values: readonly number[]): number[] {

@@ -71,8 +71,11 @@ function areOne({ texts }: Column, { texts: others }: Column, headings: number) 
 
 /** Debits and credits stand in two columns, even where these have no headings. */
 function hasValues(texts: Column['texts'], first: number, headings: number) {
+  // "2021" below "24d." is an answer of a form.
+  const isCode = (text: string) => /\d/.test(text) && !KIND.test(text);
+  const areCodes = Array.from(texts).some(([row, text]) => row < headings && isCode(text));
   for (const [row, text] of texts) {
-    const isName = row < headings && KIND.test(text);
+    const isName = row < headings && KIND.test(text) && !areCodes;
     if (row > first ? isValue(text) && !isName : AMOUNT.test(text)) return true;
   }
   return false;

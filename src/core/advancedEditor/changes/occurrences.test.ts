@@ -11,6 +11,10 @@ test.each([
   ["l'an 1 000", false, 'l’an 1\u00a0000, l’an 1\n000', 'l’an 1\u00a0000'],
   ['mille cinq cents euros', false, 'mille cinq cents \neuros', 'mille cinq cents \neuros'],
   ['bureau d’office', false, 'Bureau d’oﬃce', 'Bureau d’oﬃce'],
+  ['33 913,00', false, '733 913,00 33 913,00 1 33 913,005', '33 913,00'],
+  ['913,00', false, '33\u00a0913,00 12,913,00 en 2025 913,00', '913,00'],
+  ['33 913', false, '33 913 000 puis 33 913,00 et 33 913.', '33 913|33 913'],
+  ['2025', false, '12025, 31.12.2025, F2025-3 et 2025 250', '2025|2025|2025'],
   ['', false, 'abc', ''],
 ])('%j, with its case: %s, in %j', (text, matchCase, searched, found) => {
   const places = occurrencesOf({ text, matchCase })(searched);

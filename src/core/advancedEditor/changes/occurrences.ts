@@ -17,13 +17,34 @@ const ALSO: Readonly<Record<string, string>> = {
   ffl: '(?:ffl|ﬀl|fﬂ|ﬄ)',
 };
 
-/** Gives the places of a text in others, from the left and without overlaps. With another accent, a letter is another one. */
+/**
+ * Gives the places of a text in others, from the left and without overlaps. With another accent, a letter is another one, and
+ * within a longer number, a number: « 33 913,00 » isn't in « 733 913,00 ».
+ */
 export function occurrencesOf({ text, matchCase }: SoughtText): (searched: string) => Span[] {
   if (!text) return () => [];
   const parts = text.normalize('NFC').match(matchCase ? /ff[il]|f[fil]|./gsu : /ff[il]|f[fil]|./gisu) ?? [];
   const source = parts.map(part => ALSO[part.toLowerCase()] ?? part.replace(/[\\^$.*+?()[\]{}|/]/, '\\$&')).join('');
-  const pattern = new RegExp(`${source}(?!\\p{M})`, matchCase ? 'gu' : 'giu');
+  const pattern = new RegExp(
+    `${noNumberBefore(text)}${source}(?!\\p{M})${noNumberAfter(text)}`,
+    matchCase ? 'gu' : 'giu',
+  );
   return searched => Array.from(searched.matchAll(pattern), ({ 0: found, index }) => [index, index + found.length]);
+}
+
+/** Whether a text is one that is left within longer numbers. */
+export const isNumberAtEnd = (text: string) => /^\d|\d$/.test(text);
+
+function noNumberBefore(text: string) {
+  const [digits] = /^\d+/.exec(text) ?? [''];
+  const thousands = digits.length === 3 ? '(?<!(?<!\\d)\\d{1,3}[^\\S\\n])' : '';
+  return digits && `(?<!\\d,?)${thousands}`;
+}
+
+function noNumberAfter(text: string) {
+  const [digits, comma] = /(,?)\d+$/.exec(text) ?? [''];
+  const hundreds = !comma && digits.length <= 3 ? '(?![^\\S\\n]\\d{3}(?!\\d))' : '';
+  return digits && `(?!\\d)${hundreds}`;
 }
 
 /** After how many of its letters a text is parted, where another one ends with what is before, or begins with the rest. */

@@ -115,7 +115,7 @@ export function boxMoves(
     const by: Point = [x + dx, y + dy];
     // What stood lower may stay there.
     const isOver = down > 0 && low - down < Math.min(end, low) - 0.5;
-    const canPart = added.canPart && inputs.arriving === undefined && place[1] - low > LARGE * pageHeight;
+    const canPart = added.canPart && place[1] - low > LARGE * pageHeight;
     return [[key, isOver && canPart ? { by, leaves: false, parts: true } : moveOf(by, down, place, end)]];
   });
   const others = inputs.obstacles.map(({ id, rect, isNew }): [string, BoxMove] => {

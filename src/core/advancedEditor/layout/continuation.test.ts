@@ -95,6 +95,21 @@ test('a text that is longer than a page goes on on the next, and loses no line',
   expect(objects.map(object => object.text).join('\n')).toBe(long.text);
 });
 
+test('a text with large raised numbers takes no more room on the next page than it had', () => {
+  const notes = text(700, 5);
+  const spans = notes.lines.slice(0, 3).map(({ start }) => ({
+    ...{ start, end: start + 1 },
+    style: { script: 'super' as const, size: 14 },
+  }));
+  const {
+    text: words,
+    style,
+    ...object
+  } = continuedObject({ page: 0, down: 0, aside: 0, lines: notes.lines, of: { ...notes, spans } }, GEOM, 'p1-1');
+  const { lines } = layoutTextObject(words, style, object.spans);
+  expect((lines.at(-1)?.baseline ?? 0) - (lines[0]?.baseline ?? 0)).toBeCloseTo(48);
+});
+
 test.each([
   ['a little, between all letters', 'un deux trois', 64],
   ['much, between its words', 'un deux trois', 150],

@@ -1,8 +1,8 @@
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
-import { layoutTextObject } from '../../addedObjects/textLayout';
+import { type LayoutLine, layoutTextObject } from '../../addedObjects/textLayout';
 import type { Rgb } from '../../geometry/color';
 import { applyRangeStyle } from '../../textStyle/textSpans';
-import { FRAME_PADDING, type TextSpan, type TextStyle } from '../../textStyle/textStyle';
+import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
 import { type PageGeom, toPageRect } from './boxObjects';
 
 /** Where a line of a text would stand on the page that it leaves, as that is seen: from its left, and from its top down. */
@@ -196,8 +196,10 @@ export function continuedObject({ down, aside, lines, of }: ContinuedText, geom:
     spans.push(...written.spans.map(span => ({ ...span, start: span.start + at, end: span.end + at })));
     text += written.text;
   }
-  const style = { ...of.style, ...spacingOf(lines.length > 1 ? lines : of.lines, of.style) };
   const own = spans.length > MOST_SPANS ? [] : spans;
+  const isOne = lines.length === 1;
+  const sizes = isOne ? [] : layoutTextObject(text, of.style, own).lines;
+  const style = { ...of.style, ...spacingOf(isOne ? of.lines : lines, of.style, sizes) };
   const layout = layoutTextObject(text, style, own);
   const top = first.baseline + down - (layout.lines[0]?.baseline ?? 0);
   return {
@@ -211,10 +213,20 @@ export function continuedObject({ down, aside, lines, of }: ContinuedText, geom:
   };
 }
 
-function spacingOf(lines: readonly LeavingLine[], { size }: TextStyle): Pick<TextStyle, 'lineHeight'> {
+/** The last line stands where it was, though those with larger letters, or with raised ones, are higher than others. */
+function spacingOf(
+  lines: readonly LeavingLine[],
+  style: TextStyle,
+  layout: readonly LayoutLine[],
+): Pick<TextStyle, 'lineHeight'> {
   const [first, last] = [lines[0], lines.at(-1)];
   if (!first || !last || first === last) return {};
-  const spacing = (last.baseline - first.baseline) / (lines.length - 1) / size;
+  const height = last.baseline - first.baseline;
+  const sizes = layout.slice(0, -1).reduce((sum, { size }) => sum + size, 0);
+  const [top, foot] = [layout[0]?.baseline ?? 0, layout.at(-1)?.baseline ?? 0];
+  const spacing = sizes
+    ? textLineHeight(style) + (height - (foot - top)) / sizes
+    : height / (lines.length - 1) / style.size;
   return spacing > 0.5 ? { lineHeight: spacing } : {};
 }
 

@@ -34,6 +34,8 @@ export interface PageFrame {
   inside: readonly Rect[];
   /** Where its text begins, or a picture above that, from the top of the page as it is seen. */
   top: number;
+  /** The picture above the text. */
+  picture?: Extents;
   /** Where the text begins of a page that is added after it. */
   nextTop: number;
 }
@@ -215,9 +217,10 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const pictures = body.filter(
     ({ drawing, rect, perp }) =>
       drawing?.images.length &&
-      perp[1] < Math.min(high, top - IN_MARGIN) &&
+      perp[1] < Math.min(high, top - LEAST_TOP * (top - bottom)) &&
       !texts.some(text => isInRect(centerOf(text.rect), rect)),
   );
+  const [picture] = pictures.filter(({ perp }) => perp[1] > highest).sort((a, b) => b.perp[1] - a.perp[1]);
   const begins = texts.length ? top - highest : Math.max(USUAL_TOP, top - high);
   // The room of a letterhead is free there.
   const isFirst = !others.length && !aroundRows.length && !heads.length;
@@ -227,7 +230,8 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
     texts: new Set([...own].flatMap(({ block }) => block?.key ?? [])),
     drawings: new Set([...own].flatMap(({ drawing }) => drawing ?? [])),
     inside: own.size ? [between, ...stray] : [view],
-    top: texts.length ? top - Math.max(highest, ...pictures.map(({ perp }) => perp[1])) : begins,
+    top: picture ? top - picture.perp[1] : begins,
+    ...(picture && { picture: { along: picture.along, perp: picture.perp } }),
     nextTop: isFirst && (begins < LEAST_TOP * height || begins > usual) ? usual : begins,
   };
 }

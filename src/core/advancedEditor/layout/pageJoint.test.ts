@@ -37,12 +37,12 @@ function joint(first: string, second: string, notes = '', { ends, drawings = [],
   const [page, next, ...others] = [first, second, ...before].map(text => blocksOf(`${HEAD} ${text}`));
   const framed = [page, next, ...others].map((blocks = [], at) => {
     const beside = [{ blocks: (at ? page : next) ?? [], drawings: [] }];
+    const print = { blocks, drawings: at === 1 ? drawings : [] };
     return {
-      blocks,
-      drawings: at === 1 ? drawings : [],
+      ...print,
       geom: GEOM,
       feet: new Set(blocks.flatMap(({ key, flowText }) => (notes && flowText.includes(notes) ? key : []))),
-      frame: pageFrame({ blocks, drawings: [] }, GEOM, beside),
+      frame: pageFrame(print, GEOM, beside),
     };
   });
   const [from, to, ...earlier] = framed as [(typeof framed)[number], (typeof framed)[number]];
@@ -132,7 +132,27 @@ test('what the last column has no room for goes on in the first one of the next 
   const rest = (x: number, count: number) =>
     `BT /F 11 Tf 14 TL ${x} 760 Td ${'(Le comité se réunit onze fois par an, à) Tj T* '.repeat(count)}(Brest.) Tj ET `;
   expect(joint(columns, rest(70, 3) + rest(320, 5))?.column).toBeCloseTo(70, 0);
-  expect(joint(FULL, rest(70, 3) + rest(320, 5))).toBeUndefined();
+  // Text that is as wide as the page comes to stand above both.
+  expect(joint(FULL, rest(70, 3) + rest(320, 5))).toEqual({ gap: expect.any(Number) });
+});
+
+test('a table goes on, however many lines its cells have', () => {
+  const row = (y: number) =>
+    [70, 230, 390].map(x => `BT /F 11 Tf 13 TL ${x} ${y} Td ${'(le vin et le pain) Tj T* '.repeat(3)} ET `).join('');
+  const rest = [760, 700, 640].map(row).join('');
+  const text = line(560, 'Un retard donne lieu à une pénalité.');
+  expect(joint(`${FULL}${row(120)}`, rest + text)).toMatchObject({ gap: expect.any(Number) });
+  expect(joint(FULL.replace('.) Tj', ') Tj'), rest + text)?.parted).toBeUndefined();
+});
+
+test.each([
+  ['had no room on the page before', 80, true],
+  ['had room there', 400, false],
+])('above a picture that stands alone and %s', (_, last, runsOn) => {
+  const rect: Rect = [70, 660, 270, 760];
+  const picture = { rect, images: [{ key: 'picture', rect }] };
+  const text = `${line(760, 'Entre les parties.')}${line(last, 'La dernière ligne.')}`;
+  expect(!!joint(text, '', '', { drawings: [picture], ends: 60 })).toBe(runsOn);
 });
 
 test('texts side by side elsewhere on a page say nothing of how it goes on', () => {

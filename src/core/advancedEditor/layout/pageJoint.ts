@@ -6,7 +6,7 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import { beginsAnew, isSalutation } from './beginsAnew';
 import type { PageGeom } from './boxObjects';
-import { bandsWithColumns, fromTop } from './columns';
+import { bandsOf, bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
 import { ABOVE_NOTE, plain } from './feet';
 import { isOneText, NEW_PART, textColumns } from './nextColumn';
@@ -113,13 +113,14 @@ function hasColumns(texts: readonly Placed[]) {
   );
 }
 
-/** The cells of one row of a table without rules. */
+/** The cells of one row of a table, or two texts that begin side by side. */
 const isRow = (texts: readonly Placed[]) =>
-  texts.length === 2 && texts.every(({ perp }) => Math.abs(perp[1] - (texts[0]?.perp[1] ?? 0)) < SAME_PLACE);
+  texts.every(({ perp }) => Math.abs(perp[1] - (texts[0]?.perp[1] ?? 0)) < SAME_PLACE);
 
 /** Columns of one text are as wide as each other, in points. */
 const SAME_WIDTH = 5;
 
+const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 const leftOf = (texts: readonly Extents[]) => Math.min(...texts.map(({ along }) => along[0]));
 const widthOf = (texts: readonly Extents[]) => Math.max(...texts.map(({ along }) => along[1])) - leftOf(texts);
 
@@ -128,8 +129,6 @@ const isAsWideAs = (a: readonly Extents[], b: readonly Extents[]) => Math.abs(wi
 interface JoinedColumns {
   /** From the left. Just one where the text has none. */
   columns: Placed[][];
-  /** What stands side by side there. */
-  band: readonly (readonly Placed[])[];
   /** These are no texts that could be others. */
   isPlain: boolean;
 }
@@ -151,9 +150,9 @@ function columnsAt(end: 'top' | 'foot', texts: readonly Placed[], before?: Joine
     columns.every(column => column.some(({ isText }) => isText)) &&
     ((standAs(before?.columns) && areAsWide) ||
       columns.every((column, at) => !at || isOneText(columns[at - 1] ?? [], column)));
-  if (columns.length > 1 && goOn) return { columns, band, isPlain: true };
-  const isPlain = !hasColumns(band.flat()) || (isRow(band.flat()) && (!before || standAs(before.band)));
-  return { columns: [[...texts]], band, isPlain };
+  if (columns.length > 1 && goOn) return { columns, isPlain: true };
+  const [row = []] = bandsOf(all);
+  return { columns: [[...texts]], isPlain: !hasColumns(band.flat()) || isRow(row) };
 }
 
 /** As if they stood where the first one does. */
@@ -222,6 +221,16 @@ interface Surroundings {
   ends?: number;
 }
 
+/** A picture stands alone on the next page of the same document, for want of room on this one. */
+function aboveAlone(page: FramedPage, next: FramedPage, ends = 0): Joint | undefined {
+  const { picture, texts } = next.frame;
+  if (!picture || !texts.size || !page.frame.texts.size) return undefined;
+  const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
+  const last = lowest(bodyOf(page)).perp[0] - bottom;
+  const gap = usualGap(page);
+  return last < FULL * (top - bottom) && last - ends < gap + heightOf(picture) ? { gap } : undefined;
+}
+
 /**
  * `page` is as it was before anything was changed. Nothing where the next one begins something new, or where that isn't known.
  */
@@ -231,7 +240,9 @@ export function jointOf(
   { start = [], earlier = [], ends }: Surroundings = {},
 ): Joint | undefined {
   const [all, allOthers] = [bodyOf(page), bodyOf(next)];
-  if (!all.length || !allOthers.length) return undefined;
+  if (!all.length) return undefined;
+  const { picture } = next.frame;
+  if (!allOthers.length) return aboveAlone(page, next, ends);
   const ending = columnsAt('foot', all);
   const beginning = columnsAt('top', allOthers, ending);
   const [own, following] = [ending.columns, beginning.columns];
@@ -243,12 +254,13 @@ export function jointOf(
     next.blocks.some(block => next.frame.texts.has(block.key) && isSalutation(block)) ||
     framedNumbers(next).some(({ value, isNamed, total }) => value === 1 && (isNamed || total));
   const isAsWide = own.length === 1 || isAsWideAs(texts, others);
+  // Text comes to stand above all columns, but what leaves a column only above as many.
+  const isAbove = own.length === 1 && following.length > 1;
   if (
     restarts ||
-    !ending.isPlain ||
     !beginning.isPlain ||
     !isAsWide ||
-    own.length < following.length ||
+    (own.length < following.length && !isAbove) ||
     beginsAnew(all, allOthers, start, next.geom.rotation)
   )
     return undefined;
@@ -266,10 +278,12 @@ export function jointOf(
   // A heading takes the text below it along.
   const begins = (isBeforeHeading && others.find(({ block }) => !isHeading(block, usual))) || first;
   const { lines, lineSpacing } = begins.block;
-  const least = first.perp[1] - begins.perp[1] + ((lines.length > 3 ? 2 : lines.length) + SLACK_LINES) * lineSpacing;
+  const least = picture
+    ? heightOf(picture)
+    : first.perp[1] - begins.perp[1] + ((lines.length > 3 ? 2 : lines.length) + SLACK_LINES) * lineSpacing;
   const gap = Math.max(space ?? gapBetween(last, first, columns), frameAbove(first, next));
   const isFull = last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least;
-  const parted = isParted(last, first, columns);
+  const parted = !isAbove && isParted(last, first, columns);
   // Only a heading leaves so much free, which takes the text below it along, or lines that are far apart.
   const isRoomy = ends !== undefined && last.perp[0] - bottom - ends > Math.max(MOST_FREE, gap + least);
   const goesOn = !isBeforeHeading && countsOn(page, next);
@@ -337,7 +351,7 @@ const hasNumber = (text: Placed, pages: readonly (readonly Placed[])[]) =>
 
 const isParted = (above: Placed, below: Placed, pages: readonly (readonly Placed[])[]) =>
   !SENTENCE_END.test(above.block.flowText) &&
-  !isCell(above, pages) &&
+  ![above, below].some(text => isCell(text, pages)) &&
   !hasNumber(below, pages) &&
   (/^\p{Ll}/u.test(below.block.flowText) ||
     (isAlike(above, below) && above.block.bold === below.block.bold && endsInFullLine(above, pages)));

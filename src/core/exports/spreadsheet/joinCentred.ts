@@ -1,5 +1,6 @@
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
+import { wholeAmount, wholeDay } from './cutTexts';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 
@@ -25,12 +26,12 @@ export function joinCentred(lines: readonly SheetLine[]): SheetLine[] {
     }
     if (!around.length) continue;
     for (const part of around) rows.set(part, undefined);
-    const cells = (around[0]?.segments ?? []).map(first =>
-      joinSegments([
-        first,
-        ...around.slice(1).flatMap(({ segments }) => segments.filter(one => areInLine(one, first))),
-      ]),
-    );
+    const cells = (around[0]?.segments ?? []).map(first => {
+      const others = around.slice(1).flatMap(({ segments }) => segments.filter(one => areInLine(one, first)));
+      const cell = joinSegments([first, ...others]);
+      const texts = [first, ...others].map(({ text }) => text);
+      return { ...cell, text: wholeAmount(texts) ?? wholeDay(texts) ?? cell.text };
+    });
     rows.set(line, {
       ...line,
       reach: (around[0]?.y ?? line.y) - line.y,

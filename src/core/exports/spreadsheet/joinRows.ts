@@ -1,4 +1,5 @@
 import { isOneRow } from '../../tables/isOneRow';
+import { KIND } from '../../tables/joinColumns';
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
@@ -53,7 +54,8 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
     for (const edge of [...inner, -Infinity]) {
       const between = all.splice(0, all.filter(({ lines: [line] }) => (line?.y ?? 0) > edge).length);
       const row = joined(between);
-      if (isOne(row, bands, !rows.length)) rows.push(row);
+      if (!rows.length && haveGroups(between)) rows.push(...between);
+      else if (isOne(row, bands, !rows.length)) rows.push(row);
       else addEach(between);
     }
   } else {
@@ -99,6 +101,26 @@ function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) 
     lines: texts.map(({ segment, y }) => ({ ...segment, y, left: segment.x, right: endOf(segment) })),
   }));
   return isOneRow(filled, isHeading);
+}
+
+/**
+ * Whether the first lines name groups of columns, and then these: "Dépenses" above "Prévu" and "Réel", or above "2025" and
+ * "2026". A long heading goes on in small letters, or beside one that is no year or the like.
+ */
+function haveGroups(lines: readonly Row[]) {
+  const isKind = (text = '') => KIND.test(text) || /^\p{Lu}{2,}$/u.test(text);
+  const isFigure = (text: Cell['texts'][number]) => isAmount(text) && !KIND.test(text.segment.text);
+  return lines.some(({ cells }, at) => {
+    const above = lines[at - 1]?.cells;
+    if (!above || cells.some(({ texts }) => texts.some(isFigure))) return false;
+    const isBelow = ({ column }: Cell) => above.some(cell => cell.column === column);
+    return cells.some((cell, index) => {
+      const next = cells[index + 1];
+      if (!next || !isBelow(cell) || isBelow(next)) return false;
+      const names = [cell, next].map(({ texts: [text] }) => text?.segment.text ?? '');
+      return names.every(isKind) || names.every(name => /^\p{Lu}\p{Ll}/u.test(name));
+    });
+  });
 }
 
 /**

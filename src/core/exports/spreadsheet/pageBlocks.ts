@@ -223,7 +223,28 @@ export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
     ? cellPlacer(bands, lines)
     : (segments: readonly WordSegment[]) => segments.map(segment => placeIn(bands, segment));
   const places = lines.map(({ segments }) => placeCells(segments).map(({ column }) => column));
-  return { lines, places, isTable: true, bands };
+  return { lines, places: hasFigures(lines) ? withWholeNames(lines, places) : places, isTable: true, bands };
+}
+
+/** In points. */
+const ALIGNED = 1;
+
+/** The lines of a long heading stay in one column: "Taux" above "patronal", though it may be nearer to another one. */
+function withWholeNames(lines: readonly SheetLine[], places: readonly number[][]): number[][] {
+  const found = [...places];
+  const names = lines.findIndex(({ segments }) => !segments.every(isName));
+  for (let at = names - 2; at >= 0; at--) {
+    const [line, next] = [lines[at] as SheetLine, lines[at + 1] as SheetLine];
+    if (line.y - next.y > PITCH * line.size) continue;
+    const moved = line.segments.map((name, index) => {
+      const below = next.segments.findIndex(
+        one => Math.abs(one.x - name.x) < ALIGNED || Math.abs(endOf(one) - endOf(name)) < ALIGNED,
+      );
+      return found[at + 1]?.[below] ?? places[at]?.[index] ?? 0;
+    });
+    if (moved.every((column, index) => !index || column > (moved[index - 1] ?? 0))) found[at] = moved;
+  }
+  return found;
 }
 
 function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: KnownTables): PageBlock[] {

@@ -3,6 +3,7 @@ import type { PdfWord } from '../pages/exportPage';
 import { repeatedEdges } from '../pages/textLines';
 import { isOverColumns } from '../structure/margins';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
+import { areNames } from '../structure/sentences';
 import { hasFigures } from '../structure/tables/bands';
 import { rowPitch } from '../structure/tables/findTablesInLines';
 import { areAbove, pageBlocks, type SheetPage } from './pageBlocks';
@@ -80,13 +81,20 @@ function isNaming(lines: readonly PdfWord[][]) {
 }
 const NEAREST = 6;
 
-/** Whether the first line names columns of a table, or a group of them. */
+/** Whether the first line names columns of a table, or a group of them, or is the first one of such names. */
 function beginsTable(page: SheetPage | undefined, first: readonly PdfWord[] = []) {
   const [block] = page ? pageBlocks(page) : [];
   const [line, next] = block?.lines ?? [];
-  if (!block?.bands || !line || !next || line.words[0] !== first[0] || !hasFigures(block.lines)) return false;
-  return areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
+  if (!block || !line || !next || !hasFigures(block.lines)) return false;
+  const table = line.segments[0]?.cell?.table;
+  if (table) return next.segments.some(({ cell }) => cell?.table === table);
+  if (!block.bands || !first[0] || !line.words.includes(first[0])) return false;
+  const lengthOf = (texts: readonly { text: string }[]) => texts.reduce((sum, { text }) => sum + countLetters(text), 0);
+  const goesOn = areNames(line.segments) && lengthOf(line.segments) > lengthOf(first);
+  return goesOn || areAbove(line, next, block.bands, rowPitch(block.lines.slice(1)));
 }
+
+const countLetters = (text: string) => text.replace(/\s/g, '').length;
 
 /** Excel repairs a workbook that has more in one of them. */
 const LONGEST = 255;

@@ -4,6 +4,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import type { BodyLine } from '../structure/decorateLines';
 import { LABEL } from '../structure/paragraphs';
+import { joinCutTexts } from './cutTexts';
 import { guttersOf } from './gutters';
 import { joinCentred } from './joinCentred';
 import { groupLines, sizeOf } from './wordLines';
@@ -25,9 +26,9 @@ export function sheetLines(words: readonly PdfWord[]): SheetLine[] {
     const words = found[index] ?? [];
     const [first] = words;
     if (!first || !segments.length) return [];
-    return [{ y: first.y, size: sizeOf(first), bold: false, segments: withLabel(segments, textSize), words }];
+    return [{ y: first.y, size: sizeOf(first), bold: false, segments, words }];
   });
-  return joinCentred(lines);
+  return joinCentred(joinCutTexts(lines)).map(line => ({ ...line, segments: withLabel(line.segments, textSize) }));
 }
 
 /**
@@ -84,11 +85,11 @@ const MOST_BETWEEN = 4;
 
 function isWrittenAcross(gaps: readonly Gap[], lines: readonly WordSegment[][], index: number) {
   const isMost = (isSo: (gap: Gap) => boolean) => 2 * gaps.filter(isSo).length > gaps.length;
-  // An amount may reach into the gap between two headings.
+  // An amount or a day may reach into the gap between two headings.
   const isAcross = (line: readonly WordSegment[] = []) =>
     isMost(({ middle, width }) =>
       line.some(one => {
-        const room = parseNumber(one.text) ? width / 2 : 0;
+        const room = /\d/.test(one.text) && !/\p{L}/u.test(one.text) ? width / 2 : 0;
         return one.x < middle - room && endOf(one) > middle + room;
       }),
     );

@@ -4,9 +4,9 @@ import { type FilledCell, isOneRow } from '../../tables/isOneRow';
 import type { CellText } from '../../tables/joinColumns';
 import { withWhiteColumns } from '../../tables/withWhiteColumns';
 import type { PdfWord } from '../pages/exportPage';
-import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { placeOfWord } from '../pages/words';
+import { wholeAmount, wholeDay } from './cutTexts';
 import { groupLines } from './wordLines';
 import { type WordSegment, wordSegments } from './wordSegments';
 
@@ -73,27 +73,18 @@ function filledCell(place: DrawnCell, { xs }: DrawnTable, words: readonly PdfWor
   return { left, right, place, words, lines: [first, ...others] };
 }
 
-/** One that was too long for its column, with the rest of its year in the next line: "08/05/201" above "3". */
-const CUT_DATE = /^(\d\d?([/.-])\d\d?\2(?=\d[ \d]{4} $)\d{1,3}) (?=\d{1,3} $)/;
-
 /** One that was too long for its column, with the rest of its digits in the next line: "1 800 617,6" above "7". */
 function cutAmount({ lines, ...cell }: WordCell): string | undefined {
-  const texts = lines.map(({ text }) => text.trim());
-  const amount = texts.join('');
-  if (!AMOUNT.test(amount) || !parseNumber(amount) || parseNumber(texts.join(' '))) return undefined;
-  // "10" above "2,50" is a quantity and its price.
-  const start = texts.slice(0, -1).join('');
-  if (parseNumber(start) && !/,\d$/.test(start)) return undefined;
+  const amount = wholeAmount(lines.map(({ text }) => text.trim()));
   const isFull = ({ left, right, size }: CellLine) =>
     Math.abs(left - cell.left - (cell.right - right)) < DIGIT * size &&
     cell.right - cell.left - (right - left) < MOST_ROOM * size;
-  return lines.slice(0, -1).every(isFull) ? amount : undefined;
+  return amount && lines.slice(0, -1).every(isFull) ? amount : undefined;
 }
-/** How wide one is, in text sizes. */
-const DIGIT = 0.6;
+/** How wide one may be, in text sizes: those of bold letters for screens are the widest. */
+const DIGIT = 0.72;
 /** At both sides of a full line together, in text sizes. In a wider cell, a short text stands in the middle. */
 const MOST_ROOM = 2;
-const AMOUNT = /^[-−(]?\d[\d\s.]*,\d\d\D{0,3}$/;
 
 function joined(cell: WordCell, y: number): PdfWord {
   const { lines } = cell;
@@ -103,10 +94,8 @@ function joined(cell: WordCell, y: number): PdfWord {
     // "rendez-" goes on with "vous".
     text:
       cutAmount(cell) ??
-      lines
-        .map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' '))
-        .join('')
-        .replace(CUT_DATE, '$1'),
+      wholeDay(lines.map(({ text }) => text.trim())) ??
+      lines.map(({ text }) => text.replace(/(?<!\p{L}-)$/u, ' ')).join(''),
     x: left,
     y,
     width: Math.max(...lines.map(line => line.right)) - left,

@@ -826,6 +826,74 @@ test('an amount that its narrow cell cuts stays one', () => {
 });
 
 test.each([
+  ['beside its first line', 640, '1 800 617,6', '7'],
+  ['beside its last line', 628, '1 800 617,6', '7'],
+  ['in the middle', 634, '1 800 617,6', '7'],
+  ['in the middle, where a space parts it', 634, '1 800', '617,67'],
+  ['beside its unit', 628, '1 800 617,67', '€'],
+])('without lines around its column, a cut amount with its label %s stays one', (_, labelY, start, end) => {
+  const amount = (text: string, y: number) => word(text, 260 - 5 * text.length, y, 5 * text.length);
+  const rows = ['Eau', 'Gaz', 'Loyers'].flatMap((label, at) => [
+    ...[word(label, 50, 700 - 14 * at, 40), amount('12 450,10', 700 - 14 * at)],
+  ]);
+  const words = [...rows, word('Total', 50, labelY, 30), amount(start, 640), amount(end, 628)];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toEqual({
+    ...{ A1: 'Eau', B1: 12450.1, A2: 'Gaz', B2: 12450.1, A3: 'Loyers', B3: 12450.1 },
+    ...{ A4: 'Total', B4: 1800617.67 },
+  });
+});
+
+test('a day that its narrow column cuts stays one, beside a long text', () => {
+  const row = (y: number, day: string, text: string, amount: string) => [
+    ...[word(day, 50, y, 35), word(text, 100, y, 5 * text.length), word(amount, 300, y, 40)],
+  ];
+  const words = [
+    ...[...row(700, '03/03/26', 'VIR SALAIRE', '1 302,48'), ...row(672, '04/03/26', 'FRAIS', '12,50')],
+    ...[word('09/03/2', 50, 650, 35), word('PRLV LOYER ET CHARGES', 100, 650, 105)],
+    ...[word('114,93', 300, 644, 40), word('6', 50, 638, 5), word('DU MOIS', 100, 638, 35)],
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A3: (cells().A1 as number) + 6, B3: 'PRLV LOYER ET CHARGES DU MOIS', C3: 114.93 });
+});
+
+test('a summary of taxes and the sums below an invoice have their amounts below their own headings', () => {
+  const rows = (top: number, ends: readonly number[], ...texts: string[][]) =>
+    texts.flatMap((row, line) =>
+      row.flatMap((text, at) =>
+        text ? word(text, (ends[at] ?? 0) - 5 * text.length, top - 12 * line, 5 * text.length) : [],
+      ),
+    );
+  const words = [
+    ...rows(
+      700,
+      [100, 294, 397, 456, 552],
+      ...[
+        ['Article', 'Qté', 'Prix', 'TVA', 'Montant'],
+        ['Lampe', '10', '679,90', '20 %', '6 799,00'],
+        ['Café', '3', '6,81', '5,5 %', '20,43'],
+        ['Papier', '2', '97,49', '20 %', '194,98'],
+      ],
+    ),
+    ...[word('Taux', 75, 652, 20), word('Base', 150, 652, 20), word('Taxe', 265, 652, 20), word('Total', 429, 652, 25)],
+    ...rows(
+      640,
+      [100, 262, 426, 552],
+      ['20 %', '6 993,98', '1 398,80', '8 392,78'],
+      ['5,5 %', '20,43', '1,12', '21,55'],
+      ['Total', '7 014,41', '1 399,92', '8 414,33'],
+    ),
+    ...rows(604, [490, 552], ['Total HT', '7 014,41'], ['Acompte', '-14,41'], ['À payer', '8 399,92']),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({
+    ...{ A5: 'Taux', B5: 'Base', C5: 'Taxe', D5: 'Total' },
+    ...{ A6: 0.2, B6: 6993.98, C6: 1398.8, D6: 8392.78, A7: 0.055, B7: 20.43, C7: 1.12, D7: 21.55 },
+    ...{ D8: 8414.33, D9: 7014.41, D10: -14.41, D11: 8399.92 },
+  });
+});
+
+test.each([
   ['10', '2,50', 12],
   ['1250', '3,50', 28],
 ])('a quantity above its price, %s above %s, makes no amount', (quantity, price, width) => {
@@ -839,6 +907,98 @@ test.each([
     { name: '', pages: [{ words: unwrapCells(words, findDrawnTables([...lines, ...uprights])) }] },
   ]);
   expect(cells.cells()).toMatchObject({ A2: 'Clous', B2: `${quantity} ${price}` });
+});
+
+test('a heading of two lines that each page repeats stays above its table', () => {
+  const page = (first: string) => ({
+    words: [
+      ...[
+        word('Poste', 50, 780, 30),
+        word('Évolution', 160, 780, 45),
+        word('Solde', 260, 780, 30),
+        word('en %', 160, 768, 20),
+      ],
+      ...[first, 'Gaz', 'Loyers', 'Voirie'].flatMap((label, at) => [
+        word(label, 50, 744 - 14 * at, 40),
+        word('24,8 %', 175, 744 - 14 * at, 30),
+        word('568,48', 260, 744 - 14 * at, 30),
+      ]),
+    ],
+  });
+  const { cells, part } = workbook([{ name: '', pages: [page('Eau'), page('Bois')] }]);
+  expect(cells()).toMatchObject({ A1: 'Poste', B1: 'Évolution en %', C1: 'Solde', A2: 'Eau' });
+  expect(part('xl/worksheets/sheet1.xml')).not.toContain('oddHeader');
+});
+
+test.each([
+  [
+    ['Prévu', 'Réel'],
+    ['Poste', 'Dépenses', 'Prévu', 'Réel'],
+  ],
+  [
+    ['2025', '2026'],
+    ['Poste', 'Dépenses', 2025, 2026],
+  ],
+  [
+    ['engagées', 'Réel'],
+    ['Poste', 'Dépenses engagées', 'Réel'],
+  ],
+])('between level lines, the name of a group stays above the names of its columns: %s', (names, expected) => {
+  const rows = ['Eau', 'Gaz', 'Loyers'].flatMap((label, at) => [
+    ...[
+      word(label, 50, 670 - 16 * at, 40),
+      word('24,80', 160, 670 - 16 * at, 30),
+      word('568,48', 260, 670 - 16 * at, 30),
+    ],
+  ]);
+  const words = [
+    ...[
+      word('Poste', 50, 700, 30),
+      word('Dépenses', 160, 700, 45),
+      word(names[0] ?? '', 160, 688, 30),
+      word(names[1] ?? '', 260, 688, 30),
+    ],
+    ...rows,
+  ].map(one => ({ ...one, bold: one.y > 680 }));
+  const rules = [682, 666, 650, 634].map(y => ({ y, x1: 45, x2: 300, color: '000000' }));
+  const { cells } = workbook([{ name: '', pages: [{ words, rules }] }]);
+  expect(Object.values(cells()).slice(0, expected.length)).toEqual(expected);
+});
+
+test('a statement with upright lines alone has one row for each operation, however long its text is', () => {
+  const row = (y: number, day: string, text: string, debit: string, credit = '') => [
+    ...[word(day, 55, y, 24), word(text, 105, y, 4 * text.length)],
+    ...[word(debit, 300, y, 35), word(credit, 370, y, 35)].filter(({ text }) => text),
+  ];
+  const words = [
+    ...row(724, 'Date', 'Opérations', 'Débit', 'Crédit'),
+    ...row(712, '01/03', 'ANNULATION PRLV N101', '2 240,75'),
+    ...[word('VIR SALAIRE CARTE105 ECHEANCE MENSUELLE', 105, 700, 160), ...row(690, '04/03', 'CONTRAT NUMERO', '3,05')],
+    ...[...row(678, '06/03', 'REMISE CHEQUES 3', '', '520,36'), ...row(666, '07/03', 'INTERETS', '', '55,53')],
+    ...[654, 642].flatMap(y => row(y, '08/03', 'CHEQUE', '7,33')),
+  ];
+  const lines = [
+    ...[735, 635].map((y): Rect => [50, y, 410, y]),
+    ...[50, 100, 290, 350, 410].map((x): Rect => [x, 635, x, 735]),
+    [50, 721, 410, 721] as Rect,
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words: unwrapCells(words, findDrawnTables(lines)) }] }]);
+  expect(cells()).toMatchObject({
+    ...{ B2: 'ANNULATION PRLV N101', C2: 2240.75, B3: 'VIR SALAIRE CARTE105 ECHEANCE MENSUELLE CONTRAT NUMERO' },
+    ...{ C3: 3.05, B4: 'REMISE CHEQUES 3', D4: 520.36, B5: 'INTERETS', D5: 55.53 },
+  });
+});
+
+test('two headings stay apart, though the days below the first reach into the gap between them', () => {
+  const words = [
+    ...[word('Le relevé de votre compte courant', 50, 720, 180)],
+    ...[word('Valeur', 91, 700, 30), word('Nature', 134, 700, 32), word('Débit', 300, 700, 25)],
+    ...[686, 672, 658].flatMap(y => [
+      ...[word('03/03/26', 91, y, 39), word('VIR SALAIRE', 142, y, 60), word('38,40', 300, y, 25)],
+    ]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A2: 'Valeur', B2: 'Nature', C2: 'Débit' });
 });
 
 test('below the headings that a table repeats, a row counts though the page before begins with the same', () => {

@@ -557,6 +557,13 @@ test('a font that gives its space no width still parts words', async () => {
   expect(added[0]?.origin[0]).toBeCloseTo(117.8);
 });
 
+test('a word with unseen spaces is corrected as one, and its letters stay beside each other', async () => {
+  const page = shown('[(M. Laf ) 500 (fit ) 500 (te vient)] TJ');
+  await apply(page, [editOf(page, 'M. Laffitte vient', 'M. Lafitte viendra')]);
+  const [line] = buildLines(readPageText(page).runs);
+  expect(line && [lineText(line.cells), Math.round(lineWidth(line))]).toEqual(['M. Lafitte viendra', 90]);
+});
+
 test('an edit that changes nothing leaves the page as it is, and one that no longer applies is counted', async () => {
   const page = shown('(un) Tj 1 0 0 1 100 600 Tm (deux) Tj');
   const before = contentOf(page);

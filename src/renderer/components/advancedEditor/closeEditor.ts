@@ -20,6 +20,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { until } from '../../window/slices';
 import { askConfirm, showMessage } from '../kit/dialogs/prompts';
 import { holdInput, watchLetters } from './lateInput';
+import { belowPage } from './layout/belowPage';
 import { leavesNumbers, UNCOUNTED } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
@@ -78,6 +79,7 @@ function end(app: AppWindow): void | Promise<void> {
   const isUncounted =
     flow.areRowsUncounted || (pages.length > present.length && leavesNumbers(present, flow.sheets, flow.numbers));
   const [withNotes, withFields] = [partedNotes(app), partedFields(app)];
+  const withLost = belowPage(app, beforeDraft.pages, pages);
   const isChanged = written !== null || extras !== beforeDraft.extras;
   const bookmarks = app.get(loadedBookmarks);
   const left = bookmarks && withoutStruckHeadings(app, bookmarks, beforeDraft.pages, pages);
@@ -102,9 +104,17 @@ function end(app: AppWindow): void | Promise<void> {
       ),
     );
   else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
-  if (!isUncounted && !withNotes.size && !withFields.size) return undefined;
+  if (!isUncounted && !withLost.size && !withNotes.size && !withFields.size) return undefined;
   return (async () => {
     // The status line would say at once that the document is saved.
+    if (withLost.size)
+      await showMessage({
+        title: t('Texte hors de la page'),
+        message: t(
+          'Du texte dépasse le bas de la page et ne se lit plus : p. {pages}. Raccourcissez-le ou annulez (Ctrl+Z).',
+          { pages: numbersOf(withLost) },
+        ),
+      });
     if (isUncounted) await showMessage({ title: t('Numéros de page'), message: UNCOUNTED });
     if (withNotes.size)
       await showMessage({

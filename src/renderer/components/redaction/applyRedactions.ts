@@ -1,5 +1,6 @@
 import { type RedactionTarget, redactionPlan } from '../../../core/redaction/redactionPlan';
 import { t } from '../../i18n';
+import { allCommentsRead } from '../../state/comments/allCommentsRead';
 import { baseName, documentState } from '../../state/document/document';
 import { reopenBuilt } from '../../state/document/reopenBuilt';
 import { setStatus, untilFree } from '../../state/frame/status';
@@ -46,6 +47,8 @@ const agrees = (app: AppWindow, count: number) =>
 /** Who goes on working meanwhile loses nothing: it is done again, with what he has changed. */
 async function apply(app: ActionWindow, target?: RedactionTarget) {
   if (!(await unlockAttachments(app))) return;
+  // What was added on an earlier day comes with them, and would become part of the redacted print.
+  await allCommentsRead(app);
   for (;;) {
     const { snapshot } = app.get(documentState);
     const { count, toBuild, after } = redactionPlan(snapshot.pages, target);

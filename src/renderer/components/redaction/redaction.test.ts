@@ -6,6 +6,7 @@ import { playDocuments } from '../../../../test/playDocuments';
 import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { changeZone } from '../../../core/redaction/zones';
+import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { selectionZones } from '../../pdf/editing/pageEditing';
 import { editUi } from '../../state/editUi';
 import { pageDialogs } from '../../state/pages/pageDialogs';
@@ -20,6 +21,7 @@ import { writeNow } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
 import { recoveryFeature } from '../recovery/feature';
 import { PATIENCE_MS } from './applyEverywhere';
+import { applyRedactions } from './applyRedactions';
 import { redactionFeature } from './feature';
 
 vi.mock('../../pdf/editing/pageEditing');
@@ -121,6 +123,19 @@ test('a save removes what is marked, asks first, and leaves nothing to undo', as
     redactedFile: { location: '/a.pdf' },
   });
   expect(readStoredJson(thumbnails)).toEqual(others);
+});
+
+test('a text that was added on an earlier day can still be changed after a redaction right after the opening', async () => {
+  const { app, open, files, state, mark, idle } = await play();
+  const text = { kind: 'text', id: 'o', text: 'Relu', rotation: 0, style: DEFAULT_TEXT_STYLE } as const;
+  app.doc.update(pages => pages.map(page => ({ ...page, objects: [{ ...text, rect: [20, 60, 120, 80] }] })));
+  await save(app, 'save');
+  await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+  mark(ON_TEXT);
+  await applyRedactions(app, undefined, false);
+  await idle();
+  await vi.waitFor(() => expect(state().commentsRead).toBe(true));
+  expect(state().pages[0]?.objects).toMatchObject([{ kind: 'text', text: 'Relu' }]);
 });
 
 test('a save after a redaction leaves the original where the user wants that, and asks once', async () => {

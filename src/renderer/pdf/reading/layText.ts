@@ -64,11 +64,22 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }:
   const present = (await withAddedTexts(content.items.filter(isSeen), added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
   const items = (leftRight ? sortLeftRightMarked(seen) : figuresInRows(seen as never)) as typeof seen;
+  const bars = await redactedPlaces(pdf, pageIndex);
+  const withBars = bars ? (bars.withBarItems(items, bars.found) as typeof items) : items;
   return {
     ...content,
-    items: [...withRaisedDigits(items), ...ocrTextItems(ocrWords)],
+    items: [...withRaisedDigits(withBars), ...ocrTextItems(ocrWords)],
     styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
   };
+}
+
+/** Nothing for a page without any, and for a file that only the engine can read. */
+async function redactedPlaces(pdf: EngineDocument, pageIndex: number) {
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  if (doc?.getPageCount() !== pdf.numPages) return undefined;
+  const { barItems, withBarItems } = await import('../../../core/exports/pages/barItems');
+  const found = barItems(doc.getPage(pageIndex)).map(item => ({ ...item, fontName: OCR_FONT }));
+  return found.length ? { found, withBarItems } : undefined;
 }
 
 /** Of a page with Arabic or Hebrew: the engine gives their words in pieces, and not in their order. */

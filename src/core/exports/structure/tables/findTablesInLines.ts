@@ -1,7 +1,8 @@
-import type { DocxPage, RuleLine } from '../../pages/exportPage';
+import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
+import { parseNumber } from '../../pages/parseNumber';
 import { type BodyLine, extentOf } from '../decorateLines';
 import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, bandsOf, placeIn } from './bands';
+import { type Band, bandsOf, placeIn, placesIn } from './bands';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -138,23 +139,62 @@ const isBeside = (before: BodyLine | undefined, line: BodyLine | undefined) =>
 /** As a part of the distance between rows: names of columns that stand so far below a row begin another table. */
 const APART = 1.25;
 
-/** Where another table with columns of its own follows right below. As one, they would have two texts of a row in one cell. */
+/**
+ * Where another table with columns of its own follows right below. As one, they would have two texts of a row in one cell, or
+ * amounts beside their headings.
+ */
 function otherTable(lines: readonly BodyLine[], bands: readonly Band[]): number | undefined {
-  const crammed = (some: readonly BodyLine[], bands: readonly Band[]) =>
-    some.filter(({ segments }) => new Set(segments.map(one => placeIn(bands, one).column)).size < segments.length)
-      .length;
-  let least = crammed(lines, bands);
-  if (!least) return undefined;
   const pitch = rowPitch(lines);
-  let found: number | undefined;
-  for (const [at, { y, segments }] of lines.entries()) {
-    const before = lines[at - 1];
-    if (at < 2 || !before || !areNames(segments) || before.y - y < APART * pitch) continue;
-    const parts = [lines.slice(0, at), lines.slice(at)];
-    const count = parts.reduce((sum, part) => sum + crammed(part, bandsOf(part)), 0);
-    if (count < least) [least, found] = [count, at];
+  const savedBy = (part: readonly BodyLine[], count: typeof countMisplaced = countMisplaced) =>
+    count(part, bands) - count(part, bandsOf(part));
+  const sums = firstSum(lines, bands);
+  const rows = lines.slice(0, sums);
+  let [most, found] = [0, undefined as number | undefined];
+  const savedBySums = savedBy(rows) + savedBy(lines.slice(sums), countCrammed);
+  if (sums > 2 && sums < lines.length - 1 && savedBySums > 0) [most, found] = [savedBySums, sums];
+  for (const [at, { y, segments }] of rows.entries()) {
+    const [before, next] = [rows[at - 1], rows[at + 1]];
+    if (at < 2 || !before || !areNames(segments)) continue;
+    const parts = [rows.slice(0, at), rows.slice(at)] as const;
+    const areHeadings =
+      [before, next].every(line => line?.segments.slice(1).some(isAmount)) &&
+      (countCrammed(parts[1], bands, isAmount) > 0 ||
+        (segments.length > 2 && !countMisplaced(parts[1], bandsOf(parts[1]))));
+    if (before.y - y < APART * pitch && !areHeadings) continue;
+    const saved = parts.reduce((sum, part) => sum + savedBy(part, areHeadings ? countMisplaced : countCrammed), 0);
+    if (saved >= most && saved > 0) [most, found] = [saved, at];
   }
   return found;
+}
+
+/** Below a table, its sums and their names stand at its right. */
+function firstSum(lines: readonly BodyLine[], [first]: readonly Band[]) {
+  const isSum = ({ segments: [name, sum, other] }: BodyLine) =>
+    !!first && !!name && !!sum && !other && name.x > first.x2 && !isAmount(name) && isAmount(sum);
+  return 1 + lines.findLastIndex(line => !isSum(line));
+}
+
+const isAmount = ({ text }: DocxSegment) => !!parseNumber(text);
+
+/** Rows with two such texts in one column. */
+const countCrammed = (
+  lines: readonly BodyLine[],
+  bands: readonly Band[],
+  isSuch: (segment: DocxSegment) => boolean = () => true,
+) =>
+  lines.filter(({ segments }) => {
+    const columns = segments.filter(isSuch).map(one => placeIn(bands, one).column);
+    return new Set(columns).size < columns.length;
+  }).length;
+
+/** The same with headings that stand above nothing, and columns that have none. */
+function countMisplaced(lines: readonly BodyLine[], bands: readonly Band[]) {
+  const [first, ...others] = lines.map(({ segments }) => placesIn(bands, segments).map(({ column }) => column));
+  const crammed = countCrammed(lines, bands);
+  if (!first || !areNames(lines[0]?.segments ?? [])) return crammed;
+  const [headings, below] = [new Set(first), new Set(others.flat())];
+  const isAlone = (column: number) => !headings.has(column) || !below.has(column);
+  return crammed + [...new Set([...headings, ...below])].filter(isAlone).length;
 }
 
 /** What stands above a table, such as the date of a stamp, may lie across its columns too, and doesn't join them either. */

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isNumberAtEnd } from '../../../../core/advancedEditor/changes/occurrences';
 import { rangeText } from '../../../../core/pages/combining/fileRange';
 import { t } from '../../../i18n';
 import { Checkbox, Field } from '../../kit/controls/fields';
@@ -40,6 +41,9 @@ export function ReplaceDialog({ onClose }: EditorDialogProps) {
         <Checkbox label={t('Respecter la casse')} checked={matchCase} onChange={setMatchCase} />
       </WorkFields>
       {result && <Left {...result} />}
+      {result && isNumberAtEnd(text) && (
+        <p className="hint">{t('À l’intérieur de nombres plus longs, le texte cherché est resté.')}</p>
+      )}
     </Dialog>
   );
 }

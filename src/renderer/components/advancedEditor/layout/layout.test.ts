@@ -44,6 +44,7 @@ import { earlierBoxes, takeUp } from '../objects/earlierBoxes';
 import { openBox, typeInBox } from '../objects/typeBox';
 import { openEditor } from '../openEditor';
 import { layOut } from './laidOutPages';
+import { partedNotes } from './partedNotes';
 import { geomOf } from './printedPages';
 
 const PAGE = {
@@ -552,6 +553,16 @@ test('a footnote that can not go with its reference is told of until it has been
   const finished = finish(app);
   await answer('la page de leur appel : p. 1.', 'OK');
   await finished;
+});
+
+test('a page number is no footnote that stays behind', async () => {
+  const number =
+    'BT /F 12 Tf 20 80 Td (Dernier texte) Tj /F 7 Tf 68.7 4 Td (3) Tj ET BT /F 8 Tf 90 14 Td (3 / 4) Tj ET';
+  const { app, push } = await play({}, `${TITLED} ${number}`);
+  openEditor(app);
+  push(100, 60);
+  await vi.waitFor(() => expect(app.get(textFlow).sheets.size).toBe(1));
+  expect(partedNotes(app)).toEqual(new Set());
 });
 
 test('the copy of what was typed stays when one goes on elsewhere', async () => {

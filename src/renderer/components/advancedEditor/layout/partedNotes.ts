@@ -1,3 +1,4 @@
+import { PAGE_NUMBER } from '../../../../core/advancedEditor/layout/feet';
 import { referenceTo } from '../../../../core/advancedEditor/layout/footnotes';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -45,10 +46,12 @@ function marksLeaving(page: PageRef, { flow: { leaving, blocks, heads, feet }, l
   });
 }
 
+/** « 3 / 4 » at the foot of a page is no note. */
 const hasNote = ({ flow: { blocks, feet } }: FlowedPage, mark: string) =>
   blocks.some(
-    ({ key, text }: TextBlock) =>
+    ({ key, text, flowText }: TextBlock) =>
       feet.has(key) &&
+      !PAGE_NUMBER.test(flowText) &&
       text.split('\n').some(line => {
         const note = line.replace(/^\(/, '');
         return note.startsWith(mark) && !/^\d/.test(note.slice(mark.length));

@@ -1,5 +1,4 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
-import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
 import {
@@ -33,7 +32,7 @@ import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../.
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import type { AppWindow } from '../../../window/appWindow';
-import { goingRows, longTables } from '../tables/rowsOnward';
+import { goingRows, type LongTable, longTablesOn } from '../tables/rowsOnward';
 import { writtenBoxes } from './carryBoxes';
 import { type ChangedPage, flowedPage } from './flowedPage';
 import { leavingLook, loadLeavingFaces } from './leavingLook';
@@ -62,19 +61,14 @@ export async function planOnward(
   const known = app.get(textFlow);
   const arrivals = new Map<string, ArrivalPage>();
   const sheets = new Map<string, Sheet>();
-  const tables = new Map(app.get(longTables).map(table => [table.page, table]));
-  if (tables.size || [...flows.values()].some(({ flow }) => hasLeaving(flow))) {
-    const { pages } = app.get(documentState);
-    const byId = new Map(changes.map(change => [change.page.id, change]));
-    for (const [index, page] of pages.entries()) {
-      const flowed = flows.get(page.id);
-      const table = flowed && !hasLeaving(flowed.flow) ? tables.get(page.id) : undefined;
-      if (!flowed || !(table || hasLeaving(flowed.flow)) || arrivals.has(page.id)) continue;
-      const start = byId.get(page.id)?.page ?? page;
-      const { chain, ends } = await followChain(app, { ...flowed, page: start, table }, index, byId);
-      for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
-      if (ends) sheets.set(ends.id, await sheetFor(app, ends));
-    }
+  const byId = new Map(changes.map(change => [change.page.id, change]));
+  for (const [index, page] of app.get(documentState).pages.entries()) {
+    const flowed = flows.get(page.id);
+    const start = flowed && withTable(app, { ...flowed, page: byId.get(page.id)?.page ?? page });
+    if (!start || !goesOn(start) || arrivals.has(page.id)) continue;
+    const { chain, ends } = await followChain(app, start, index, byId);
+    for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
+    if (ends) sheets.set(ends.id, await sheetFor(app, ends));
   }
   const numbers = sheets.size ? await numbersFor(app, [...sheets.keys()]) : known.numbers;
   const isSame =
@@ -92,7 +86,16 @@ export async function planOnward(
 interface Link extends FlowedPage {
   page: PageRef;
   /** Only rows of this one leave the page. */
-  table?: TableBox | undefined;
+  table?: LongTable | undefined;
+}
+
+const goesOn = ({ table, flow }: Link) => !!table || hasLeaving(flow);
+
+/** With the table that has no room there, where no text leaves the page. */
+function withTable(app: AppWindow, link: Link): Link {
+  const size = sizeIn(app.get(sourceLookup)(link.page.sourceId), link.page);
+  if (!size || hasLeaving(link.flow)) return link;
+  return { ...link, table: longTablesOn(app.get(additions).boxes, link.page, size, link).at(-1) };
 }
 
 /** The pages that make room, one after the other, and the one after which a page is added. */
@@ -102,7 +105,7 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
   // It may have been changed since those were listed.
   const changeOf = (page: PageRef): ChangedPage =>
     changes.get(page.id) ?? { page, before: beforeDraft?.pages.find(({ id }) => id === page.id), obstacles: [] };
-  for (let last = start; last.table || hasLeaving(last.flow); ) {
+  for (let last = start; goesOn(last); ) {
     const next = pages[index + chain.length + 1];
     const arrival = next && (await arrivalOn(app, last, changeOf(next)));
     // Such rows then get pages of their own.
@@ -119,7 +122,7 @@ async function followChain(app: AppWindow, start: Link, index: number, changes: 
       return { chain: kept, ends: end.table ? undefined : end.page };
     }
     chain.push(arrival);
-    last = arrival;
+    last = withTable(app, arrival);
   }
   return { chain, ends: undefined };
 }
@@ -171,7 +174,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const repeated = repeatedHeading(framed, nextFramed);
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
-  const rows = last.table && goingRows(last.table, framed, nextFramed, shown.height);
+  const rows = last.table && goingRows(last.table, nextFramed);
   if (last.table && (!rows || !repeated || comers.length)) return undefined;
   const lookOf = leavingLook(app.get(textStyles).installed);
   const { leaving: leavingBoxes } = writtenBoxes(

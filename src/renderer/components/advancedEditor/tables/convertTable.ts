@@ -4,11 +4,13 @@ import { printedTable, ruledTable } from '../../../../core/advancedEditor/additi
 import { textsOnTable } from '../../../../core/advancedEditor/additions/textsOnTable';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
 import { onRowsOf } from '../../../../core/advancedEditor/layout/onRows';
+import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import type { PlainShape } from '../../../../core/content/plainShapes';
 import { changePage } from '../../../../core/document/pageList';
 import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
-import { isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
+import { wordGrid } from '../../../../core/exports/spreadsheet/wordGrid';
+import { inflate, isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { moveAt } from '../../../../core/pageObjects/moveAt';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
@@ -56,7 +58,32 @@ function movedShape(shape: PlainShape, move: MovedRules | undefined): PlainShape
   return { ...shape, rect: [x1 + left, y1 + down, x2 + right, y2 + up] };
 }
 
-/** Nobody traces a zone exactly: the table with rules that has all of its words, where the page shows it. */
+/** The page with the rules around rows that are to leave it, which end above these while the editor is open. */
+function withLeavingRows(page: PageRef, { drawings = [] }: Partial<PageFlow> = {}): PageRef {
+  const open = new Map(
+    drawings.flatMap(({ rect, leavingRows }) => (leavingRows ? [[String(rect), leavingRows.parts] as const] : [])),
+  );
+  const movedRules = page.movedRules?.map(move => {
+    const { parts: _, ...whole } = move;
+    return open.has(String(move.zone)) ? compact({ ...whole, parts: open.get(String(move.zone)) }) : move;
+  });
+  return open.size ? compact({ ...page, movedRules }) : page;
+}
+
+/** In points: so far beyond its cells, the outer rules of a table may reach. */
+const OUTER_RULE = 1;
+
+/** Nobody traces a zone exactly: it has all of a table with rules that is mostly in it, and no text around that. */
+function wholeZone(traced: Rect, tables: readonly DrawnTable[], page: PageRef, words: readonly PrintedWord[]): Rect {
+  const area = tables.map(table => shownTable(table, page).area).find(area => shareInside(area, traced) > 0.5);
+  if (!area) return traced;
+  const around = words.filter(({ x, y }) => !isInRect([x, y], area));
+  // The headings of its columns can stand above its rules.
+  const isText = around.length > 0 && wordGrid(around).columns.length < 2;
+  return isText ? inflate(area, OUTER_RULE) : unionOf(traced, area);
+}
+
+/** The table with rules that has all words of a zone, where the page shows it. */
 function tableIn(zone: Rect, tables: readonly DrawnTable[], page: PageRef, words: readonly PdfWord[]) {
   return tables
     .map(table => ({ ...shownTable(table, page), printed: table }))
@@ -99,13 +126,18 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       app.set(editorUi, { tab: 'table' });
       return say(app, t('Ce tableau peut déjà être modifié : cliquez dans une cellule pour écrire.'));
     }
-    const zone = toPageRect(geom, left, top, width, height);
+    const traced = toPageRect(geom, left, top, width, height);
     await app.get(textFlow).follower?.settle();
     // They go with their rows.
     await until(app, documentState, ({ commentsRead }) => commentsRead);
-    const shown = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
-    const [tables, printedWords, cuts, blocks] = await Promise.all([
+    const laidOut = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
+    const shown = withLeavingRows(laidOut, app.get(textFlow).pages.get(pageId)?.flow);
+    const [tables, tracedWords] = await Promise.all([
       printedTables(source, page.pageIndex),
+      wordsInZone(source, shown, traced),
+    ]);
+    const zone = wholeZone(traced, tables, shown, tracedWords);
+    const [printedWords, cuts, blocks] = await Promise.all([
       wordsInZone(source, shown, zone),
       zoneCuts(source, shown, zone),
       pageTextBlocks(source, page.pageIndex),

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
@@ -329,7 +330,7 @@ test.each([
 
 test.each([
   ['that was made on an earlier day', 8],
-  ['that was made a moment ago', 7],
+  ['that was made a moment ago', 6],
 ])(
   'the last rows of a large table %s go to the next page once a text above has become longer',
   async (made, staying) => {
@@ -455,6 +456,145 @@ test('where the table goes on on the next page, rows that leave stand below its 
     [true],
   ]);
 });
+
+test.each([
+  ['tightly around its text', [17, 42, 96, 94]],
+  ['so that it cuts off a part', [40, 50, 130, 110]],
+  ['with the line above it', [13, 20, 112, 95]],
+] as const)('a zone that is traced %s takes the whole table with rules, row by row', async (_, zone) => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  const lines = [15, 70, 110]
+    .map(x => `${x} 100 m ${x} 160 l`)
+    .concat([100, 130, 160].map(y => `15 ${y} m 110 ${y} l`));
+  const words: [y: number, text: string][] = [
+    [150, 'Papier'],
+    [138, 'blanc'],
+    [120, 'Encre'],
+    [108, 'noire'],
+    [170, 'Achats du mois'],
+  ];
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${lines.join(' ')} S ${texts(words)} BT /F 10 Tf 80 150 Td (12) Tj 0 -30 Td (34) Tj ET`,
+    }),
+  );
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', zone);
+  const [table] = app.get(additions).boxes as [TableBox];
+  expect(table.cells.map(row => row.map(cell => cell.replace('\n', ' ')))).toEqual([
+    ['Papier blanc', '12'],
+    ['Encre noire', '34'],
+  ]);
+  expect(state().pages[0]?.textEdits.map(({ original }) => original)).not.toContain('Achats du mois');
+});
+
+test('a printed table of which some rows are to leave the page becomes one with all of them', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  const rows = Array.from({ length: 8 }, (_, row) => `L${row}`);
+  const lines = [15, 60, 110]
+    .map(x => `${x} 40 m ${x} 160 l`)
+    .concat([...rows, ''].map((_, row) => `15 ${160 - 15 * row} m 110 ${160 - 15 * row} l`));
+  await open(
+    '/a.pdf',
+    handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream 0.5 w ${lines.join(' ')} S ${texts([
+        [180, 'Titre'],
+        ...rows.map((row, at) => [149 - 15 * at, row] as [number, string]),
+      ])}`,
+    }),
+  );
+  openEditor(app);
+  const [page] = state().pages as [PageRef];
+  const source = app.get(sourceLookup)(page.sourceId) as DocumentSource;
+  const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Titre') as TextBlock;
+  openParagraph(app, page.id, title);
+  typeLetters(app, [5, 5], '\nBis\nTer');
+  finishTyping(app);
+  await app.get(textFlow).follower?.settle();
+  expect(app.get(textFlow).pages.get(page.id)?.flow.leaving.length).toBeGreaterThan(0);
+  await convertTable(app, page.id, [13, 60, 112, 165]);
+  const [table] = app.get(additions).boxes as [TableBox];
+  expect(table.cells.map(([cell]) => cell)).toEqual(rows);
+});
+
+test('a row that is higher than its page is told of before the save', async () => {
+  const { app, open, files, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+    listFonts: async () => [],
+  });
+  await open('/a.pdf', PDF);
+  openEditor(app);
+  await convertTable(app, state().pages[0]?.id ?? '', [13, 33, 115, 82]);
+  changeRowsOrColumns(app, 'addRow');
+  changeSelected(app, 'table', table => ({
+    ...table,
+    height: 350,
+    rowHeights: [0.05, 0.9, 0.05],
+    cells: table.cells.with(1, ['Ligne\n'.repeat(25).trim(), '']),
+  }));
+  const before = files.get('/a.pdf');
+  app.command('save');
+  await answer('Du texte dépasse le bas de la page et ne se lit plus : p. 2', 'OK');
+  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toBe(before));
+});
+
+test.each([
+  ['with new rows', 2, 7],
+  ['as it was printed', 7, 0],
+])(
+  'a table %s hands its last rows to the next page where text of the page before comes above it',
+  async (_, printed, more) => {
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    const rows = Array.from({ length: printed + more }, (_, row) => `L${row}`);
+    const end = 155 - 15 * printed;
+    const lines = [15, 60, 110]
+      .map(x => `${x} ${end} m ${x} 155 l`)
+      .concat(Array.from({ length: printed + 1 }, (_, row) => `15 ${155 - 15 * row} m 110 ${155 - 15 * row} l`));
+    await open(
+      '/a.pdf',
+      handmade('A B', {
+        font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+        resources: '<</Font<</F @font>>>>',
+        Atext: `<<>> stream ${texts([
+          [170, 'Premier texte.'],
+          [50, 'Avant la fin.'],
+          [30, 'Dernier texte.'],
+        ])}`,
+        Btext: `<<>> stream 0.5 w ${lines.join(' ')} S ${texts([
+          [170, 'La suite.'],
+          ...rows.slice(0, printed).map((row, at) => [144 - 15 * at, row] as [number, string]),
+        ])}`,
+      }),
+    );
+    openEditor(app);
+    const [first, second] = state().pages as [PageRef, PageRef];
+    await convertTable(app, second.id, [13, 43, 112, 202 - end]);
+    for (let row = 0; row < more; row++) changeRowsOrColumns(app, 'addRow');
+    changeSelected(app, 'table', table => ({ ...table, cells: table.cells.map((_, row) => [`L${row}`, '']) }));
+    const source = app.get(sourceLookup)(first.sourceId) as DocumentSource;
+    const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Premier texte.') as TextBlock;
+    openParagraph(app, first.id, title);
+    typeLetters(app, [14, 14], '\nBis\nTer');
+    await finish(app);
+    const found = state().pages.map(({ objects }) =>
+      objects.flatMap(object =>
+        object.kind === 'text' && /^L\d$/.test(object.text) && object.rect[1] > 0 ? object.text : [],
+      ),
+    );
+    expect(found.flat()).toEqual(rows);
+    expect(found.map(({ length }) => length > 0)).toEqual([false, true, true]);
+  },
+);
 
 test.each([
   ['above which one is removed', 'removeRow', 1, ['Encre']],

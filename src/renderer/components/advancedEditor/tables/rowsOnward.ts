@@ -1,58 +1,85 @@
 // A table that has grown beyond its page goes on on further ones, as text does.
 import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
+import { CELL_MARGIN, type PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
 import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
-import { partedTable } from '../../../../core/advancedEditor/layout/partedTable';
+import { type FurtherRoom, type PartedTable, partedTable } from '../../../../core/advancedEditor/layout/partedTable';
 import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { insertPages } from '../../../../core/document/pageList';
-import { newPageId } from '../../../../core/document/pageRef';
+import { newPageId, type PageRef } from '../../../../core/document/pageRef';
 import { transformRect } from '../../../../core/geometry/geometry';
-import { displaySize, type PageSize, totalRotation } from '../../../../core/geometry/pageSize';
+import { displaySize, type PageSize } from '../../../../core/geometry/pageSize';
 import { viewportTransform } from '../../../../core/geometry/viewGeometry';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
-import { type GoingRows, textFlow } from '../../../state/advancedEditor/textFlow';
+import { type FlowedPage, type GoingRows, textFlow } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
-import { wholeHeight } from '../layout/carryBoxes';
+import { wholeHeight, writtenBoxes } from '../layout/carryBoxes';
 import { countOn, leavesNumbers } from '../layout/countOn';
-import { type FramedPrint, framedPage, geomOf } from '../layout/printedPages';
+import { type FramedPrint, geomOf } from '../layout/printedPages';
 import { numbersFor, sheetFor } from '../layout/sheets';
 import { joinRows, takeUpTable } from './joinRows';
 
-/** In points: what is closer to the foot of a page may not be printed. */
-const LEAST_MARGIN = 14;
-
-/** What keeps its place at the foot of a page, from the top of that as it is shown. */
-function footOf({ blocks, feet }: PageFlow, { view }: PageSize, rotation: number) {
-  const toShown = viewportTransform(view, 1, rotation);
-  return Math.min(...blocks.flatMap(({ key, bbox }) => (feet.has(key) ? transformRect(toShown, bbox)[1] : [])));
+/** A table that its page has no room for. */
+export interface LongTable {
+  table: TableBox;
+  /** So much further down than in the editor it stands once text of the page before has come. */
+  down: number;
+  /** How far down it may reach, from the top of the page as it is shown. */
+  floor: number;
 }
 
-/** Tables that have got rows, or were pushed down, and reach below their page or over its footer. */
+/** Tables may reach as far down as the text of their page, or as they did when the editor was opened. */
+function floorOf({ stood }: TableBox, { margins }: PageFlow, geom: PageGeom, height: number) {
+  const end = stood ? transformRect(viewportTransform(geom.view, 1, geom.rotation), stood)[3] : 0;
+  return Math.max(height - margins.bottom + CELL_MARGIN, end);
+}
+
+/** Those of a page that have got rows, or were pushed down, and reach below the end of its text. */
+export function longTablesOn(boxes: readonly ExtraBox[], page: PageRef, size: PageSize, flowed: FlowedPage) {
+  const { flow } = flowed;
+  const geom = geomOf(size, page);
+  return boxes.flatMap((box): LongTable[] => {
+    // What the text has taken there goes on as a whole.
+    const { leaves: goesOn, parts } = flow.boxes.get(box.id) ?? {};
+    if (box.kind !== 'table' || box.page !== page.id || !(box.push || parts) || goesOn) return [];
+    const there = { flowOf: () => flowed, goesOn: () => false, rowsOf: () => undefined };
+    const [written = box] = writtenBoxes([box], there, () => geom).staying;
+    const floor = floorOf(box, flow, geom, displaySize(size, page.rotation).height);
+    return written.y + box.height > floor + 0.5 ? [{ table: box, down: written.y - box.y, floor }] : [];
+  });
+}
+
 export const longTables = derive(
-  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
-  (boxes: readonly ExtraBox[], pages, source, flows) =>
-    boxes.filter((box): box is TableBox => {
-      // What the text has taken there goes on as a whole.
-      const flow = flows.get(box.page)?.flow;
-      const { leaves: goesOn, parts } = flow?.boxes.get(box.id) ?? {};
-      const page = box.kind === 'table' && (box.push || parts) && !goesOn && pages.find(({ id }) => id === box.page);
-      const size = page && sizeIn(source(page.sourceId), page);
-      if (!size) return false;
-      const end = displaySize(size, page.rotation).height - LEAST_MARGIN;
-      const foot = flow ? footOf(flow, size, totalRotation(size, page.rotation)) : end;
-      return box.y + box.height > Math.min(end, foot) + 0.5;
+  ({ get }) => [
+    get(additions).boxes,
+    get(documentState).pages,
+    get(sourceLookup),
+    get(textFlow).pages,
+    get(textFlow).arrivals,
+  ],
+  (boxes: readonly ExtraBox[], pages, source, flows, arrivals) =>
+    pages.flatMap(page => {
+      const flowed = arrivals.get(page.id) ?? flows.get(page.id);
+      const size = flowed && sizeIn(source(page.sourceId), page);
+      return size ? longTablesOn(boxes, page, size, flowed) : [];
     }),
 );
 
 /** Tables of an earlier day that the text has pushed so far: they become such that can be changed. */
 export const earlierLongTables = derive(
-  ({ get }) => [get(additions).boxes, get(documentState).pages, get(sourceLookup), get(textFlow).pages],
-  (boxes, pages, source, flows) =>
+  ({ get }) => [
+    get(additions).boxes,
+    get(documentState).pages,
+    get(sourceLookup),
+    get(textFlow).pages,
+    get(textFlow).arrivals,
+  ],
+  (boxes, pages, source, flows, arrivals) =>
     pages.flatMap(page => {
       const size = sizeIn(source(page.sourceId), page);
-      const moves = flows.get(page.id)?.flow.boxes;
+      const moves = (arrivals.get(page.id) ?? flows.get(page.id))?.flow.boxes;
       const isLong = (id: string) => !!moves?.get(id)?.parts && !boxes.some(box => box.id === id);
       if (!size || !moves || !Array.from(moves.keys()).some(isLong)) return [];
       const geom = geomOf(size, page);
@@ -67,17 +94,13 @@ const unparted = new WeakSet<TableBox>();
 
 export function rowsToPlace(app: AppWindow) {
   const goingOn = new Set(Array.from(app.get(textFlow).arrivals.values(), ({ rows }) => rows?.table));
-  return app.get(longTables).filter(table => !unparted.has(table) && !goingOn.has(table.id));
+  return app.get(longTables).filter(({ table }) => !unparted.has(table) && !goingOn.has(table.id));
 }
 
-/** How far down a table may reach, from the top of the page as it is shown. */
-function floorOf({ blocks, frame, geom }: FramedPrint, height: number) {
-  const toShown = viewportTransform(geom.view, 1, geom.rotation);
-  const feet = blocks
-    .filter(({ key }) => frame.texts.has(key))
-    .map(({ bbox }) => transformRect(toShown, bbox)[1])
-    .filter(top => top > height / 2);
-  return Math.min(height - LEAST_MARGIN, ...feet);
+/** What stays is where it stands in the editor. */
+function parted({ table, down, floor }: LongTable, room: FurtherRoom): PartedTable {
+  const { staying, ...others } = partedTable({ ...table, y: table.y + down }, floor, room);
+  return { ...others, staying: staying && { ...staying, y: table.y } };
 }
 
 function withoutOrigin(table: TableBox): TableBox {
@@ -85,19 +108,20 @@ function withoutOrigin(table: TableBox): TableBox {
   return part;
 }
 
-const known = new WeakMap<TableBox, GoingRows>();
+const known = new WeakMap<TableBox, { end: number; rows: GoingRows }>();
 
 /** The rows of a table for which its page has no room, as one that can stand below the heading on the next page. */
-export function goingRows(table: TableBox, page: FramedPrint, next: FramedPrint, height: number) {
+export function goingRows(long: LongTable, next: FramedPrint) {
+  const { table, down, floor } = long;
   const last = known.get(table);
-  if (last) return last;
+  if (last && Math.abs(last.end - floor + down) < 0.01) return last.rows;
   const texts = next.blocks.map(({ flowText }) => flowText);
-  const { staying, further } = partedTable(table, floorOf(page, height), { room: [0, Infinity], texts });
+  const { staying, further } = parted(long, { room: [0, Infinity], texts });
   const [rest, ...others] = further;
   if (!staying || !rest || others.length) return undefined;
   const going = { ...withoutOrigin(rest), id: extraId('table'), y: staying.y + staying.height };
   const rows: GoingRows = { table: table.id, staying, going };
-  known.set(table, rows);
+  known.set(table, { end: floor - down, rows });
   return rows;
 }
 
@@ -106,22 +130,18 @@ export async function placeRows(app: AppWindow): Promise<void> {
   for (const { geom, ...table } of app.get(earlierLongTables)) await takeUpTable(app, table, geom);
   // Where those stand.
   await app.get(textFlow).follower?.settle();
-  for (const table of rowsToPlace(app)) {
+  for (const long of rowsToPlace(app)) {
+    const { table } = long;
     const { pages } = app.get(documentState);
     const page = pages.find(({ id }) => id === table.page);
-    const source = page && app.get(sourceLookup)(page.sourceId);
-    const framed = page && source && (await framedPage(source, page));
-    const size = page && sizeIn(source, page);
-    if (!framed || !size) continue;
-    const { height } = displaySize(size, page.rotation);
-    const parted = partedTable(table, floorOf(framed, height), { room: [0, Infinity], texts: [] });
-    const joined = await joinRows(app, table, parted);
+    if (!page) continue;
+    const joined = await joinRows(app, table, parted(long, { room: [0, Infinity], texts: [] }));
     if (joined) {
       unparted.add(joined);
       continue;
     }
     const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
-    const { staying: first, further } = partedTable(table, floorOf(framed, height), {
+    const { staying: first, further } = parted(long, {
       room: sheet.room,
       texts: sheet.blocks.map(({ flowText }) => flowText),
     });

@@ -9,6 +9,7 @@ import { fileName, withoutPdf } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import type { DocumentSource } from '../../../pdf/opening/source';
 import { reportError } from '../../../startUp';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { type DocumentSnapshot, documentState, pageCounts } from '../../../state/document/document';
 import { reopenBuilt } from '../../../state/document/reopenBuilt';
 import { unchangedArchive, unchangedSignedFile } from '../../../state/document/unchangedFile';
@@ -60,6 +61,8 @@ export async function writeWhole(app: ActionWindow, target: Target) {
   const archive = await unchangedArchive(app, keepLayerState);
   if (archive) return writeAgain(app, target, await withoutVersions(app, archive));
   const endedSignatures = await countSignatures(app);
+  // What was added on an earlier day comes with them, and would become part of the redacted print.
+  if (app.get(pageCounts).redactedPages) await allCommentsRead(app);
   const { snapshot, file, dirty } = app.get(documentState);
   const { redactedPages } = app.get(pageCounts);
   const { security, certificates, thumbnails } = snapshot.extras;
