@@ -889,6 +889,19 @@ test('a corrected text keeps its turn, unless it grows into what is painted late
   }
 });
 
+test('a line that moves down to the edge of what bounds the text of the page keeps the bottoms of its letters', async () => {
+  const show = (text: string, y: number) => `BT /F 10 Tf 100 ${y} Td (${text}) Tj ET`;
+  for (const [down, turns] of [
+    [190, 'un deux trois'],
+    [199, 'deux un trois'],
+  ] as const) {
+    const page = pageWith(`q 90 500 400 300 re W n ${show('un', 700)} ${show('deux', 650)} Q ${show('trois', 400)}`);
+    await apply(page, [editOf(page, 'un', 'un', { offset: [0, -down] })]);
+    const words = linesOf(page).map(line => line.slice(8));
+    expect(words.join(' ')).toBe(turns);
+  }
+});
+
 test.each(['BT /F 10 Tf 4 Tr 100 700 Td (un) Tj ET', 'q BT /F 10 Tf 4 Tr 100 700 Td (un) Tj ET Q'])(
   'a text that clips what follows it is written anew where nothing is clipped: %s',
   async content => {
