@@ -237,7 +237,7 @@ test.each([
 });
 
 test('what stands above a heading stays with it where a text that has become longer leaves only its last lines', async () => {
-  const lines = "(Un texte qui va d\\222un bord) Tj T* (de la page presque) Tj T* (jusqu\\222au bord oppos\\351) Tj";
+  const lines = '(Un texte qui va d\\222un bord) Tj T* (de la page presque) Tj T* (jusqu\\222au bord oppos\\351) Tj';
   const text = `<<>> stream BT /F 12 Tf 20 180 Td (Avant tout.) Tj ET BT /F 16 Tf 20 125 Td (Titre) Tj ET
     BT /F 12 Tf 14 TL 20 105 Td ${lines} ET`;
   const { app, state, type } = await play({}, text);
