@@ -128,7 +128,11 @@ test.each([8, 11])('text ends so far above a foot of %i points that this is stil
 
 test.each([
   ['no lower than on the page before, which is full', '', 71],
-  ['lower than on the page before, where that ends above footnotes', `${at(60, 56, 8, '1 Voir la note')} ${at(60, 46, 8, '2 Voir la loi')}`, 60],
+  [
+    'lower than on the page before, where that ends above footnotes',
+    `${at(60, 56, 8, '1 Voir la note')} ${at(60, 46, 8, '2 Voir la loi')}`,
+    60,
+  ],
 ])('text reaches %s', (_, notes, end) => {
   const read = (content: string) => textBlocks(readPageText(pageWith(`${BODY} ${content}`)));
   const before = read(`${at(60, 80, 11, 'Nous restons a votre ecoute pour toute question.')} ${notes}`);
