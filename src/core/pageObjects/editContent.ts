@@ -62,7 +62,7 @@ async function editOwnContent(
       const planned: BlockPlan[] = [];
       failed += await applyTextEdits(doc, page, textEdits, heard, text, replaced, planned);
       if (movesLinks) lostLinks = moveLinks(page, text, planned);
-      if (findsTextsOver) textsOver = plansOver(text, planned, true).map(({ edit }) => edit.id);
+      if (findsTextsOver) textsOver = plansOver(text, planned).map(({ edit }) => edit.id);
     });
   if (objectAt(page.node, 'Contents') === content) await changeRules(page, rules);
   if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));

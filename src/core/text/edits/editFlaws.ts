@@ -54,9 +54,9 @@ interface Group {
 }
 
 /** In shares of the font size. Letters that share less than that only stand close to each other: see `crowdedPlans`. */
-const CLOSE = [0.15, 0.12] as const;
-/** The same for letters whose ink meets. */
-const TOUCHING = [0.15, 0.03] as const;
+const [CLOSE_BESIDE, CLOSE_ABOVE] = [0.15, 0.03];
+/** The same at the edge of the page. */
+const BEYOND = 0.12;
 
 /**
  * Of a page's edits, those that have some. Only what a new text brings about is a flaw: pages may have text over text, and
@@ -76,7 +76,7 @@ export async function editFlaws(
     if (isScanEdit(edit)) {
       const { scan, lines } = await planScan(edit, text, newFonts);
       const { along } = directionsOfScan(scan);
-      const sheet = inflate(pageBox, CLOSE[1] * scan.size);
+      const sheet = inflate(pageBox, BEYOND * scan.size);
       flaws.push({
         id: edit.id,
         isOver: false,
@@ -111,12 +111,8 @@ export async function editFlaws(
   return flaws.filter(({ isOver, isCrowded, isCut, missing }) => isOver || isCrowded || isCut || missing.length);
 }
 
-/**
- * Of all plans of a page, those whose text has grown over other text. With `isTouching`, letters that only run into each
- * other count, too.
- */
-export function plansOver(text: PageText, plans: readonly BlockPlan[], isTouching = false): BlockPlan[] {
-  const close = isTouching ? TOUCHING : CLOSE;
+/** Of all plans of a page, those whose text has grown over other text. */
+export function plansOver(text: PageText, plans: readonly BlockPlan[]): BlockPlan[] {
   const gone = new Set(plans.flatMap(plan => plan.gone));
   const staying = new Map(text.runs.flatMap(run => (gone.has(run) ? [] : [[run.key, printed(run)]])));
   const written = new Map(plans.map(plan => [plan, writtenBy(plan)]));
@@ -132,10 +128,10 @@ export function plansOver(text: PageText, plans: readonly BlockPlan[], isTouchin
       other !== plan && sameDirection(group.style, style) ? group : [],
     );
     return [...beside, ...others].some(group => {
-      const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters, close) : [];
-      if (!hit.length || lettersOver(group.letters, before, close).length) return false;
+      const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
+      if (!hit.length || lettersOver(group.letters, before).length) return false;
       const around = beside.flatMap(other => (other === group ? [] : other.letters));
-      return lettersOver(hit, around, close).length < hit.length;
+      return lettersOver(hit, around).length < hit.length;
     });
   });
 }
@@ -194,21 +190,17 @@ function writtenBy({ style, offset, moved, composed }: BlockPlan): Group {
 }
 
 function isBeyond({ box, size }: SeenLetter, { u, n }: FragmentStyle, pageBox: Rect) {
-  const seen = inflate(pageBox, CLOSE[1] * size);
+  const seen = inflate(pageBox, BEYOND * size);
   return rectCorners(box).some(([x, y]) => !isInRect([u[0] * x + n[0] * y, u[1] * x + n[1] * y], seen));
 }
 
 /** The letters that share their place with one of the others. */
-function lettersOver(
-  letters: readonly SeenLetter[],
-  others: readonly SeenLetter[],
-  [beside, above]: readonly [number, number],
-): SeenLetter[] {
+function lettersOver(letters: readonly SeenLetter[], others: readonly SeenLetter[]): SeenLetter[] {
   return letters.filter(({ box, size }) =>
     others.some(other => {
       const common = intersect(box, other.box);
       const least = Math.min(size, other.size);
-      return common && common[2] - common[0] > beside * least && common[3] - common[1] > above * least;
+      return common && common[2] - common[0] > CLOSE_BESIDE * least && common[3] - common[1] > CLOSE_ABOVE * least;
     }),
   );
 }

@@ -18,6 +18,8 @@ export interface TextOver {
 const written = defineSlice({
   texts: [] as readonly TextOver[],
   edition: 0,
+  /** When the user was told of the last new one; 0 once he is known to have seen it. */
+  toldAt: 0,
   /** Those that the user leaves as they are. */
   accepted: new Set() as ReadonlySet<TextEdit>,
 });
@@ -42,7 +44,10 @@ export function noteTextsOver(app: Pick<AppWindow, 'get' | 'set'>, pages: Pages,
     const number = all.findIndex(page => page.id === pageId) + 1;
     return page && edit && number ? { pageId, number, sourceId: page.sourceId, edit } : [];
   });
-  if (texts.length) app.set(written, { texts, edition });
+  if (!texts.length) return;
+  const known = app.get(textsOver).map(({ edit }) => edit);
+  const isNew = texts.some(({ edit }) => !known.includes(edit));
+  app.set(written, { texts, edition, ...(isNew && { toldAt: Date.now() }) });
 }
 
 /** They are told of again only once they have changed. */
@@ -50,3 +55,16 @@ export const acceptTextsOver = (app: AppWindow) =>
   app.set(written, {
     accepted: new Set([...app.get(written).accepted, ...app.get(textsOver).map(({ edit }) => edit)]),
   });
+
+/** Whoever closes the document sooner can't have read of them. */
+const READ_MS = 2000;
+
+/**
+ * Whether the document stays open, though nothing would be lost: the user was told of such a text only after he began to
+ * close it, or right before. He can close it then.
+ */
+export function staysToTell(app: AppWindow, closingSince: number) {
+  const isUnread = app.get(textsOver).length > 0 && app.get(written).toldAt > closingSince - READ_MS;
+  if (isUnread) app.set(written, { toldAt: 0 });
+  return isUnread;
+}
