@@ -1,9 +1,8 @@
 import './TextsOverNotice.css';
-import { pageSpans } from '../../../core/document/pageSpans';
 import { t } from '../../i18n';
 import { Icon } from '../../icons/Icon';
 import { shownEditor } from '../../state/frame/frame';
-import { acceptTextsOver, textsOver } from '../../state/typing/textsOver';
+import { aboutTextsOver, acceptTextsOver, textsOver } from '../../state/typing/textsOver';
 import { goTo } from '../../state/viewer/viewer';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button, IconButton } from '../kit/controls/Button';
@@ -20,17 +19,10 @@ function TextsOverNotice() {
   const app = useAppWindow();
   const texts = useSlice(textsOver);
   const [first] = texts;
-  const numbers = [...new Set(texts.map(({ number }) => number))];
-  const pages = pageSpans(numbers);
   return (
     <div className="texts-over">
       <Icon name="warning" />
-      <p>
-        {t(
-          '{count|Page|Pages} {pages} : un texte modifié en recouvre un autre, et s’enregistre, s’envoie et s’imprime ainsi.',
-          { count: numbers.length, pages },
-        )}
-      </p>
+      <p>{aboutTextsOver(texts)}</p>
       {first && (
         <Button
           onClick={() => {

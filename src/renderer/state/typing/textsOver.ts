@@ -1,7 +1,9 @@
 // Corrected texts that lie over others in what was last written: a save, a signed file, a mail or a print tells of them.
 import type { BuildResult } from '../../../core/build/build';
 import type { Pages } from '../../../core/document/pageList';
+import { pageSpans } from '../../../core/document/pageSpans';
 import type { TextEdit } from '../../../core/text/edits/textEdit';
+import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
 import { documentState } from '../document/document';
@@ -48,6 +50,14 @@ export function noteTextsOver(app: Pick<AppWindow, 'get' | 'set'>, pages: Pages,
   const known = app.get(textsOver).map(({ edit }) => edit);
   const isNew = texts.some(({ edit }) => !known.includes(edit));
   app.set(written, { texts, edition, ...(isNew && { toldAt: Date.now() }) });
+}
+
+export function aboutTextsOver(texts: readonly TextOver[]) {
+  const numbers = [...new Set(texts.map(({ number }) => number))];
+  return t(
+    '{count|Page|Pages} {pages} : un texte modifié en recouvre un autre, et s’enregistre, s’envoie et s’imprime ainsi.',
+    { count: numbers.length, pages: pageSpans(numbers) },
+  );
 }
 
 /** They are told of again only once they have changed. */
