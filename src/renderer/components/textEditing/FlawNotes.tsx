@@ -117,7 +117,7 @@ export function FlawWords({ flaws, pageId }: { flaws: EditFlaws; pageId: string 
           onClick={click => {
             // The page below would be selected.
             click.stopPropagation();
-            makeRoomFor(app, pageId, id);
+            makeRoomFor(app, pageId, { id });
           }}
         >
           {t('Rendre éditable et faire de la place')}

@@ -27,7 +27,7 @@ function TextsOverNotice() {
         <Button
           onClick={() => {
             goTo(app, first.number - 1);
-            makeRoomFor(app, first.pageId, first.edit.id);
+            makeRoomFor(app, first.pageId, first.edit);
           }}
         >
           {t('Rendre éditable et faire de la place')}
