@@ -41,6 +41,16 @@ function tidyAtRest() {
   });
 }
 
+/**
+ * Where a word may be broken, many PDF files have a space that the next letter stands on. The engine takes it for none, but
+ * not if the letter stands exactly where the last one ended: « Laffitte » would be found, copied and read aloud as « Laf fitte ».
+ */
+function withWholeWords(script: string) {
+  const sparesSame = /if\((\w+)===(\w+)&&(\w+)===(\w+)\)return!0;(?=let \w+=-1;)/g;
+  if (script.match(sparesSame)?.length !== 1) throw new Error('The engine reads spaces within words in a new way.');
+  return script.replace(sparesSame, '');
+}
+
 /** As the build writes all other scripts. Here it only copies the file. */
 const inAscii = (script: string) =>
   script.replace(/[^\0-\x7f]/g, letter => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
@@ -55,7 +65,7 @@ export const tidyEngine = (): Plugin => ({
   generateBundle(_options, bundle) {
     for (const file of Object.values(bundle))
       if (file.type === 'asset' && /pdf\.worker/.test(file.fileName))
-        file.source = `${inAscii(String(Buffer.from(file.source)))}\n(${tidyAtRest})();`;
+        file.source = `${inAscii(withWholeWords(String(Buffer.from(file.source))))}\n(${tidyAtRest})();`;
   },
 });
 

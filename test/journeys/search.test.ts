@@ -35,3 +35,15 @@ test('one searches by keys alone: typed at once, from result to result, back on 
   const dialog = page.getByRole('dialog', { name: 'Rechercher dans des PDF' });
   await expect.poll(() => dialog.getByRole('combobox', { name: 'Rechercher' }).inputValue()).toBe('facture');
 });
+
+test('a word is found and copied whole in which the file has spaces that nobody sees', async () => {
+  const path = join(temporaryFolder(), 'dossier.pdf');
+  const Atext = '<<>> stream BT /F 20 Tf 20 150 Td [(Avis de M. Laf ) 278 (fit ) 278 (te)] TJ ET';
+  writeFileSync(path, handmade('A', { Atext }));
+  const program = await shareProgram(path);
+  const page = await program.pageShowing('Ouvert : dossier.pdf');
+  await page.keyboard.press('Control+f');
+  await page.keyboard.type('laffitte\n');
+  await page.getByText('Résultat 1 sur 1').waitFor();
+  await page.locator('.textLayer').getByText('Avis de M. Laffitte', { exact: true }).waitFor();
+});

@@ -278,6 +278,24 @@ describe('text', () => {
     expect(await copied(page)).toBe('1 200³ euros, 25 m2, 12,50 euros');
   });
 
+  test('a drag over rows of a table takes the name of two lines too that its spreadsheet has written last', async () => {
+    const at = (text: string, x: number, y: number) => `1 0 0 1 ${x} ${y} Tm (${text}) Tj`;
+    const row = (name: string, amount: string, y: number) => [name && at(name, 60, y), at(amount, 300, y)].join(' ');
+    const rows = [
+      row('Garage', '12,50', 600),
+      row('', '20,00', 550),
+      row('Loyer', '31,75', 500),
+      row('Eau', '4,10', 450),
+    ];
+    const last = `${at('Entretien du', 60, 558)} ${at('Pays de Bray', 60, 542)}`;
+    const text = `<<>> stream BT /F 14 Tf ${rows.join(' ')} ${last} ET`;
+    const { page, drag } = await open(numberedPages(1, { P1text: text }));
+    const first = (await page.getByText('Garage').boundingBox()) as DOMRect;
+    const end = (await page.getByText('31,75').boundingBox()) as DOMRect;
+    await drag(first.x + 1, first.y + 8, end.x + end.width + 5, end.y + 8);
+    expect(await copied(page)).toBe('Garage 12,50\nEntretien du Pays de Bray 20,00\nLoyer 31,75');
+  });
+
   test('Shift and a click in the margin select up to there', async () => {
     const { page, status } = await open(numberedPages(1, { P1text: LINES }));
     const first = (await page.getByText('Un premier').boundingBox()) as DOMRect;

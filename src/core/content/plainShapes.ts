@@ -5,6 +5,7 @@ import type { Rgb } from '../geometry/color';
 import {
   areaOf,
   boundsOf,
+  centerOf,
   intersect,
   type Matrix,
   type Point,
@@ -24,6 +25,8 @@ export interface PlainShape {
   rect: Rect;
   color: Rgb;
   opacity: number;
+  /** A disc in that box: see `discOf`. */
+  isRound?: true;
 }
 
 /** In points: a line may lean so much. */
@@ -77,6 +80,27 @@ export function plainShapes(
     const rect = clip ? intersect(shape.rect, clip) : shape.rect;
     return rect && areaOf(rect) > 0 ? [{ ...shape, rect }] : [];
   });
+}
+
+/** Of its radius: so far from a disc its outline may be. */
+const NEARLY_ROUND = 0.1;
+
+/** The disc that a path fills, as browsers draw the marks of lists. */
+export function discOf(path: readonly ContentOp[], space: Matrix, { op }: ContentOp, paint: Paint) {
+  const { fill, strokes } = PAINTING.get(op) ?? {};
+  const isPlain = !paint.isBlended && !paint.isMasked && !paint.isShaped && hasKnownColor(paint.fill);
+  if (!fill || strokes || !isPlain || !path.some(({ op }) => op === 'c') || partsOf(path).length > 1) return undefined;
+  const outline = path.flatMap(operation => pointsOf(operation, space).slice(-1));
+  const rect = boundsOf(outline);
+  const radius = Math.max(rect[2] - rect[0], rect[3] - rect[1]) / 2;
+  const [x, y] = centerOf(rect);
+  const isNear = (length: number) => Math.abs(length / radius - 1) < NEARLY_ROUND;
+  const isRound =
+    isNear((rect[2] - rect[0]) / 2) &&
+    isNear((rect[3] - rect[1]) / 2) &&
+    outline.every(point => isNear(Math.hypot(point[0] - x, point[1] - y)));
+  const disc: PlainShape = { rect, color: fillOf(paint.fill, false).rgb, opacity: paint.fillOpacity, isRound: true };
+  return isRound ? disc : undefined;
 }
 
 /** The parts of a path: each begins with a move, or is a box. */

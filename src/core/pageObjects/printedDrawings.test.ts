@@ -25,6 +25,13 @@ test('cropped pictures and fills are as large as what is seen of them, and a gro
   ]);
 });
 
+test('the mark of a list item is told as a disc', () => {
+  const arcs = '2 1.1 1.1 2 0 2 c -1.1 2 -2 1.1 -2 0 c -2 -1.1 -1.1 -2 0 -2 c 1.1 -2 2 -1.1 2 0 c';
+  const [mark] = drawn(`1 0 0 rg 1 0 0 1 102 102 cm 2 0 m ${arcs} f`);
+  expect(mark?.disc).toEqual({ rect: [100, 100, 104, 104], color: [1, 0, 0], opacity: 1, isRound: true });
+  expect(drawn(`2 0 m ${arcs.slice(0, 17)} h f`)[0]).not.toHaveProperty('disc');
+});
+
 test.each([
   ['a curve', '100 100 m 100 150 150 150 150 100 c f'],
   ['a slanted line', '100 100 m 150 130 l S'],

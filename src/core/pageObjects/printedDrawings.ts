@@ -1,7 +1,7 @@
 import { blackBoxesIn } from '../content/blackBoxesIn';
 import type { KeepStream } from '../content/pageContent';
 import { type EndedPath, type Painting, paintingsOf, seenOfPath } from '../content/paints';
-import { joinShapes, type PlainShape, plainShapes } from '../content/plainShapes';
+import { discOf, joinShapes, type PlainShape, plainShapes } from '../content/plainShapes';
 import { isWithin } from '../geometry/boxes';
 import { areaOf, inflate, intersect, type Rect, unionOf } from '../geometry/geometry';
 import { visibleBox } from '../pdf/pageBoxes';
@@ -16,6 +16,8 @@ export interface PrintedDrawing {
   images: readonly PrintedImage[];
   /** All that it draws besides, in this order, where that is nothing but rules and plain fills. */
   shapes?: readonly PlainShape[];
+  /** It is nothing but this disc. */
+  disc?: PlainShape;
 }
 
 export interface PrintedImage {
@@ -82,19 +84,24 @@ interface SeenPath extends EndedPath, Pick<Painting, 'rank' | 'operation'> {
 
 function withShapes(drawings: readonly PrintedDrawing[], { ops }: ContentText, paths: readonly SeenPath[]) {
   const shapes = new Map(drawings.map(drawing => [drawing, [] as PlainShape[] | undefined]));
+  const discs = new Map<PrintedDrawing, PlainShape | undefined>();
   let drawing: PrintedDrawing | undefined;
   for (const { from, rank, operation, paint, rect: seen } of paths) {
     const isIn = ({ rect }: PrintedDrawing) => isWithin(seen, rect);
     // Mostly the one that had the path before.
     if (!drawing || !isIn(drawing)) drawing = drawings.find(isIn);
     const known = drawing && shapes.get(drawing);
-    const drawn = known && plainShapes(ops.slice(from, rank), paint.space, operation, paint);
+    const path = ops.slice(from, rank);
+    const drawn = known && plainShapes(path, paint.space, operation, paint);
     if (drawn) known.push(...drawn);
-    else if (drawing) shapes.set(drawing, undefined);
+    else if (drawing) {
+      if (String(seen) === String(drawing.rect)) discs.set(drawing, discOf(path, paint.space, operation, paint));
+      shapes.set(drawing, undefined);
+    }
   }
   return drawings.map(drawing => {
-    const own = shapes.get(drawing);
-    return own ? { ...drawing, shapes: joinShapes(own) } : drawing;
+    const [own, disc] = [shapes.get(drawing), discs.get(drawing)];
+    return own ? { ...drawing, shapes: joinShapes(own) } : disc ? { ...drawing, disc } : drawing;
   });
 }
 

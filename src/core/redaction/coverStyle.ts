@@ -1,6 +1,9 @@
 // How covers look, without what it takes to lay them out: a page needs this from its start.
 import type { RedactionLook, RedactionStyle } from './zones';
 
+/** Stands in copied text for what is redacted, or the sentence would read as if it were whole. */
+export const BAR = '█████';
+
 export const DEFAULT_REDACTION_STYLE: RedactionStyle = {
   fill: [0, 0, 0],
   text: '',

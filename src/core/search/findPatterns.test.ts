@@ -32,6 +32,7 @@ test.each<[RedactPatternId, string]>([
   ['email', 'Lu sur un scan : |finances& @ville.fr| ou |jean.dupont(@mairie.fr|.'],
   ['email', '|jean.\ndupont@ville-de-nulle-part.\ngouv.fr|.\nMerci'],
   ['email', '|jean_dupont+\nrh@ville.fr|'],
+  ['email', 'Transmis par.\n|jeanne.martin@ville.fr|\nMerci.\n|mairie@ville.fr|\nou à |jean.\ndupont-moret@ville.fr|'],
   ['email', '|jean@ville-de-nul\nle-part.fr|\nwww.ville.fr'],
   ['email', '|jean@ville\n.fr| |jean@ville.f\nr|\net |jean@ville.fr|\nou'],
   // The key is wrong, a digit is read as a letter, one is lost, and a line ends within it.

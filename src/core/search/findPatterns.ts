@@ -58,6 +58,12 @@ const IBAN = [
 /** A narrow column may break its first name anywhere, and its end before the point or behind one letter. */
 const DOMAIN = String.raw`(?:[\p{L}\d-]{1,63}\n)?(?:[\p{L}\d-]{1,63}\n?\.(?:\n(?=\p{Ll}))?){1,8}\p{L}(?:\p{L}|\n\p{Ll})\p{L}{0,22}`;
 
+/**
+ * The point of « jean.dupont » may end a line. One before « jeanne.martin@ » ends a sentence, and so does that of « Merci. »: a
+ * redaction must not take the last word of that.
+ */
+const POINT = String.raw`\.(?:\n(?![\p{L}\d]+\.[\p{L}\d]|(?<=(?<![\p{L}\d._%+-])\p{Lu}\p{Ll}+\.\n)\p{Ll}))?`;
+
 interface Form {
   source: string;
   flags?: string;
@@ -77,7 +83,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   email: [
     {
-      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d%'&$!#*/=?^{}|~]|[.+-]\n?|_(?:(?<=[\p{L}\d]_)\n)?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
+      source: String.raw`(?<![\p{L}\d._%+-])(?:[\p{L}\d%'&$!#*/=?^{}|~]|${POINT}|[+-]\n?|_(?:(?<=[\p{L}\d]_)\n)?){1,64}[ \n]?\(?@[ \n]?${DOMAIN}`,
     },
   ],
   iban: [

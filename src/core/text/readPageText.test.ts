@@ -88,6 +88,9 @@ describe('fragments and their cells', () => {
       'x-||d',
     ],
     ['(a) Tj /S <</ActualText <feff00ad>>> BDC ( ) Tj EMC -5 0 Td (b) Tj', 'a||b'],
+    ['/S <</ActualText <feff006600ad0066>>> BDC (x) Tj EMC', 'ff'],
+    // A space that the next letter stands on: Ghostscript and cairo leave one wherever a word may be broken.
+    ['[(a ) 500 (b) 20 ( ) 500 (c )] TJ [500 (d )] TJ (e) Tj', 'abc|d |e'],
     ['3 Tr (a) Tj 7 Tr (b) Tj 6 Tr (c) Tj', 'c'],
   ])('%s reads %j', (content, expected) => expect(texts(read(content, ACCENTS).runs)).toBe(expected));
 

@@ -1,8 +1,9 @@
 // Added text that is to be text of its page, as if the page had always had it.
 import { fillColor, place } from '../../content/writeContent';
-import { applyMatrix, moveAlong, type Point } from '../../geometry/geometry';
+import { applyMatrix } from '../../geometry/geometry';
 import { localFrame } from '../../geometry/viewGeometry';
 import type { Pen, PenFont } from '../../text/edits/letters/pen';
+import { endsOf } from '../../text/edits/writing/contentPlaces';
 import { type WrittenMark, writeMarks } from '../../text/edits/writing/writeMarks';
 import { scriptRise } from '../../textStyle/textStyle';
 import type { AddedText } from '../addedObject';
@@ -72,6 +73,6 @@ export async function writeText({ fonts }: LayerForm, text: AddedText, tools: Dr
   const lines = strokes.flatMap(stroke => drawStroke(stroke, height));
   return {
     content: [writeMarks(marks, NAMES), ...(lines.length ? [place(matrix), ...lines] : [])].join('\n'),
-    ends: marks.flatMap(({ at, u, advance }): Point[] => [at, moveAlong(at, u, advance)]),
+    ends: endsOf(marks),
   };
 }

@@ -62,6 +62,8 @@ export interface NotesArea {
 export interface LeavingTable {
   top: number;
   bottom: number;
+  /** No table, but a rule or a mark that goes along with a text. */
+  isAlong?: true | undefined;
 }
 
 /** Between the text of a page and its edges. */

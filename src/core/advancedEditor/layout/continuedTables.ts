@@ -14,6 +14,7 @@ import { moveAt } from '../../pageObjects/moveAt';
 import { type PageGeom, toPageRect } from './boxObjects';
 import type { ContinuedText, LeavingTable } from './continuation';
 import type { PageFlow } from './pageFlow';
+import type { PlacedDrawing } from './placedDrawings';
 
 /** Upright as its page is seen, from the top left corner. */
 export interface DrawnTable extends LeavingTable {
@@ -23,28 +24,46 @@ export interface DrawnTable extends LeavingTable {
 
 /** Where they would stand. */
 export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown: Matrix): DrawnTable[] =>
-  drawings.flatMap(({ rect: whole, by, before, leavingRows, leaves, shapes = [], ...drawing }) => {
-    if (!leaves && !leavingRows) return [];
-    const { rect, parts } = leavingRows ?? { rect: whole, parts: drawing.parts ?? before?.parts };
-    const [x, y] = before?.by ?? [0, 0];
-    const moved = { by: [x + by[0], y + by[1]] as const, parts };
-    // Rows that have grown push those below them.
-    const placeOf = (corner: Point): Point => {
-      const [right, up] = moveAt(corner, moved);
-      return [corner[0] + right, corner[1] + up];
-    };
-    const shown = (box: Rect) => transformRect(toShown, boundsOf(rectCorners(box).map(placeOf)));
-    const area = shown(rect);
-    return {
-      area,
-      top: area[1],
-      bottom: area[3],
-      shapes: shapes.flatMap(shape => {
-        const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
-        return own ? { ...shape, rect: shown(own) } : [];
-      }),
-    };
+  drawings.flatMap(
+    ({ rect: whole, by, before, leavingRows, leaves, disc, shapes = disc ? [disc] : [], ...drawing }) => {
+      if (!leaves && !leavingRows) return [];
+      const { rect, parts } = leavingRows ?? { rect: whole, parts: drawing.parts ?? before?.parts };
+      const [x, y] = before?.by ?? [0, 0];
+      const moved = { by: [x + by[0], y + by[1]] as const, parts };
+      // Rows that have grown push those below them.
+      const placeOf = (corner: Point): Point => {
+        const [right, up] = moveAt(corner, moved);
+        return [corner[0] + right, corner[1] + up];
+      };
+      const shown = (box: Rect) => transformRect(toShown, boundsOf(rectCorners(box).map(placeOf)));
+      const area = shown(rect);
+      return {
+        area,
+        isAlong: drawing.isAlong,
+        top: area[1],
+        bottom: area[3],
+        shapes: shapes.flatMap(shape => {
+          const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
+          return own ? { ...shape, rect: shown(own) } : [];
+        }),
+      };
+    },
+  );
+
+/** With the rules and marks that belong to what leaves: of a paragraph that is parted, those of its last lines. */
+export function withRules(flow: PageFlow, toShown: Matrix): PageFlow {
+  const leaving = new Map(flow.leaving.map(text => [text.block.key, text]));
+  const drawings = flow.drawings.map((drawing): PlacedDrawing => {
+    const { key = '', rowAbove } = drawing.goesWith ?? {};
+    const text = leaving.get(key);
+    if (!text) return drawing;
+    const along: PlacedDrawing = { ...drawing, leaves: true, isAlong: true };
+    const [table] = leavingTables({ drawings: [along] }, toShown);
+    if (text.staying && !(table && table.top > (text.goesFrom ?? Infinity) - 1)) return drawing;
+    return { ...along, ...(rowAbove !== undefined && !leaving.has(rowAbove) && { endsRow: true }) };
   });
+  return { ...flow, drawings };
+}
 
 /** The part of a table on one of the next pages. */
 export interface TablePart {
@@ -80,13 +99,13 @@ export const continuedShapes = (
   geom: PageGeom,
   id: string,
 ): AddedShape[] =>
-  shapes.flatMap(({ rect, color, opacity }, at) => {
+  shapes.flatMap(({ rect, color, opacity, isRound }, at) => {
     const seen = intersect(rect, area);
     if (!seen) return [];
     const [left, top, right, bottom] = seen;
     return {
       kind: 'shape',
-      shape: 'rectangle',
+      shape: isRound ? 'ellipse' : 'rectangle',
       id: `${id}-${at}`,
       rect: toPageRect(geom, left + aside, top + down, right - left, bottom - top),
       rotation: geom.rotation,

@@ -5,6 +5,7 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { fromTop } from './columns';
 import { type Extents, type ParagraphExtents, paragraphPushes } from './pushes';
 import { type FlowingText, type GrownRow, type Rules, settleTable } from './tableRows';
+import type { TextOfRule } from './textOfRule';
 
 /** Where a drawing stands, by how much the text had pushed it when the editor was opened, and which paragraphs are its own. */
 export interface FlowingDrawing extends Extents {
@@ -18,6 +19,7 @@ export interface FlowingDrawing extends Extents {
   inside: ReadonlySet<string>;
   /** The one that it lies on or stands beside. */
   on?: string;
+  goesWith?: TextOfRule;
   /** The text flows on it as it does on the page. */
   isGround?: true;
   /** A table whose heading stays: what is above it makes room between that and the rows below this height. */

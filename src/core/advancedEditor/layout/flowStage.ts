@@ -12,6 +12,9 @@ import { downwards, type EditedText, type Standing, sameAngle, standing } from '
 import { drawnTables } from './tablesInText';
 import { type TextEnds, textEnds } from './textEnds';
 
+/** No line of a paragraph stands alone on a page, as in a word processor. */
+export const LEAST_TOGETHER = 2;
+
 /** How far something goes down, by the keys of paragraphs and drawings. */
 export type Pushes = Map<string, number>;
 

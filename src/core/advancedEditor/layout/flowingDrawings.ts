@@ -9,6 +9,7 @@ import { type Extents, extentsAt } from './pushes';
 import { endOfHeading } from './repeatedHeading';
 import { downAt } from './standing';
 import { type Rules, rulesOf } from './tableRows';
+import { textOfRule } from './textOfRule';
 
 /** Of the height of a page: a box without rows that is higher is a ground or a frame, whatever flows in it. */
 const TALL = 0.5;
@@ -28,7 +29,7 @@ export function flowingDrawings(
     blocks.flatMap(({ key, bbox }) => (keys?.has(key) ? extentsAt(bbox, rotation) : []));
   const footPlaces = placesOf(feet);
   const head = Math.min(...placesOf(heads).map(({ perp }) => perp[0]));
-  const texts = flowing.map(({ bbox }) => extentsAt(bbox, rotation));
+  const texts = flowing.map(({ key, fontSize, bbox }) => ({ key, fontSize, ...extentsAt(bbox, rotation) }));
   const [bottom, top] = extentsAt(geom.view, rotation).perp;
   const tall = TALL * (top - bottom);
   const headings = blocks.filter(({ key }) => heads?.has(key));
@@ -51,6 +52,7 @@ export function flowingDrawings(
     const above = overRows.filter(({ key }) => text.inside.has(key));
     const below = above.length ? blocks.filter(block => text.inside.has(block.key) && !above.includes(block)) : [];
     const place = extentsAt(inColumn(drawing.rect), rotation);
+    const along = textOfRule(drawing, text, texts, rotation);
     const isBehind = text.inside.size > 0 && isGround(place, rules, tall);
     return [
       {
@@ -61,6 +63,7 @@ export function flowingDrawings(
         ...(aside && { aside }),
         rules,
         ...text,
+        ...(along && { goesWith: along }),
         ...(own.length && { opensAt: endOfHeading(heading, rules, own, rotation) }),
         ...(arrivingRows &&
           above.length && { comers: { low: endOfHeading(above, rules, below, rotation), by: arrivingRows.height } }),

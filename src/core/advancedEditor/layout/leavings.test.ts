@@ -17,7 +17,7 @@ import { pageFlow } from './pageFlow';
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
 const ON_PAGE = { links: { links: [], read: [], ...NO_FILE_LINKS }, fields: [] };
 
-test('what a picture pushes off its page goes on on the next one, line by line, with what marks it', async () => {
+test('what a picture pushes off its page goes on on the next one, line by line, with what marks it and its items', async () => {
   const read = pageWith(
     `BT /F 10 Tf 12 TL 100 700 Td (un deux trois quatre) Tj ET
      BT /F 10 Tf 12 TL 100 102 Td (treize quatorze quinze) Tj (seize dix-sept quaran-) ' (te vingt un deux) ' (trois quatre) ' ET`,
@@ -34,8 +34,13 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
     annotations: [note],
     redactions: [secret, onVingt],
   } as unknown as PageRef;
+  const disc = (y: number) => ({ rect: [90, y, 94, y + 4] as Rect, color: [0, 0, 0] as const, opacity: 1 });
+  const marks = [104, 80]
+    .map(disc)
+    .map(shape => ({ rect: shape.rect, images: [], disc: { ...shape, isRound: true as const } }));
   const flow = pageFlow({
     blocks: textBlocks(text),
+    drawings: marks,
     now: { edits: [], boxes: new Map() },
     before: { edits: [], boxes: new Map() },
     feet: new Set(),
@@ -65,7 +70,8 @@ test('what a picture pushes off its page goes on on the next one, line by line, 
   expect(left.textEdits).toMatchObject([
     { id: last.key, text: 'treize quatorze quinze seize dix-sept quaran-', goesOn: true },
   ]);
-  expect(next.objects).toMatchObject([{ kind: 'text', text: 'te vingt un deux\ntrois quatre' }]);
+  expect(next.objects).toMatchObject([{ shape: 'ellipse' }, { kind: 'text', text: 'te vingt un deux\ntrois quatre' }]);
+  expect(left.erasedZones).toEqual([marks[1]?.rect]);
   expect([left.annotations.length, next.annotations.length]).toEqual([0, 1]);
   expect(left.redactions).toHaveLength(1);
   // All of its lines, and the one word: its letters are narrower there.

@@ -35,7 +35,8 @@ import { DEFAULT_TEXT_STYLE } from '../../textStyle/textStyle';
 import { arrivedObjects, arrivedText, flowingObjects } from './arrivedTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 import { type ContinuedText, continuedObject, isLeavingNote, type LeavingLine, type LeavingText } from './continuation';
-import { continuedShapes, type DrawnTable, leavingTables, tableParts } from './continuedTables';
+import { continuedShapes, type DrawnTable, leavingTables, tableParts, withRules } from './continuedTables';
+import { LEAST_TOGETHER } from './flowStage';
 import { isPartOf } from './laidOut';
 import { LEAST_COVERED, markedWords } from './marksAlong';
 import { numberedAnew, numbersOf } from './noteNumbers';
@@ -43,7 +44,6 @@ import { lineFrom, partOf, partsOfNotes, ruleOver, type SeenNote, type SeenText,
 import type { LeavingParagraph, PageFlow } from './pageFlow';
 import { extentsAt } from './pushes';
 import type { FirstHeading } from './repeatedHeading';
-import { LEAST_TOGETHER } from './whatLeaves';
 
 /** How a paragraph looks from one of its letters on, as an added text. */
 export type LeavingLook = (
@@ -118,7 +118,8 @@ export function partedParagraphs(
     const lines = leavingLines(paragraph, edit, linesOf.get(block.key) ?? [], geom);
     const fitting = lines.findIndex(({ bottom }) => bottom > Math.min(limit, (paragraph.end ?? Infinity) + 0.5));
     const staying = Math.min(fitting < 0 ? lines.length : fitting, lines.length - LEAST_TOGETHER);
-    return { ...paragraph, staying: staying < LEAST_TOGETHER ? 0 : staying, fits: fitting < 0 };
+    const own = staying < LEAST_TOGETHER ? 0 : staying;
+    return { ...paragraph, staying: own, goesFrom: lines[own]?.top, fits: fitting < 0 };
   });
   // A heading or a number that goes along with its text stays where some of that does.
   const highest = Math.min(...parted.flatMap(({ staying, top }) => (staying ? top : [])));
@@ -144,9 +145,14 @@ interface Leaving {
 }
 
 /** The page without what leaves it, and that. */
-export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): { left: PageRef; leavings: Leavings } {
+export function takeLeavings(
+  page: PageRef,
+  pageFlow: PageFlow,
+  leaving: Leaving,
+): { left: PageRef; leavings: Leavings } {
   const { stood, geom, pictures = new Map() } = leaving;
   const toShown = viewportTransform(geom.view, 1, geom.rotation);
+  const flow = withRules(pageFlow, toShown);
   const shown = (rect: Rect) => transformRect(toShown, normalizeRect(...rect));
   const tables = leavingTables(flow, toShown).map(table => belowHeading(table, flow, leaving.heading));
   const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);
@@ -196,8 +202,10 @@ export function takeLeavings(page: PageRef, flow: PageFlow, leaving: Leaving): {
   };
 }
 
-const isIn = ({ area }: DrawnTable, { x, top, width, height }: LeavingParagraph) =>
-  isInRect([x + width / 2, top + height / 2], area);
+const holds = ({ area, isAlong }: DrawnTable, text: Rect) => !isAlong && isInRect(centerOf(text), area);
+
+const isIn = (table: DrawnTable, { x, top, width, height }: LeavingParagraph) =>
+  holds(table, [x, top, x + width, top + height]);
 
 function belowHeading(table: DrawnTable, { leaving }: PageFlow, heading?: FirstHeading): DrawnTable {
   const first = leaving.find(({ block }) => heading?.texts.some(({ key }) => key === block.key));
@@ -230,7 +238,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
       continue;
     }
     const area: Rect = [x, staying ? first.top : top, x + width, top + height];
-    const table = tables.find(table => isInRect(centerOf(area), table.area));
+    const table = tables.find(table => holds(table, area));
     const own = lines.slice(staying).map(line => lineFrom(line, first.start));
     texts.push({ text: { ...look, lines: own, width, ...(table && { table }) }, area });
   }
@@ -415,7 +423,9 @@ export function withoutLastWords(leavings: Leavings): { words: string; others: L
 
 /** Tables that are drawn on a further page, and a rule that stands over nothing. */
 function withoutTables(page: PageRef, { drawings }: PageFlow): PageRef {
-  const gone = drawings.flatMap(({ rect, leaves, isOverNone }) => (leaves || isOverNone ? [rect] : []));
+  const gone = drawings.flatMap(({ rect, leaves, endsRow, isOverNone }) =>
+    (leaves && !endsRow) || isOverNone ? [rect] : [],
+  );
   if (!gone.length) return page;
   const { movedRules = [], erasedZones = [], ...rest } = page;
   const left = movedRules.filter(({ zone }) => !gone.some(rect => String(rect) === String(zone)));

@@ -180,6 +180,21 @@ describe('what the page draws among its text', () => {
     expect(drawings[0]).not.toHaveProperty('goesOn');
   });
 
+  test('leaves the page with the paragraph to which it belongs, as a line over a name does', () => {
+    const ruleAt = (y: number): PrintedDrawing => {
+      const rect: Rect = [100, y, 180, y + 1];
+      return { rect, images: [], shapes: [{ rect, color: [0, 0, 0], opacity: 1 }] };
+    };
+    const [overName, underText] = [ruleAt(last.bbox[3] + 6), ruleAt(first.bbox[1] - 6)];
+    const edits = [spaced(20), makeEdit(second, undefined, { style: { spaceAfter: 600 } })];
+    const { leaving, drawings, pushed } = flowWith([overName, underText], edits);
+    expect(leaving.map(({ block }) => block)).toEqual([last]);
+    expect(drawings.map(({ rect, by, goesWith }) => [rect, -by[1], goesWith?.key])).toEqual([
+      [overName.rect, pushed.get(last.key), last.key],
+      [underText.rect, 20, undefined],
+    ]);
+  });
+
   test('is kept where it went the last time, and taken back when nothing pushes it', () => {
     const zone = TABLE.rect;
     const moved = { ...page, textEdits: [spaced(20)], movedRules: [{ zone, by: [0, -20] as const }] };

@@ -39,6 +39,8 @@ export interface LeavingParagraph {
   end?: number;
   /** So many of its lines still fit on the page. */
   staying: number;
+  /** Where the first one stands that doesn't, from the top of the page. */
+  goesFrom?: number | undefined;
   /** Of footnotes: those that leave, and where pages have them. */
   notes?: { area: NotesArea; parts: readonly Footnote[] };
 }

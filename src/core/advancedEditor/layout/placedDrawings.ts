@@ -10,6 +10,7 @@ import type { FlowInputs } from './pageFlow';
 import { extentsAt, rectAt } from './pushes';
 import { downAt } from './standing';
 import type { GrownRow } from './tableRows';
+import type { TextOfRule } from './textOfRule';
 
 /** In points: the last rule of a table lies lower than its text, and may lie lower than any text of the page. */
 export const BELOW_TEXT = 6;
@@ -27,6 +28,12 @@ export interface PlacedDrawing extends PrintedDrawing {
   parts?: readonly MovedPart[];
   /** It goes to a further page, with the text in it. */
   leaves?: true;
+  /** At least the end of this text does, and may take it along. */
+  goesWith?: TextOfRule;
+  /** It goes with that: see `withRules`. */
+  isAlong?: true;
+  /** And it stays as well, under the last row of a table. */
+  endsRow?: true;
   /** Only these rows of it do: where they are in the file, and how they would stand. */
   leavingRows?: { rect: Rect; parts: readonly MovedPart[] | undefined };
   /** The same of a picture without text: it can't be drawn anew, and is taken there as it looks. */

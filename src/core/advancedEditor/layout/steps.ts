@@ -2,13 +2,14 @@
 import type { Point } from '../../geometry/geometry';
 import { fromTop, sharesColumn } from './columns';
 import { type FlowingDrawing, isSeparator, middleOf, type PushesAround } from './drawnAround';
-import { dropOf, type FlowStage, type Pushes } from './flowStage';
+import { dropOf, type FlowStage, LEAST_TOGETHER, type Pushes } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows, leavingRowsOf, standsAt } from './leavingRows';
 import { type ColumnItem, intoNextColumns } from './nextColumn';
 import { BELOW_TEXT, sumOf } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
 import { type Signature, signaturesIn, standsIn } from './signatures';
 import { downAt, LEAST_GROWTH, type Standing } from './standing';
+import type { TextOfRule } from './textOfRule';
 
 /** All that stands below what has grown or shrunk moves by as much. */
 export const pushesOf = ({ paragraphs, apart, spaced, spacedBefore, pushedBefore }: FlowStage): Pushes =>
@@ -163,9 +164,17 @@ export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes
   const rows: Map<string, NonNullable<ReturnType<PushesAround['rows']['get']>>> = new Map(spaced.rows);
   const grownBy = (key: string) => sumOf(spaced.rows.get(key)) - sumOf(spacedBefore.rows.get(key));
   const leavingTables = new Map<string, LeavingRows>();
+  const signing = signatures.flatMap(({ texts }) => (texts.some(isOver) ? texts : []));
+  const leavingTexts = new Set([...standing.filter(isOver), ...signing].map(({ key }) => key));
+  /** At most one line of it would stay. */
+  const leavesWhole = (text?: TextOfRule) => {
+    const own = standing.find(({ key }) => key === text?.key && leavingTexts.has(key));
+    return !!own && own.perp[1] - dropOf(own, pushed) - LEAST_TOGETHER * own.spacing < texts.floorOf(own) - 0.5;
+  };
   for (const item of apart) {
     const { key, inside, perp, drawing } = item;
     if (isSeparator(item)) {
+      if (leavesWhole(item.goesWith)) continue;
       const beyond = (pushed.get(key) ?? 0) + grownBy(key) - Math.max(0, perp[0] - limitOf(item));
       if (beyond > 0) rows.set(key, [...(rows.get(key) ?? []), { low: middleOf(item), by: -beyond }]);
       continue;
@@ -185,6 +194,7 @@ export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes
       leavingTables.set(key, leaving);
       continue;
     }
+    if (leavingTexts.has(item.goesWith?.key ?? '')) continue;
     // Better that text comes near it than that it isn't seen.
     const over = push - Math.max(before, heightNow(perp[0]) - end);
     if (over > 0) for (const moved of [key, ...inside]) pushed.set(moved, (pushed.get(moved) ?? 0) - over);

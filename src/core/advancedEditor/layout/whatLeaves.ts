@@ -5,7 +5,7 @@ import { moveRect, type Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
 import { bandsWithColumns, fromTop } from './columns';
-import { dropOf, type FlowStage } from './flowStage';
+import { dropOf, type FlowStage, LEAST_TOGETHER } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
 import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
@@ -29,9 +29,6 @@ interface Settled {
   /** Those that are no drawings of the page. */
   tables: readonly PlacedDrawing[];
 }
-
-/** No line of a paragraph stands alone on a page, as in a word processor. */
-export const LEAST_TOGETHER = 2;
 
 /** Lines are only parted where the paragraph stands as it is printed. */
 function linesAbove({ block, perp, grown }: Standing, limit: number) {
@@ -140,15 +137,20 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
   const { things = [], movedBefore = [], geom } = inputs;
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
+  const rules = new Map(
+    flowing.flatMap(({ drawing, goesWith }) => (goesWith ? [[String(drawing.rect), goesWith] as const] : [])),
+  );
   /** They can go with a signature all the same. */
   const unmoved = flowing.flatMap(({ drawing, added }): PlacedDrawing[] => {
     const { rect } = drawing;
-    if (added || !pictures.has(String(rect)) || drawings.some(other => String(other.rect) === String(rect))) return [];
+    const canGo = !added && (pictures.has(String(rect)) || rules.has(String(rect)));
+    if (!canGo || drawings.some(other => String(other.rect) === String(rect))) return [];
     const before = movedBefore.find(({ zone }) => String(zone) === String(rect));
     return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
   });
   return (leaving: readonly LeavingParagraph[]) => {
     const gone = wholeOnes(leaving);
+    const ending = new Set(leaving.map(({ block }) => block.key));
     const moved = (place: PlacedParagraph): MovedText => {
       const { key } = place.block;
       const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);
@@ -156,16 +158,15 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     };
     const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf };
     const { pictureLeaves } = companions({ ...around, drawings: [] });
+    const onward = (drawing: PlacedDrawing): PlacedDrawing | undefined => {
+      const name = String(drawing.rect);
+      const rule = rules.get(name);
+      if (rule && ending.has(rule.key)) return { ...drawing, goesWith: rule };
+      return pictures.has(name) && pictureLeaves(drawing.from, drawing.by) ? { ...drawing, goesOn: true } : undefined;
+    };
     const marked = [
-      ...drawings.map(
-        (drawing): PlacedDrawing =>
-          pictures.has(String(drawing.rect)) && pictureLeaves(drawing.from, drawing.by)
-            ? { ...drawing, goesOn: true }
-            : drawing,
-      ),
-      ...unmoved.flatMap((drawing): PlacedDrawing[] =>
-        pictureLeaves(drawing.from, drawing.by) ? [{ ...drawing, goesOn: true }] : [],
-      ),
+      ...drawings.map(drawing => onward(drawing) ?? drawing),
+      ...unmoved.flatMap(drawing => onward(drawing) ?? []),
     ];
     return { drawings: marked, companions: companions({ ...around, drawings: [...marked, ...tables] }) };
   };

@@ -63,11 +63,11 @@ export async function writeContinued(
     if (object.kind === 'text') drawn.push(await writeText(form, object, tools));
     else {
       await drawShape(form, object, tools);
-      drawn.push({ content: form.operators.join('\n'), ends: rectCorners(object.rect) });
+      drawn.push({ content: form.operators.join('\n'), ends: { written: rectCorners(object.rect) } });
     }
   }
   const besides = neighboursOf(objects, text);
-  const texts = drawn.map(({ ends: written }, at) => ({ written, beside: besides[at] as Neighbour }));
+  const texts = drawn.map(({ ends }, at) => ({ ...ends, beside: besides[at] as Neighbour }));
   const places = placesBeside(text, texts, visibleBox(page));
   const writer = pageWriter(page, text, documentFonts(tools.out));
   const replaced: Replacements = new Map();

@@ -28,6 +28,8 @@ export interface PageBlock {
   isTable: boolean;
   /** Where its columns are, but for those between drawn lines. */
   bands?: readonly Band[];
+  /** The table of a page before whose last rows these are: they stand in its columns. */
+  goesOnFrom?: PageBlock;
 }
 
 /** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */
@@ -61,7 +63,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
     else joined.push(block);
   }
   return joined.map((block, index) =>
-    block.isTable ? block : besideTables(block, [joined[index - 1], joined[index + 1]]),
+    block.isTable ? withNamedColumns(block) : besideTables(block, [joined[index - 1], joined[index + 1]]),
   );
 }
 
@@ -162,7 +164,7 @@ function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)
 }
 
 /** Where the texts of its columns are. */
-function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
+export function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
   const bands = new Map<number, Band>();
   for (const [line, { segments }] of lines.entries()) {
     for (const [index, segment] of segments.entries()) {
@@ -234,6 +236,25 @@ export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
     ),
   );
   return { lines, places: isOfFigures ? withWholeNames(lines, places) : places, isTable: true, bands };
+}
+
+/** Where two headings stand apart in one column and the next one has none, the one on the right is of that. */
+function withNamedColumns(table: PageBlock): PageBlock {
+  const { lines, places, bands = [] } = table;
+  const end = lines.findIndex(({ segments }) => !segments.every(isName));
+  const names = lines
+    .slice(0, Math.max(0, end))
+    .flatMap(({ segments }, line) => segments.map((name, at) => ({ name, column: places[line]?.[at] ?? 0 })));
+  const isOfNext = (name: WordSegment, column: number) => {
+    const others = names.filter(other => other.column === column && other.name !== name);
+    const isFree = column + 1 < bands.length && !names.some(other => other.column === column + 1);
+    return isFree && others.length > 0 && others.every(other => endOf(other.name) < name.x);
+  };
+  const moved = new Set(names.flatMap(({ name, column }) => (isOfNext(name, column) ? [name] : [])));
+  if (!moved.size) return table;
+  const placesOf = ({ segments }: SheetLine, line: number) =>
+    segments.map((segment, at) => (places[line]?.[at] ?? 0) + Number(moved.has(segment)));
+  return { ...table, places: lines.map(placesOf) };
 }
 
 /** In points. */
@@ -327,7 +348,7 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
   });
 }
 
-const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+export const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
 
 /** Drawn tables from the left, with the texts beside them in columns of their own. */
 function drawnBlock(lines: SheetLine[]): PageBlock {

@@ -522,6 +522,24 @@ Tables    Mairie`);
   ]);
 });
 
+test('the total of a tagged table that alone goes over to the next page stands in its columns, and is seen', () => {
+  const pages = [
+    'Art.   Libellé    Voté       Payé\n6011   Énergie    1500,00    1200,00',
+    '       Total      4000,00    3400,00',
+  ].map(text => drawnPage(text));
+  for (const [row, { segments }] of pages.flatMap(({ lines }) => lines).entries())
+    for (const [column, segment] of segments.entries())
+      segment.cell = { table: 'T', row, column, span: 1, header: row === 0, columns: 4 };
+  expect(outline(...pages)[1]).toEqual([' | Total | 4000,00 | 3400,00']);
+
+  // Nothing tells the columns of a page by itself.
+  const [item] = structureOf(pages.slice(1)).pages[0]?.items ?? [];
+  const { widths = [], rows = [] } = item?.kind === 'table' ? item.table : {};
+  for (const [column, { indent = 0 }] of rows[0]?.cells.entries() ?? [])
+    expect(indent).toBeLessThan(widths[column] ?? 0);
+  expect(rows).toHaveLength(1);
+});
+
 /** Each line is a row, or all of them are one; `first` is the column of the first stretch, which may stand beside the table. */
 function inDrawnTable(page: DocxPage, xs: number[], ys: number[]): DocxPage {
   const columns = xs.length - 1;

@@ -557,6 +557,13 @@ test('a font that gives its space no width still parts words', async () => {
   expect(added[0]?.origin[0]).toBeCloseTo(117.8);
 });
 
+test('a word with unseen spaces is corrected as one, and its letters stay beside each other', async () => {
+  const page = shown('[(M. Laf ) 500 (fit ) 500 (te vient)] TJ');
+  await apply(page, [editOf(page, 'M. Laffitte vient', 'M. Lafitte viendra')]);
+  const [line] = buildLines(readPageText(page).runs);
+  expect(line && [lineText(line.cells), Math.round(lineWidth(line))]).toEqual(['M. Lafitte viendra', 90]);
+});
+
 test('an edit that changes nothing leaves the page as it is, and one that no longer applies is counted', async () => {
   const page = shown('(un) Tj 1 0 0 1 100 600 Tm (deux) Tj');
   const before = contentOf(page);
@@ -879,6 +886,19 @@ test('a corrected text keeps its turn, unless it grows into what is painted late
         .map(line => line.slice(8))
         .join(' '),
     ).toBe(turns);
+  }
+});
+
+test('a line that moves down to the edge of what bounds the text of the page keeps the bottoms of its letters', async () => {
+  const show = (text: string, y: number) => `BT /F 10 Tf 100 ${y} Td (${text}) Tj ET`;
+  for (const [down, turns] of [
+    [190, 'un deux trois'],
+    [199, 'deux un trois'],
+  ] as const) {
+    const page = pageWith(`q 90 500 400 300 re W n ${show('un', 700)} ${show('deux', 650)} Q ${show('trois', 400)}`);
+    await apply(page, [editOf(page, 'un', 'un', { offset: [0, -down] })]);
+    const words = linesOf(page).map(line => line.slice(8));
+    expect(words.join(' ')).toBe(turns);
   }
 });
 

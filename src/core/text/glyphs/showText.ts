@@ -3,7 +3,7 @@ import { type ContentOp, isNumber, isString, type Operand } from '../../content/
 import { LINE_STARTS } from '../../content/operators';
 import { type Matrix, multiplyMatrices, type Point } from '../../geometry/geometry';
 import type { DecodedGlyph, FontInfo } from '../../pdfFonts/fontInfo';
-import { needsSpace, SPACE_GAP, STEP_BACK } from '../lines/cells';
+import { isTakenBack, needsSpace, SPACE_GAP, STEP_BACK } from '../lines/cells';
 import type { FragmentStyle, PageText, PlacedGlyph, ShownItem, ShowRecord, TextCell, TextFragment } from '../pageText';
 import { arabicLetters } from './arabicLetters';
 import { courseOf } from './courseOf';
@@ -152,6 +152,12 @@ export function showText(text: PageText, walk: Walk, index: number, items: reado
       span.glyphs++;
     }
 
+    const before = run ?? text.allRuns[text.allRuns.length - 1];
+    const last = before?.cells[before.cells.length - 1];
+    if (last?.text === ' ' && isTakenBack(last, glyph)) {
+      last.text = '';
+      gap = 0;
+    }
     const distance = joined === null ? gap * style.sx : 0;
     if (!run || distance > FRAGMENT_GAP * style.fs || distance < STEP_BACK * style.fs) {
       const fragment = startFragment(walk, index, runCount++, style, glyph, cellText);
@@ -226,12 +232,12 @@ function isPenLeft(ops: readonly ContentOp[], index: number) {
 }
 
 /**
- * Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank or nothing within it.
- * Some fonts call any hyphen so.
+ * Where a word may be broken, some programs show a hyphen at the end of the line, and others a blank or nothing within it,
+ * or letters that are drawn as one. Some fonts call any hyphen so.
  */
 const asShown = (text: string, glyph: PlacedGlyph) =>
   text.includes('\u00ad')
-    ? text.replaceAll('\u00ad', /^\s+$/.test(glyph.text) || !glyph.width ? '' : '-')
+    ? text.replace(/\u00ad(?=\p{L})/gu, '').replaceAll('\u00ad', /^\s+$/.test(glyph.text) || !glyph.width ? '' : '-')
     : arabicLetters(text);
 
 function startFragment(walk: Walk, op: number, count: number, style: FragmentStyle, glyph: PlacedGlyph, text: string) {

@@ -2,9 +2,9 @@ import { dot, moveAlong, type Point, vectorBetween } from '../../geometry/geomet
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { sameDirection } from '../fragmentStyle';
 import { joinAccent } from '../glyphs/joinAccent';
-import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
+import type { FragmentStyle, TextCell, TextFragment } from '../pageText';
 import { AMOUNT } from './amount';
-import { glyphEnd, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
+import { endOfRun, isBlank, lineText, needsSpace, SPACE_GAP, STEP_BACK } from './cells';
 import { FROM_RIGHT, isFromRight } from './fromRight';
 import { joinStretched } from './stretchedLines';
 
@@ -57,7 +57,7 @@ export function buildLines(fragments: readonly TextFragment[]): FragmentLine[] {
   const ordered = fragmentsInOrder(fragments);
   for (const [index, run] of ordered.entries()) {
     const line = lines.at(-1);
-    const end = glyphEnd(run.glyphs.at(-1) as PlacedGlyph, run.style);
+    const end = endOfRun(run);
     if (line && isVowel(run) && sameDirection(line.style, run.style) && isOver(line, run)) {
       line.runs.push(run);
       line.cells.push(...run.cells);
@@ -170,9 +170,9 @@ function isAhead({ glyphs: [glyph], style }: TextFragment, { glyphs: [other], st
   return dot(step, u) > 0 && Math.abs(dot(step, n)) < 0.01 * style.fs;
 }
 
-function adjoin({ glyphs, style }: TextFragment, { glyphs: [next] }: TextFragment) {
-  const step = vectorBetween(glyphEnd(glyphs.at(-1) as PlacedGlyph, style), next.origin);
-  return Math.hypot(...step) < SPACE_GAP * style.fs;
+function adjoin(run: TextFragment, { glyphs: [next] }: TextFragment) {
+  const step = vectorBetween(endOfRun(run), next.origin);
+  return Math.hypot(...step) < SPACE_GAP * run.style.fs;
 }
 
 /** The two cells are copies: were the fragments' own changed, the same fragments would give other lines next time. */
@@ -192,7 +192,7 @@ function cellFrom(fragments: readonly TextFragment[], index: number) {
     const [before, run] = [fragments[at - 1], fragments[at] as TextFragment];
     if (at > index && before) {
       const { u, n, fs } = before.style;
-      const step = vectorBetween(glyphEnd(before.glyphs.at(-1) as PlacedGlyph, before.style), run.glyphs[0].origin);
+      const step = vectorBetween(endOfRun(before), run.glyphs[0].origin);
       const gap = dot(step, u) / fs;
       if (Math.abs(dot(step, n)) > 0.35 * fs || gap < STEP_BACK || gap > CELL_GAP) break;
       if (gap > SPACE_GAP) text += ' ';

@@ -1,5 +1,5 @@
-import { moveAlong, type Point } from '../../geometry/geometry';
-import type { FragmentStyle, PlacedGlyph, TextCell } from '../pageText';
+import { moveAlong, type Point, vectorBetween } from '../../geometry/geometry';
+import type { FragmentStyle, PlacedGlyph, TextCell, TextFragment } from '../pageText';
 
 /** A gap is a space from this share of the font size on. */
 export const SPACE_GAP = 0.15;
@@ -19,3 +19,22 @@ export const needsSpace = (cells: readonly TextCell[], next: string) => !isBlank
 /** Where the pen stands after a glyph. */
 export const glyphEnd = (glyph: PlacedGlyph, style: FragmentStyle): Point =>
   moveAlong(glyph.origin, style.u, glyph.advance);
+
+/** In shares of the font size: programs round where they put a letter. */
+const ROUNDING = 0.01;
+
+/**
+ * Whether a space is one that nobody sees, since the next glyph stands where it begins: programs that write a PDF again leave
+ * such a space wherever a word may be broken. Words that were recognised may touch.
+ */
+export const isTakenBack = ({ glyph, run: { style } }: TextCell, next: PlacedGlyph) =>
+  !!glyph &&
+  style.tr !== 3 &&
+  Math.abs(glyph.advance) > ROUNDING * style.fs &&
+  Math.hypot(...vectorBetween(glyph.origin, next.origin)) < ROUNDING * style.fs;
+
+/** Where the text of a fragment ends: before a space that has been taken back. */
+export function endOfRun({ glyphs, cells, style }: TextFragment): Point {
+  const last = glyphs[glyphs.length - 1] as PlacedGlyph;
+  return cells[cells.length - 1]?.text === '' && last.text === ' ' ? last.origin : glyphEnd(last, style);
+}

@@ -28,6 +28,7 @@ function paragraph(lines: string[]) {
 test.each([
   ['(a) Tj 5.5 0 Td (b) Tj 8 0 Td (c) Tj 25 0 Td (d) Tj', 'ab c|d'],
   ['(a ) Tj 13 0 Td (b) Tj', 'a b'],
+  ['(a ) Tj [500 (b )] TJ /G 10 Tf [500 (-)] TJ', 'ab-'],
   ['(ab) Tj 5 0 Td (c) Tj', 'ab|c'],
   ['(a) Tj /F 7 Tf 5 3 Td (b) Tj 4 4 Td (c) Tj', 'ab|c'],
   ['(a) Tj /F 5.8 Tf 5 3 Td (b) Tj /F 10 Tf 3 -3 Td (c) Tj', 'abc'],

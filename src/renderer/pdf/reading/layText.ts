@@ -1,6 +1,6 @@
 // A page's text as transparent elements over its picture, to be selected and to be read by screen readers.
-import { figuresInRows } from '../../../core/accessibility/figuresInRows';
 import { sortLeftRightMarked } from '../../../core/accessibility/readingOrder';
+import { rowsInOrder } from '../../../core/accessibility/rows/rowsInOrder';
 import { isGarbled } from '../../../core/ocr/words/isGarbled';
 import { OCR_FONT, ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import type { PageTextItem } from '../../../core/search/prepare';
@@ -63,12 +63,23 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }:
     !ocrWords.length || !('str' in item) || !(isGarbled(String(item.str)) || liesIn(unreadable, item as PageTextItem));
   const present = (await withAddedTexts(content.items.filter(isSeen), added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
-  const items = (leftRight ? sortLeftRightMarked(seen) : figuresInRows(seen as never)) as typeof seen;
+  const items = (leftRight ? sortLeftRightMarked(seen) : rowsInOrder(seen as never)) as typeof seen;
+  const bars = await redactedPlaces(pdf, pageIndex);
+  const withBars = bars ? (bars.withBarItems(items, bars.found) as typeof items) : items;
   return {
     ...content,
-    items: [...withRaisedDigits(items), ...ocrTextItems(ocrWords)],
+    items: [...withRaisedDigits(withBars), ...ocrTextItems(ocrWords)],
     styles: { ...content.styles, [OCR_FONT]: OCR_STYLE },
   };
+}
+
+/** Nothing for a page without any, and for a file that only the engine can read. */
+async function redactedPlaces(pdf: EngineDocument, pageIndex: number) {
+  const doc = await objectsOf(pdf).catch(() => undefined);
+  if (doc?.getPageCount() !== pdf.numPages) return undefined;
+  const { barItems, withBarItems } = await import('../../../core/exports/pages/barItems');
+  const found = barItems(doc.getPage(pageIndex)).map(item => ({ ...item, fontName: OCR_FONT }));
+  return found.length ? { found, withBarItems } : undefined;
 }
 
 /** Of a page with Arabic or Hebrew: the engine gives their words in pieces, and not in their order. */

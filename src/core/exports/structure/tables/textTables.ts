@@ -202,6 +202,11 @@ interface TaggedPiece extends Piece {
   cell: CellPlace;
 }
 
+const piecesIn = (lines: readonly BodyLine[], table: ElementId) =>
+  lines.flatMap(line =>
+    line.segments.flatMap(segment => (segment.cell?.table === table ? [{ line, segment, cell: segment.cell }] : [])),
+  );
+
 /** Where the texts of each column stand that lie in no other. */
 const bandsOfCells = (pieces: readonly TaggedPiece[], columns: number) =>
   Array.from({ length: columns }, (_, column): Band => {
@@ -230,19 +235,24 @@ function besideEmptyCells(pieces: readonly TaggedPiece[], columns: number): read
   return pieces.map(piece => ({ ...piece, cell: { ...piece.cell, column: places.get(piece) ?? piece.cell.column } }));
 }
 
+/** `above` are lines of the same table on the page before: they tell the columns where only a total has gone over. */
 export function taggedTable(
   lines: readonly BodyLine[],
   table: ElementId,
   edges: readonly number[],
   { left, right }: ColumnEdges,
+  above: readonly BodyLine[] = [],
 ): TableGrid {
-  const tagged = lines.flatMap(line =>
-    line.segments.flatMap(segment => (segment.cell?.table === table ? [{ line, segment, cell: segment.cell }] : [])),
-  );
+  const tagged = piecesIn(lines, table);
   const columns = Math.max(1, ...tagged.map(({ cell }) => Math.max(cell.columns, cell.column + cell.span)));
-  const pieces = besideEmptyCells(tagged, columns);
-  const known = bandsOfCells(pieces, columns);
-  const isKnown = known.every(({ x1 }, index) => x1 < Infinity && x1 >= (known[index - 1]?.x1 ?? -Infinity));
+  const read = (pieces: readonly TaggedPiece[]) => {
+    const placed = besideEmptyCells(pieces, columns);
+    const known = bandsOfCells(placed, columns);
+    const isKnown = known.every(({ x1 }, index) => x1 < Infinity && x1 >= (known[index - 1]?.x1 ?? -Infinity));
+    return { pieces: placed.slice(-tagged.length), known, isKnown };
+  };
+  const own = read(tagged);
+  const { pieces, known, isKnown } = own.isKnown || !above.length ? own : read([...piecesIn(above, table), ...tagged]);
   const width = (right - left) / columns;
   const bands = isKnown
     ? known

@@ -139,6 +139,8 @@ function lettersOfLine(line: FragmentLine, index: number, u: Point, isSpread: bo
   const placeOf = line.seen && placesAsRead(cells, u, !!line.fromRight);
   for (const [at, cell] of cells.entries()) {
     const { text, run, glyph } = cell;
+    // A space that nobody sees would part the letters around it once they are written anew.
+    if (text === '' && glyph?.text === ' ') continue;
     const glyphs = glyph ? [{ glyph, run }] : [];
     const last = letters.at(-1);
     if (text === '' && isAccentOf(cells[at + 1], cell)) ahead = glyphs;

@@ -27,6 +27,7 @@ import type { ContentText, PageText, TextFragment } from '../../pageText';
 import { type Replacements, replaceOperation } from '../../rewriting/rewriteContent';
 import type { PageWriter } from './pageWriter';
 import type { Piece } from './pieces';
+import type { WrittenMark } from './writeMarks';
 
 /** After an operation of the page's own content. */
 export interface ContentPlace {
@@ -37,11 +38,17 @@ export interface ContentPlace {
   line?: Matrix | undefined;
 }
 
-interface Sought {
+/** Where letters begin and end that are written anew. */
+export interface WrittenEnds {
+  /** On their line, and at their heads. */
+  written: readonly Point[];
+  /** Below their line. */
+  lowest?: readonly Point[];
+}
+
+interface Sought extends WrittenEnds {
   /** The middles of its letters. */
   letters: readonly Point[];
-  /** Where those begin and end that are written anew, at their feet and their heads. */
-  written: readonly Point[];
   /** The last operation that shows some of the letters. */
   op: number;
   /** The place is the last one before this operation, and not the first one after the letters. */
@@ -58,8 +65,11 @@ interface Sought {
 /** Of the area of the page: a smaller clip could cut a text that has grown. */
 const WIDE = 0.9;
 
-/** How high capital letters are, in text sizes. */
-const CAPITAL = 0.7;
+/** How high capital letters are, and how far others reach below their line, in text sizes. */
+const [CAPITAL, DEPTH] = [0.7, 0.22];
+
+/** In points: a clip is rounded, and may be as narrow as its text. */
+const ROUNDED = 1;
 
 /** What a page begins with, besides its graphics parameters. */
 const BEGINNING = '0 g 0 G 1 w 0 J 0 j 10 M [] 0 d 0 Tc 0 Tw 100 Tz 0 TL 0 Ts 0 Tr';
@@ -78,6 +88,19 @@ export function writeAt(
   replaceOperation(replaced, { id: '' }, between, `${before}\n${end}q ${state}\n${content}\nQ${again}`);
 }
 
+export function endsOf(marks: readonly WrittenMark[]): Required<WrittenEnds> {
+  const endsAt = (heightOf: (size: number) => number) =>
+    marks.flatMap(({ at, u, advance, pen }) => {
+      const begin = moveAlong(at, [-u[1], u[0]], heightOf(pen.size));
+      return [begin, moveAlong(begin, u, advance)];
+    });
+  return {
+    written: [...endsAt(() => 0), ...endsAt(size => CAPITAL * size)],
+    // Nothing is cut off there: a comma would be a full stop.
+    lowest: endsAt(size => -DEPTH * size - ROUNDED),
+  };
+}
+
 /** For each text where to write it anew. Without a place it goes on top of the page. */
 export function contentPlaces(
   text: PageText,
@@ -91,12 +114,7 @@ export function contentPlaces(
           isBlank(text) && text ? [] : [moveAlong(moveAlong(place, u, width / 2), n, 0.25 * fs)],
         ),
       ),
-      written: pieces.flatMap(({ marks }) =>
-        marks.flatMap(({ at, u, advance, pen }) => {
-          const top = moveAlong(at, [-u[1], u[0]], CAPITAL * pen.size);
-          return [at, top].flatMap(point => [point, moveAlong(point, u, advance)]);
-        }),
-      ),
+      ...endsOf(pieces.flatMap(({ marks }) => marks)),
       op: Math.max(-1, ...runs.map(run => placeOnPage(text, run))),
       isHidden: false,
       isCovered: false,
@@ -111,15 +129,15 @@ export function contentPlaces(
 /** Where a text comes that the page didn't have: right before an operation of the page, or after it. */
 export type Neighbour = { before: number } | { after: number };
 
-/** For such texts, each with its ends. */
+/** For such texts. */
 export function placesBeside(
   text: PageText,
-  texts: readonly { beside: Neighbour; written: readonly Point[] }[],
+  texts: readonly (WrittenEnds & { beside: Neighbour })[],
   pageBox: Rect,
 ): (ContentPlace | undefined)[] {
-  const sought = texts.map(({ beside, written }): Sought => {
+  const sought = texts.map(({ beside, written, lowest }): Sought => {
     const [op, until] = 'after' in beside ? [beside.after] : [-1, beside.before];
-    return { letters: [], written, op, until, isHidden: false, isCovered: false };
+    return { letters: [], written, ...(lowest && { lowest }), op, until, isHidden: false, isCovered: false };
   });
   seek(text, sought, pageBox);
   return sought.map(({ next, isHidden }) => (isHidden ? undefined : next));
@@ -140,6 +158,8 @@ function seek(page: PageText, sought: readonly Sought[], pageBox: Rect) {
   const pen = startWalk(content, resources, { ...INITIAL_STATE });
   let inText = false;
   const isIn = (points: readonly Point[], box: Rect) => points.some(point => isInRect(point, box));
+  const isWhole = ({ written, lowest = [] }: WrittenEnds, room: Rect) =>
+    [...written, ...lowest].every(point => isInRect(point, room));
 
   function cover(index: number, box: Rect | undefined, paint = walk.paint) {
     const seen = box && !paint.isInLetters && seenOf(box, paint);
@@ -167,11 +187,11 @@ function seek(page: PageText, sought: readonly Sought[], pageBox: Rect) {
     if (!back.every(Number.isFinite)) return;
     const isMarked = !!pen.marks.outer;
     const isWide = areaOf(clip) >= WIDE * areaOf(pageBox);
-    const room = inflate(clip, 1);
+    const room = inflate(clip, ROUNDED);
     for (const text of sought) {
       if (text.op > op || text.isCovered) continue;
       const isSought = text.until === undefined ? !text.next : op < text.until;
-      if (isSought && !isMarked && text.written.every(point => isInRect(point, room))) {
+      if (isSought && !isMarked && isWhole(text, room)) {
         text.next = { op, back, ...(inText && { line: pen.lineMatrix }) };
         text.isHidden = false;
       }

@@ -207,8 +207,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   // What has come before stands above the page's own text.
   const tops = comers.flatMap(({ lines }) => lines.map(line => line.top));
   // Rows come to stand below the heading of their table.
-  const [table, ...otherTables] = leavings.tables;
-  const isTable = !!table && !otherTables.length && leavings.texts.every(text => text.table === table);
+  const tables = leavings.tables.filter(({ isAlong }) => !isAlong);
+  const [table, ...otherTables] = tables;
+  const isTable =
+    !!table && !otherTables.length && leavings.texts.every(text => text.table === table || text.table?.isAlong);
   const heading = isTable || rows ? repeated : undefined;
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
@@ -226,7 +228,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const lowest = Math.max(top, ...placed.flatMap(({ lines, down }) => lines.map(line => line.bottom + down)));
   const [lowestText] = texts.toSorted((a, b) => (b.lines.at(-1)?.top ?? 0) - (a.lines.at(-1)?.top ?? 0));
   const [first] = comers.toSorted((a, b) => (a.lines[0]?.top ?? 0) - (b.lines[0]?.top ?? 0));
-  const going = leftOut && !heading ? leavings.tables.at(-1) : undefined;
+  const going = leftOut && !heading ? tables.at(-1) : undefined;
   const tableTop = going && going.top - (leftOut?.height ?? 0) + (placed[0]?.down ?? 0);
   const textHeight =
     tableTop !== undefined

@@ -1,5 +1,6 @@
 // The text that is copied from pages, without what is marked for redaction there.
 import { intersect, type Matrix, type Rect, transformRect } from '../../../../core/geometry/geometry';
+import { BAR } from '../../../../core/redaction/coverStyle';
 import { isFromRight, withWholeNumbers } from '../../../../core/text/lines/fromRight';
 import type { Off } from '../../../../shared/signal';
 import { t } from '../../../i18n';
@@ -11,8 +12,6 @@ export const withoutMarked = t('Texte copié, sans ce qui est sous des zones à 
 const ASKED = 'ostrel:texte-a-caviarder';
 /** Stands for a marked letter while the browser puts the text together. No text has it. */
 const HIDDEN = '\u{f8ff}';
-/** Stands for what is missing, or the sentence would read as if it were whole. */
-const BAR = '█████';
 /** As a part of its width or height: so much of a letter lies under a zone that goes with it. */
 const LEAST = 0.2;
 
