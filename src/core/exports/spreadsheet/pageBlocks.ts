@@ -6,7 +6,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { areNames, endsSentence, isName } from '../structure/sentences';
-import { type Band, bandsOf, isIn, placeIn, placesIn, roomsOf } from '../structure/tables/bands';
+import { type Band, bandsOf, cellPlacer, hasFigures, isIn, placeIn } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
@@ -51,7 +51,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   let next = 0;
   for (const { from, to } of drawnRanges(lines)) {
     add(next, from);
-    blocks.push(withOpenRows(drawnBlock(lines.slice(from, to + 1))));
+    blocks.push(drawnBlock(lines.slice(from, to + 1)));
     next = to + 1;
   }
   add(next, lines.length);
@@ -97,10 +97,6 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   }
   return all;
 }
-
-/** A form has few: its lines are no rows with names above them. */
-export const hasFigures = (lines: readonly SheetLine[]) =>
-  2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
 
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
 const [NEAR, LARGER] = [1.1, 1.15];
@@ -225,17 +221,11 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
-  const rooms = roomsOf(
-    bands,
-    lines.flatMap(({ segments }) => segments),
-  );
-  const isOfFigures = hasFigures(lines);
-  const places = lines.map(({ segments }) =>
-    (isOfFigures ? placesIn(rooms, segments) : segments.map(segment => placeIn(bands, segment))).map(
-      ({ column }) => column,
-    ),
-  );
-  return { lines, places: isOfFigures ? withWholeNames(lines, places) : places, isTable: true, bands };
+  const placeCells = hasFigures(lines)
+    ? cellPlacer(bands, lines)
+    : (segments: readonly WordSegment[]) => segments.map(segment => placeIn(bands, segment));
+  const places = lines.map(({ segments }) => placeCells(segments).map(({ column }) => column));
+  return { lines, places: hasFigures(lines) ? withWholeNames(lines, places) : places, isTable: true, bands };
 }
 
 /** Where two headings stand apart in one column and the next one has none, the one on the right is of that. */
@@ -377,20 +367,27 @@ function drawnBlock(lines: SheetLine[]): PageBlock {
     if (cell) return (starts.get(cell.table) ?? 0) + cell.column;
     return starts.get(beside.find(({ left, right }) => segment.x < right && endOf(segment) > left)) ?? 0;
   };
-  return { lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true };
+  return withWholeRows({ lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true });
 }
 
-/** Rows without lines between them, as many banks print them: a long text that goes on there stays in its row. */
-function withOpenRows(block: PageBlock): PageBlock {
-  const rows = new Set(block.lines.flatMap(({ segments }) => segments.map(({ cell }) => cell?.row)));
-  if (MOST_OPEN * rows.size > block.lines.length) return block;
-  const found = bandsIn(block);
-  const bands = Array.from({ length: Math.max(...found.keys()) + 1 }, (_, at) => found.get(at) ?? { x1: 0, x2: 0 });
-  const { lines, places } = joinRows({ ...block, bands }, []);
-  return { ...block, lines, places };
+/** Where no lines are drawn between the rows of a table, those of several lines become one as in tables without any lines. */
+function withWholeRows(table: PageBlock): PageBlock {
+  const extents = bandsIn(table);
+  const bands = Array.from({ length: Math.max(...extents.keys()) + 1 }, (_, column) => extents.get(column) ?? EMPTY);
+  const parts: { row: string | undefined; lines: SheetLine[]; places: number[][] }[] = [];
+  for (const [at, line] of table.lines.entries()) {
+    const rows = new Set(line.segments.map(({ cell }) => cell && `${cell.table} ${cell.row}`));
+    const row = rows.size === 1 ? [...rows][0] : undefined;
+    const last = parts.at(-1);
+    const part = last && row && last.row === row ? last : { row, lines: [], places: [] };
+    if (part !== last) parts.push(part);
+    part.lines.push(line);
+    part.places.push(table.places[at] ?? []);
+  }
+  const whole = parts.map(part => (part.lines.length > 2 ? joinRows({ ...table, ...part, bands }, []) : part));
+  return { ...table, lines: whole.flatMap(({ lines }) => lines), places: whole.flatMap(({ places }) => places) };
 }
-/** In lines: drawn rows that have more on average hold several rows. */
-const MOST_OPEN = 4;
+const EMPTY: Band = { x1: 0, x2: 0 };
 
 /** Where texts stand that have no cell. */
 function bandsBeside(lines: readonly SheetLine[]): Extent[] {

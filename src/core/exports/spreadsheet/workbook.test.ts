@@ -242,6 +242,38 @@ test('in a drawn table, a text of many short lines is one cell', () => {
   expect(cells()).toMatchObject({ A2: Array(15).fill('remarque').join(' '), B2: 'Loyer', C2: 650 });
 });
 
+test('between upright lines only, a payslip keeps its amounts beside names of several lines', () => {
+  const rows: [names: string[], base: string, amount: string][] = [
+    [['Salaire de base'], '151,67', '2 311,45'],
+    [['Heures supplémentaires', '25 %'], '6,00', '114,30'],
+    [['Sécurité sociale –', 'Maladie, maternité,', 'invalidité, décès'], '2 495,09', '174,66'],
+    [['Assurance vieillesse', 'plafonnée'], '2 495,09', '172,16'],
+    [['Allocations familiales'], '2 495,09', '130,99'],
+  ];
+  const words = [word('Rubrique', 52, 800, 40), word('Base', 172, 800, 25), word('Montant', 232, 800, 40)];
+  let y = 784;
+  for (const [names, base, amount] of rows) {
+    const middle = y - 6 * (names.length - 1);
+    for (const [at, name] of names.entries()) words.push(word(name, 52, y - 12 * at, 5 * name.length));
+    words.push(word(base, 180, middle, 38, { startsCell: true }), word(amount, 240, middle, 38, { startsCell: true }));
+    y -= 12 * names.length + 6;
+  }
+  const level = [812, 796, y].map((at): Rect => [48, at, 290, at + 1]);
+  const upright = [48, 168, 228, 290].map((x): Rect => [x, y, x + 1, 812]);
+  const { cells } = workbook([
+    { name: '', pages: [{ words: unwrapCells(words, findDrawnTables([...level, ...upright])) }] },
+  ]);
+  const amounts = [2311.45, 114.3, 174.66, 172.16, 130.99];
+  expect(cells()).toMatchObject(
+    Object.fromEntries(
+      rows.flatMap(([names], at) => [
+        [`A${at + 2}`, names.join(' ')],
+        [`C${at + 2}`, amounts[at]],
+      ]),
+    ),
+  );
+});
+
 test('a date that was cut by the edge of its column is whole again', () => {
   const lines: Rect[] = [
     ...[50, 150, 190, 290].map((x): Rect => [x, 740, x, 800]),

@@ -195,9 +195,23 @@ function partsOfTagged(
   const above = before.flatMap(part =>
     !isDraft(part) && part.kind === 'table' && part.tagged?.table === table ? part.tagged.lines : [],
   );
-  const grid = taggedTable(lines, table, edgesOf(lines, marks), edges, above);
+  const grid = withUprights(taggedTable(lines, table, edgesOf(lines, marks), edges, above), marks);
   const tagged = { table, lines: lines.length < above.length ? above : lines };
   return [{ ...tableItem(grid), tagged }, ...paragraphs(others, edges, pitch)];
+}
+
+/** Where lines are drawn around all cells of a tagged table, it keeps the upright ones too. */
+function withUprights(grid: TableGrid, { grids = [] }: TableMarks): TableGrid {
+  const { xs, ys } = grid;
+  const middle = ((ys[0] ?? 0) + (ys.at(-1) ?? 0)) / 2;
+  const isDrawn = grids.some(
+    drawn =>
+      drawn.xs.length === xs.length &&
+      drawn.ys.length === ys.length &&
+      middle < (drawn.ys[0] ?? 0) &&
+      middle > (drawn.ys.at(-1) ?? 0),
+  );
+  return isDrawn ? { ...grid, borders: 'all' } : grid;
 }
 
 function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges): TableGrid {
