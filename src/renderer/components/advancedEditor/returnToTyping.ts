@@ -86,7 +86,11 @@ async function goBack(app: AppWindow, typed: Typed | null, reopen?: () => void) 
 /** The text gets what has been typed meanwhile as soon as it has the focus: the next key would come before that. */
 async function untilTyping(app: AppWindow, show: () => void) {
   const listening = new AbortController();
-  const arrive = () => typedField()?.contains(document.activeElement) && app.set(textEditing, { returning: null });
+  function arrive() {
+    if (!isComing(app) || !typedField()?.contains(document.activeElement)) return;
+    app.set(textEditing, { returning: 'arrived' });
+    setTimeout(() => app.get(textEditing).returning === 'arrived' && app.set(textEditing, { returning: null }));
+  }
   addEventListener('focusin', arrive, { signal: listening.signal });
   while (isComing(app) && app.get(textEditing).typed && app.get(advancedEditor).editor) {
     if (typedField()) focusText();

@@ -48,11 +48,8 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
 
 /** It may be all that it takes. What was done in the advanced editor joins the document first. */
 async function saveUnderWay(app: AppWindow) {
-  if (app.get(textEditing).returning === 'coming') {
-    await until(app, textEditing, ({ returning }) => returning !== 'coming');
-    // By then the paragraph has what was typed for it, and a save that was asked for meanwhile has begun.
-    await new Promise(done => setTimeout(done));
-  }
+  // By then the paragraph has what was typed for it, and a save that was asked for meanwhile has begun.
+  await until(app, textEditing, ({ returning }) => !returning);
   if (app.get(savingUi).savingDocument || app.get(advancedEditor).closing) await until(app, busy, isBusy => !isBusy);
 }
 

@@ -73,7 +73,7 @@ export const textEditing = defineSlice({
    * A save has closed the advanced editor on the user, who types on: the editor comes back to his paragraph, which gets that.
    * It may have failed to find it.
    */
-  returning: null as 'coming' | 'failed' | null,
+  returning: null as 'coming' | 'arrived' | 'failed' | null,
   /** A list goes on counting on pages that are being read for that. */
   isCounting: false,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
@@ -207,7 +207,8 @@ export const paragraphTyping: Typing = {
   ),
   isUnsaved: derive(
     ({ get }) => [get(textEditing).returning],
-    returning => returning === 'coming',
+    // Also while the paragraph gets it: the window must not close between the two.
+    returning => returning === 'coming' || returning === 'arrived',
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {
