@@ -15,7 +15,7 @@ import { derive, during, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { keepEarlyTyping } from './keepEarlyTyping';
 import { TextEditHost } from './TextEditHost';
-import { TextsOverHost } from './TextsOverNotice';
+import { TextsOverHost } from './TextsOverHost';
 
 const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
   ({

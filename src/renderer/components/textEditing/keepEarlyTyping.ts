@@ -5,7 +5,6 @@ import { selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import type { AppWindow } from '../../window/appWindow';
 import { derive, during } from '../../window/slices';
-import { showMessage } from '../kit/dialogs/prompts';
 import { keepTyping } from '../kit/keys/keepTyping';
 import { focusViewer } from '../kit/keys/viewerKeys';
 
@@ -13,15 +12,6 @@ const isAwaited = derive(
   ({ get }) => [get(textEditing)],
   ({ pendingOpen, awaited, returning }) => !!(pendingOpen ?? awaited) || returning === 'coming',
 );
-
-/** What was typed for a paragraph that is not found any more. It must not be missed, and can be pasted. */
-async function showLetters(letters: string) {
-  await navigator.clipboard?.writeText(letters).catch(() => {});
-  const told = t(
-    'L’éditeur avancé s’est fermé, et ce texte n’est pas dans le document. Il est copié : collez-le à sa place (Ctrl+V).',
-  );
-  await showMessage({ title: t('Texte tapé après l’enregistrement'), message: `${told}\n\n${letters}` });
-}
 
 /** The first paragraph may take a while to open. What is typed meanwhile goes where the click puts the caret. */
 export function keepEarlyTyping(app: AppWindow) {
@@ -35,7 +25,7 @@ export function keepEarlyTyping(app: AppWindow) {
   /** Where nothing was recognised, it would take the place of the whole paragraph. */
   function refuses(letters: string) {
     if (app.get(textEditing).returning === 'failed') {
-      void showLetters(letters);
+      void import('./showLetters').then(({ showLetters }) => showLetters(letters));
       return true;
     }
     if (app.get(textEditing).typed?.offered?.text !== '') return false;

@@ -3,7 +3,8 @@ import { handmade } from '../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../test/playDocuments';
 import { setTextEdit } from '../../../core/opening/pageEdits';
 import { makeEdit, pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { acceptTextsOver, textsOver } from '../../state/typing/textsOver';
+import { acceptTextsOver } from '../../state/typing/tellTextsOver';
+import { textsOver } from '../../state/typing/textsOver';
 import { keepChanges } from '../document/keepChanges';
 import { save } from '../files/saving/save';
 

@@ -16,7 +16,6 @@ import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import type { AppWindow } from '../../window/appWindow';
 import { layoutChoice } from '../accessibility';
 import { busy } from '../frame/status';
-import { noteTextsOver } from '../typing/textsOver';
 import { baseName, type DocumentSnapshot, keepsFileTags } from './document';
 import { encryptionOfDocument } from './encryption';
 import type { LoadedSources } from './loadedSources';
@@ -100,7 +99,8 @@ export function createBuilds(
       options.onProgress?.(0, pages.length);
       const { buildDocument } = await loadBuilder();
       const built = await buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
-      if (!isBackup && (!options.plain || options.isPrint)) noteTextsOver(app, pages, built.textsOver);
+      if (built.textsOver.length && !isBackup && (!options.plain || options.isPrint))
+        (await import('../typing/tellTextsOver')).noteTextsOver(app, pages, built.textsOver);
       return built;
     },
 
