@@ -42,6 +42,8 @@ const testsOfPages = filesOfPages.filter(name => /\.test\.tsx?$/.test(name));
 const changesModules = (file: string) =>
   /\bvi\.(mock\(|resetModules\(|stubGlobal\('Worker')/.test(readFileSync(join(import.meta.dirname, file), 'utf8'));
 
+const LOADED_AT_START = /\/(pages|controls|rolldown-runtime)-[^/]*\.js$/;
+
 /** `vite build` makes the pages; `vite build --ssr` the core process, which needs no node_modules but for `koffi`, on Windows. */
 export default defineConfig(({ command, isSsrBuild }) => {
   const outDir = (name: string) => ({ outDir: `${import.meta.dirname}/dist/${name}`, emptyOutDir: true });
@@ -75,8 +77,11 @@ export default defineConfig(({ command, isSsrBuild }) => {
       : {
           ...outDir('renderer'),
           target: 'chrome130',
-          // An import asks for its own file anyway; the start of a tab need not know the names of all of them.
-          modulePreload: { resolveDependencies: (file, others) => others.filter(other => other !== file) },
+          // An import asks for its own file anyway, and the start of a tab has loaded these: it need not name them all.
+          modulePreload: {
+            resolveDependencies: (file, others, { hostType }) =>
+              others.filter(other => other !== file && (hostType === 'html' || !LOADED_AT_START.test(other))),
+          },
           rolldownOptions: { input: pages, output: { ...quickToDecode, codeSplitting: { groups: startInFewFiles } } },
         },
     // What calls Windows' own libraries can't be bundled.

@@ -32,13 +32,15 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
   serve(shell, documentMembers, windows.documentHandlers);
   serve(shell, windowMembers, windows.windowHandlers);
 
+  /** Pages that have just told their user something about a document without changes. */
+  const telling = new Set<View>();
   const { createView } = shell;
   shell.createView = () => {
     const view = createView.call(shell);
     const { tell } = view;
     view.tell = (name, ...values) => {
       tell.call(view, name, ...values);
-      if (values[0] === 'join') void shell.ask(view, 'changesKept', 'join', true);
+      if (values[0] === 'join') void shell.ask(view, 'changesKept', 'join', !telling.delete(view));
     };
     return view;
   };
@@ -54,6 +56,7 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
   return {
     shell,
     windows,
+    telling,
     start,
     /** The page has drawn a document. */
     async show(page: View, title: string, dirty = false) {

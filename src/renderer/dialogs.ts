@@ -28,6 +28,7 @@ export const DIALOGS = [
   'journal',
   'saveFailure',
   'saveNotice',
+  'textsOver',
   'recovery',
   'startOffer',
   'signatureReports',

@@ -180,3 +180,21 @@ test('a second window of a document follows its changes, makes none, and goes wi
   await expect.poll(texts(follower)).toEqual(['A', 'B']);
   await Promise.all([follower.waitForEvent('close'), page.keyboard.press('Control+w')]);
 });
+
+test('what one types on after Ctrl+S in the advanced editor joins the same paragraph, and the file with the next one', async () => {
+  const { path, read } = onDisk(handmade('Lettre'));
+  const { page } = await open(path);
+  const { keyboard } = page;
+  await page.getByRole('tab', { name: 'Édition', exact: true }).click();
+  await button(page, 'Rendre éditable').click();
+  await button(page, 'Convertir').click();
+  await page.locator('.advanced-paragraphs').waitFor();
+  await keyboard.press('Enter');
+  await page.locator('.typed-paragraph[contenteditable]').waitFor();
+  await keyboard.press('End');
+  for (const typed of [' une', ' deux', ' trois']) {
+    await keyboard.type(typed);
+    await keyboard.press('Control+s');
+  }
+  await expect.poll(() => read().pages().join()).toContain('Lettre une deux trois');
+});

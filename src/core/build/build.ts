@@ -125,6 +125,8 @@ export interface BuildResult {
   keptFields: string[];
   /** Text and object edits that no longer applied. */
   failedTextEdits: number;
+  /** Edits whose text has grown over other text of their page: neither is read easily. */
+  textsOver: { pageId: string; id: string }[];
   /** Pictures and files of comments that are damaged or missing: the comments were written without them. */
   lostBinaries: number;
   /** Redacted pages whose content could only be replaced by its picture: their text can't be searched any more. */

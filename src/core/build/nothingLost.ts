@@ -6,6 +6,7 @@ export const nothingLost = (): Omit<BuildResult, 'bytes'> => ({
   failedFields: [],
   keptFields: [],
   failedTextEdits: 0,
+  textsOver: [],
   lostBinaries: 0,
   pagesAsPictures: 0,
   correctedScansKept: 0,

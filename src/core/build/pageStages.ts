@@ -115,12 +115,14 @@ async function editOwnContent({ page, record }: PlacedPage, { result, losses, op
   // These would go on showing and holding what was on the page before.
   deleteEntries(page.node, 'Thumb', 'PieceInfo');
   const isTagged = objectAt(page.node, 'StructParents') !== undefined;
-  const { failed, lostLinks, tags, lost } = await editContent(page, record, {
+  const { failed, lostLinks, textsOver, tags, lost } = await editContent(page, record, {
     isTagged,
     movesLinks: true,
+    findsTextsOver: true,
     pictures: options.binaries,
   });
   result.failedTextEdits += failed;
+  result.textsOver.push(...textsOver.map(id => ({ pageId: record.id, id })));
   if (lostLinks) losses.annotations = true;
   if (tags.length) losses.tags.rewritten.set(page.ref, tags);
   if (!lost) return;

@@ -3,6 +3,7 @@ import { objectAt } from '../pdf/objects';
 import type { PDFPage } from '../pdf/pdflib';
 import { joinRewritten, type RewrittenTag } from '../structure/tagChanges';
 import { applyTextEdits } from '../text/edits/applyTextEdits';
+import { plansOver } from '../text/edits/editFlaws';
 import { moveLinks } from '../text/edits/moveLinks';
 import type { BlockPlan } from '../text/edits/planBlock';
 import type { PageText } from '../text/pageText';
@@ -19,6 +20,8 @@ export interface EditedContent extends Omit<ObjectChanges, 'tags'> {
   failed: number;
   /** Links whose words were deleted. */
   lostLinks: number;
+  /** The ids of edits whose text lies over other text now. */
+  textsOver: string[];
   tags: RewrittenTag[];
 }
 
@@ -27,6 +30,8 @@ interface Editing {
   isTagged?: boolean;
   /** Links follow their words. */
   movesLinks?: boolean;
+  /** Whoever gets the page is to know which new texts can't be read. */
+  findsTextsOver?: boolean;
   /** A reading of the page's own content as it is. */
   read?: PageText | undefined;
   pictures?: EditPictures | undefined;
@@ -39,13 +44,14 @@ export const editContent = (page: PDFPage, edits: ContentEdits, editing: Editing
 async function editOwnContent(
   page: PDFPage,
   { textEdits, hiddenTextGone, objectEdits, ...rules }: ContentEdits,
-  { isTagged = false, movesLinks, read, pictures }: Editing,
+  { isTagged = false, movesLinks, findsTextsOver, read, pictures }: Editing,
 ): Promise<EditedContent> {
   const { doc } = page;
   const tags: RewrittenTag[] = [];
   const heard = isTagged ? tags : undefined;
   let failed = 0;
   let lostLinks = 0;
+  let textsOver: string[] = [];
   let edits = objectEdits;
   const content = objectAt(page.node, 'Contents');
   if (textEdits.length)
@@ -56,10 +62,11 @@ async function editOwnContent(
       const planned: BlockPlan[] = [];
       failed += await applyTextEdits(doc, page, textEdits, heard, text, replaced, planned);
       if (movesLinks) lostLinks = moveLinks(page, text, planned);
+      if (findsTextsOver) textsOver = plansOver(text, planned).map(({ edit }) => edit.id);
     });
   if (objectAt(page.node, 'Contents') === content) await changeRules(page, rules);
   if (hiddenTextGone) edits = await followKeys(page, edits, replaced => removeHiddenText(page, replaced));
   const changes: ObjectChanges = { tags: heard };
   failed += await applyObjectEdits(doc, page, edits, changes, pictures);
-  return { ...changes, failed, lostLinks, tags: joinRewritten(tags) };
+  return { ...changes, failed, lostLinks, textsOver, tags: joinRewritten(tags) };
 }

@@ -98,4 +98,4 @@ export const KIND = /(?:^|\D)(?:19|20)\d\d$|^(?:[NQST]\s?[-–]?\s?\d|N)$|%$/;
 /** A number or a tick, not a word. */
 const isValue = (text: string) => /\d/.test(text) || !/\p{L}{2}/u.test(text);
 /** What no heading is: that may be a year. */
-const AMOUNT = /^[-+−]?\s*\d[\d\s]*[.,]\d\d[\s€$£]*$/;
+export const AMOUNT = /^[-+−]?\s*\d[\d\s]*[.,]\d\d[\s€$£]*$/;

@@ -99,6 +99,18 @@ test('documents are saved one after the other, in front, until one is not', asyn
   expect(win.alive).toBe(false);
 });
 
+test('a page that has something to tell of its document stays once, in front', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a [b]');
+  play.telling.add(play.page('a'));
+  win.closeAsked.emit();
+  await play.settle();
+  expect(play.strips()).toBe('[a] b');
+  win.closeAsked.emit();
+  await play.settle();
+  expect([win.alive, play.shell.dialogs.boxes]).toEqual([false, []]);
+});
+
 test('a page that fails while it saves keeps its window, and for one that hangs the user is asked again', async () => {
   const play = playWindows();
   const { win } = await play.open('a*');

@@ -25,14 +25,19 @@ export async function saveAll(windows: OpenWindows, tabs: readonly Tab[]): Promi
   return true;
 }
 
-/** What the user has typed a moment ago counts, too. */
-export const joinTyped = (windows: OpenWindows, tabs: readonly Tab[]) =>
-  all(
-    windows,
-    tabs.filter(({ hasDoc, follows, guard }) => hasDoc && !follows && !guard.hang),
-    'join',
-    LONGEST_JOINING,
-  );
+/**
+ * What the user has typed a moment ago counts, too. Answers whether a tab stays to be read: it has just told him something
+ * about its document, and comes to the front.
+ */
+export async function joinTyped(windows: OpenWindows, tabs: readonly Tab[]): Promise<boolean> {
+  const asked = tabs.filter(({ hasDoc, follows, guard }) => hasDoc && !follows && !guard.hang);
+  const kept = await all(windows, asked, 'join', LONGEST_JOINING);
+  const told = asked.find((tab, index) => kept?.[index] === false && tab.hasDoc && !tab.dirty);
+  const frame = told && frameOf(windows, told);
+  if (!frame) return false;
+  if (frame.active !== told) activate(windows, frame, told);
+  return true;
+}
 
 /** The program ends without a question, as at the end of the user's session: the next start offers the copies. */
 export const keepCopies = (windows: OpenWindows) =>
@@ -44,11 +49,11 @@ export const keepCopies = (windows: OpenWindows) =>
   );
 
 async function all(windows: OpenWindows, tabs: readonly Tab[], how: KeepChanges, longest: number) {
-  const tooLate = new Promise(resolve => setTimeout(resolve, longest).unref());
-  await Promise.race([Promise.all(tabs.map(tab => keepChanges(windows, tab, how))), tooLate]);
+  const tooLate = new Promise<undefined>(resolve => setTimeout(() => resolve(undefined), longest).unref());
+  return Promise.race([Promise.all(tabs.map(tab => keepChanges(windows, tab, how))), tooLate]);
 }
 
-/** Answers whether nothing is lost when the page closes now. */
+/** Answers whether the page may close now: without changes, it may still have something to tell. */
 function keepChanges({ documentLost }: OpenWindows, tab: Tab, how: KeepChanges): Promise<boolean | null> {
   tab.keeping?.end(null);
   return new Promise(resolve => {

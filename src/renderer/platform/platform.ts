@@ -104,7 +104,8 @@ const servicesOf = (desktop: Desktop) => ({
     setInBatch: (isInBatch: boolean) => desktop.setInBatch(isInBatch),
     /** `keep` answers whether nothing would be lost if the page closed then. */
     onKeepChanges: (keep: (how: KeepChanges) => Promise<boolean>) =>
-      desktop.onKeepChanges(async how => desktop.changesKept(how, await keep(how).catch(() => false))),
+      // Whether it has changes after a join is known without it.
+      desktop.onKeepChanges(async how => desktop.changesKept(how, await keep(how).catch(() => how === 'join'))),
     cycle: (step: 1 | -1) => desktop.cycleTab(step),
     /** Puts a tab of any window at a position of this window's strip. */
     attach: (tab: number, position: number) => desktop.attachTab(tab, position),

@@ -9,13 +9,13 @@ import { blocked, busy, setNotice, setStatus, status } from '../state/frame/stat
 import { marksSettled } from '../state/redaction/markedWords';
 import { deletable, showSelectedPages } from '../state/selection';
 import { goOnTyping, textEditing } from '../state/typing/textEditing';
-import { finishTyping, hasUnsaved } from '../state/typing/typing';
+import { finishForSave, finishTyping, hasUnsaved } from '../state/typing/typing';
 import { endZonePick } from '../state/viewer/zonePick';
 import type { AppWindow } from './appWindow';
 import { conditions } from './conditions';
 import { provided } from './feature';
 import { failureText } from './runner';
-import { defineSlice, until } from './slices';
+import { defineSlice, derive, until } from './slices';
 
 /** What it would do now, or why it is grey. */
 export function descriptionOf(app: AppWindow, id: CommandId) {
@@ -89,6 +89,12 @@ const turns = defineSlice({
   waiting: [] as readonly CommandId[],
 });
 
+/** Whether a save has been asked for and has not ended. */
+export const isSaveUnderWay = derive(
+  ({ get }) => [get(turns)],
+  ({ underWay, waiting }) => [...underWay, ...waiting].some(isSave),
+);
+
 const isSave = (id: CommandId) => id === 'save' || id === 'saveAs';
 
 /** Who asks for one of these twice means it twice. Of any other, a double click means one. */
@@ -96,6 +102,14 @@ const COUNTED: readonly CommandId[] = ['undo', 'redo', 'paste', 'insertBlank'];
 
 /** After a longer action the user has turned to something else, and would answer a dialog that he does not expect. */
 const LONGEST_WAIT_MS = 10_000;
+
+/** A save that has to wait gets what has been typed by now, also where Escape comes before its turn. One goes on typing. */
+function joinTyped(app: AppWindow) {
+  const { typed } = app.get(textEditing);
+  // What fails of it fails again in its turn, and is told then.
+  void finishForSave(app)?.catch(() => {});
+  if (typed) app.set(textEditing, { typed });
+}
 
 /** Does it after what is running now. */
 async function follow(app: AppWindow, id: CommandId) {
@@ -135,6 +149,7 @@ export async function dispatch(app: AppWindow, id: CommandId) {
     return closing.command(id, !staysBehindEditor(app, id) || enabled(app, id));
   const isSavedAgain = isSave(id) && app.get(turns).underWay.includes(id);
   const mustWait = isSavedAgain || (!isBesideWork(app, id) && isWorthWaiting(app, id));
+  if (mustWait && isSave(id)) joinTyped(app);
   await (mustWait && !staysBehindEditor(app, id) ? follow : perform)(app, id);
 }
 

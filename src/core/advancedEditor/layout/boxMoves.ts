@@ -3,7 +3,7 @@ import { inflate, type Point, type Rect } from '../../geometry/geometry';
 import { type Along, belongsToPage } from './besideText';
 import { fromTop, sharesColumn } from './columns';
 import { dropOf, type FlowStage, type Pushes } from './flowStage';
-import { LARGE, standsAt } from './leavingRows';
+import { standsAt } from './leavingRows';
 import { BELOW_TEXT, type PlacedDrawing, sumOf } from './placedDrawings';
 import { type Extents, extentsAt, isUnder, obstaclePushes } from './pushes';
 import { downAt } from './standing';
@@ -84,6 +84,9 @@ export function goBelowObstacles(stage: FlowStage, pushed: Pushes): ReadonlyMap<
   }
   return downs;
 }
+
+/** Of the height of a page: a table that can be changed leaves it whole where it is lower. */
+const LARGE = 0.5;
 
 /** Where the boxes go in the end. What the text takes beyond its end goes to the next page as a whole. */
 export function boxMoves(

@@ -126,6 +126,19 @@ test.each([8, 11])('text ends so far above a foot of %i points that this is stil
   expect(full.flatMap(({ key, flowText }) => (feet.has(key) ? flowText : []))).toEqual(['Mairie de Quimper']);
 });
 
+test.each([
+  ['no lower than on the page before, which is full', '', 71],
+  [
+    'lower than on the page before, where that ends above footnotes',
+    `${at(60, 56, 8, '1 Voir la note')} ${at(60, 46, 8, '2 Voir la loi')}`,
+    60,
+  ],
+])('text reaches %s', (_, notes, end) => {
+  const read = (content: string) => textBlocks(readPageText(pageWith(`${BODY} ${content}`)));
+  const before = read(`${at(60, 80, 11, 'Nous restons a votre ecoute pour toute question.')} ${notes}`);
+  expect(textMargins(read(''), GEOM, new Set(), [before]).bottom).toBeCloseTo(end, 0);
+});
+
 test('whoever signs at the same height on each letter of a file is no footer, unlike what stands on unsigned pages too', () => {
   const signed = ['Fait à Brest, le 12 mars 2027', 'La directrice,', 'Anne Le Goff'].map((text, row) =>
     at(320, 130 - 25 * row, 11, text),

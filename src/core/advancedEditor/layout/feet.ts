@@ -493,7 +493,10 @@ export function textMargins(
   const ends = hasNotes
     ? []
     : beside.flatMap(others => {
-        const own = new Set([...feetOf(others, geom, [blocks]), ...headsOf(others, geom, [blocks])]);
+        const otherFeet = feetOf(others, geom, [blocks]);
+        // Text that ends above footnotes doesn't tell how far it may reach without them.
+        if (footnotesAt(others, geom, otherFeet, [blocks], []).notes.length) return [];
+        const own = new Set([...otherFeet, ...headsOf(others, geom, [blocks])]);
         const texts = placed(others, geom).filter(({ block }) => !own.has(block.key) && block.flowText.trim());
         const [last] = texts.sort((a, b) => a.perp[0] - b.perp[0]);
         const end = last ? last.perp[0] - low : Infinity;

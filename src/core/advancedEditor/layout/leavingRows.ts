@@ -20,8 +20,6 @@ export const ALL_ROWS: LeavingRows = { below: Infinity, shut: [] };
 
 export const isBelow = (item: Extents, { below }: LeavingRows) => middleOf(item) < below;
 
-/** Of the height of a page: what is lower leaves it whole. */
-export const LARGE = 0.5;
 /** So many rows at least stay, such as a heading and one below it. */
 const LEAST_STAYING = 2;
 /** In points: rules so near to each other are one, and a row is higher. */
@@ -51,11 +49,9 @@ export function standsAt(
 
 /** Nothing where all of it leaves. `heightNow` tells where a height of the file is now, and `end` how far down it may be. */
 export function leavingRowsOf(
-  { along, perp, rules }: FlowingDrawing,
-  view: Extents,
+  { along, rules }: FlowingDrawing,
   { heightNow, end }: { heightNow(at: number): number; end: number },
 ): LeavingRows | undefined {
-  if (perp[1] - perp[0] < LARGE * (view.perp[1] - view.perp[0])) return undefined;
   const across = rules.across.map(({ along, perp }) => ({ along, at: perp[1] }));
   const edges = throughRules(across, along);
   const staying = edges.findLastIndex(at => heightNow(at) > end);

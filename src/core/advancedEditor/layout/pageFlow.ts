@@ -117,6 +117,8 @@ export interface FlowInputs {
   things?: readonly Rect[];
   /** The keys of pictures of the page that can't be taken to another one. */
   held?: ReadonlySet<string>;
+  /** Of paragraphs that have changed, and go on on the next page: how many lines stay, by their keys. */
+  parted?: ReadonlyMap<string, number>;
   /** Where footnotes come or leave. */
   notes?: NotesMove | undefined;
 }

@@ -186,7 +186,7 @@ export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes
     const low = standsAt(item, inputs)(perp[0]) - before;
     // What stood lower may stay there.
     if (heightNow(perp[0]) - push > Math.min(end, low) - LEAST_OVER || canGoOn(item, inputs)) continue;
-    const leaving = leavingRowsOf(item, stage.view, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
+    const leaving = leavingRowsOf(item, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
     const texts = upright.filter(text => inside.has(text.key) && isBelow(text, leaving));
     const isPlain = drawing.shapes && !drawing.images.length;
     const isSigned = !inside.size && signatures.some(signature => isIn(item, signature));

@@ -8,7 +8,7 @@ import { bandsWithColumns, fromTop } from './columns';
 import { dropOf, type FlowStage, LEAST_TOGETHER } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
-import type { LeavingParagraph, PlacedParagraph } from './pageFlow';
+import type { FlowInputs, LeavingParagraph, PlacedParagraph } from './pageFlow';
 import { isNumberBefore } from './pageJoint';
 import type { PlacedDrawing } from './placedDrawings';
 import { type Extents, extentsAt } from './pushes';
@@ -30,13 +30,17 @@ interface Settled {
   tables: readonly PlacedDrawing[];
 }
 
-/** Lines are only parted where the paragraph stands as it is printed. */
-function linesAbove({ block, perp, grown }: Standing, limit: number) {
-  if (grown) return 0;
+/** How many lines of a paragraph stay, as it is printed. Those of one that has changed have to be known. */
+function linesAbove({ block, perp, grown }: Standing, limit: number, { parted }: FlowInputs) {
+  if (grown) return parted?.get(block.key) ?? 0;
   const { length } = block.lines;
   const height = (perp[1] - perp[0]) / length;
   return clamp(Math.floor((perp[1] - limit + 0.5) / height), 0, length - 1);
 }
+
+/** Whether some of its lines stay, and the others leave. */
+const isParted = ({ key, lines }: TextBlock, staying: number, { parted }: FlowInputs) =>
+  parted?.has(key) ? staying > 0 : Math.min(staying, lines.length - LEAST_TOGETHER) >= LEAST_TOGETHER;
 
 /** What has to leave in any case, by its keys. */
 interface TakenAlong {
@@ -71,12 +75,12 @@ function rowsOf(items: readonly Standing[]): ReadonlyMap<string, readonly Standi
 
 /** Answers the paragraphs that leave the page. */
 function leavingTexts(stage: FlowStage, settled: Settled) {
-  const { upright, apart, drawnAround, view, cannotLeave } = stage;
+  const { inputs, upright, apart, drawnAround, view, cannotLeave } = stage;
   const { pushed, asides, floorOf, leavingTables } = settled;
   const { standing, isOver } = textsAtEnd(stage, settled);
   const free = standing.filter(item => !drawnAround.has(item.key) && !cannotLeave(item.block));
   const over = free.filter(isOver);
-  const drawn = inTheirColumns(apart, asides, stage.inputs.geom.rotation)
+  const drawn = inTheirColumns(apart, asides, inputs.geom.rotation)
     .filter(({ inside, drawing }) => inside.size || drawing.images.length)
     .map(({ key, along, perp }): Extents & { key: string; block?: TextBlock } => ({ key, along, perp }));
   const tables = drawn.filter(({ key }) => leavingTables.get(key) === ALL_ROWS);
@@ -87,8 +91,8 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
     const texts = [...over, ...free.filter(goes)];
     const headings = [...texts, ...tables].flatMap(item => headingsAbove([...free, ...drawn], item));
     const gone = texts.filter(item => {
-      const fitting = goes(item) ? 0 : linesAbove(item, floorOf(item) + dropOf(item, pushed));
-      return Math.min(fitting, item.block.lines.length - LEAST_TOGETHER) < LEAST_TOGETHER;
+      const fitting = goes(item) ? 0 : linesAbove(item, floorOf(item) + dropOf(item, pushed), inputs);
+      return !isParted(item.block, fitting, inputs);
     });
     const numbers = free.filter(item => item.block.lines.length === 1 && gone.some(text => isNumberBefore(item, text)));
     const cells = gone.flatMap(({ key }) => rows.get(key) ?? []);
@@ -114,7 +118,7 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
       const [left, right] = item.along;
       const place = { x: left - view.along[0], top: view.perp[1] - high, width: right - left, height: high - low };
       const end = view.perp[1] - floorOf(item);
-      const fitting = isWhole ? 0 : linesAbove(item, floorOf(item) + drop);
+      const fitting = isWhole ? 0 : linesAbove(item, floorOf(item) + drop, inputs);
       const staying = isEnd ? Math.min(fitting, stayingOf(item.block.lines)) : fitting;
       return [{ block: item.block, ...place, end, staying }];
     });
@@ -122,13 +126,12 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
 }
 
 /** By their keys, the paragraphs of which nothing stays. A heading that goes along with its text stays where some of that does. */
-function wholeOnes(leaving: readonly LeavingParagraph[]) {
-  const isParted = ({ block: { lines }, staying }: LeavingParagraph) =>
-    Math.min(staying, lines.length - LEAST_TOGETHER) >= LEAST_TOGETHER;
-  const highest = Math.min(...leaving.flatMap(text => (isParted(text) ? text.top : [])));
+function wholeOnes(leaving: readonly LeavingParagraph[], inputs: FlowInputs) {
+  const staysInPart = ({ block, staying }: LeavingParagraph) => isParted(block, staying, inputs);
+  const highest = Math.min(...leaving.flatMap(text => (staysInPart(text) ? text.top : [])));
   const stays = ({ block, top, height, end = Infinity }: LeavingParagraph) =>
     top + height < end + 0.5 && top < highest + block.fontSize / 2 && highest < Infinity;
-  return new Set(leaving.flatMap(text => (isParted(text) || stays(text) ? [] : text.block.key)));
+  return new Set(leaving.flatMap(text => (staysInPart(text) || stays(text) ? [] : text.block.key)));
 }
 
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
@@ -149,7 +152,7 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
     return [{ ...drawing, from: moveRect(rect, before?.by ?? [0, 0]), by: [0, 0], ...(before && { before }) }];
   });
   return (leaving: readonly LeavingParagraph[]) => {
-    const gone = wholeOnes(leaving);
+    const gone = wholeOnes(leaving, inputs);
     const ending = new Set(leaving.map(({ block }) => block.key));
     const moved = (place: PlacedParagraph): MovedText => {
       const { key } = place.block;

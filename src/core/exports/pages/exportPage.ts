@@ -36,6 +36,8 @@ export interface DocxPage {
   graphics?: Rect[];
   /** Where lines are drawn around cells; absent without any, and where the tables are tagged. */
   drawnTables?: DrawnTable[];
+  /** The same where the tables are tagged: they only tell which lines are seen. */
+  grids?: DrawnTable[];
   /** What the user calls a table: a table it becomes. With `words`, also where a scan has lines around one. */
   tables?: Rect[];
   /** The lower left corner in the page's own space; only where it was asked for. */

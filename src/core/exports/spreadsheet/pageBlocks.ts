@@ -6,7 +6,7 @@ import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { linesInOrder } from '../structure/regions';
 import { areNames, endsSentence, isName } from '../structure/sentences';
-import { type Band, bandsOf, isIn, placeIn, placesIn, roomsOf } from '../structure/tables/bands';
+import { type Band, bandsOf, cellPlacer, hasFigures, isIn, placeIn } from '../structure/tables/bands';
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
@@ -28,6 +28,8 @@ export interface PageBlock {
   isTable: boolean;
   /** Where its columns are, but for those between drawn lines. */
   bands?: readonly Band[];
+  /** The table of a page before whose last rows these are: they stand in its columns. */
+  goesOnFrom?: PageBlock;
 }
 
 /** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */
@@ -49,7 +51,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   let next = 0;
   for (const { from, to } of drawnRanges(lines)) {
     add(next, from);
-    blocks.push(withOpenRows(drawnBlock(lines.slice(from, to + 1))));
+    blocks.push(drawnBlock(lines.slice(from, to + 1)));
     next = to + 1;
   }
   add(next, lines.length);
@@ -61,7 +63,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
     else joined.push(block);
   }
   return joined.map((block, index) =>
-    block.isTable ? block : besideTables(block, [joined[index - 1], joined[index + 1]]),
+    block.isTable ? withNamedColumns(block) : besideTables(block, [joined[index - 1], joined[index + 1]]),
   );
 }
 
@@ -95,10 +97,6 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   }
   return all;
 }
-
-/** A form has few: its lines are no rows with names above them. */
-export const hasFigures = (lines: readonly SheetLine[]) =>
-  2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
 
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
 const [NEAR, LARGER] = [1.1, 1.15];
@@ -162,7 +160,7 @@ function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)
 }
 
 /** Where the texts of its columns are. */
-function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
+export function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
   const bands = new Map<number, Band>();
   for (const [line, { segments }] of lines.entries()) {
     for (const [index, segment] of segments.entries()) {
@@ -223,17 +221,30 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
 }
 
 export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
-  const rooms = roomsOf(
-    bands,
-    lines.flatMap(({ segments }) => segments),
-  );
-  const isOfFigures = hasFigures(lines);
-  const places = lines.map(({ segments }) =>
-    (isOfFigures ? placesIn(rooms, segments) : segments.map(segment => placeIn(bands, segment))).map(
-      ({ column }) => column,
-    ),
-  );
-  return { lines, places: isOfFigures ? withWholeNames(lines, places) : places, isTable: true, bands };
+  const placeCells = hasFigures(lines)
+    ? cellPlacer(bands, lines)
+    : (segments: readonly WordSegment[]) => segments.map(segment => placeIn(bands, segment));
+  const places = lines.map(({ segments }) => placeCells(segments).map(({ column }) => column));
+  return { lines, places: hasFigures(lines) ? withWholeNames(lines, places) : places, isTable: true, bands };
+}
+
+/** Where two headings stand apart in one column and the next one has none, the one on the right is of that. */
+function withNamedColumns(table: PageBlock): PageBlock {
+  const { lines, places, bands = [] } = table;
+  const end = lines.findIndex(({ segments }) => !segments.every(isName));
+  const names = lines
+    .slice(0, Math.max(0, end))
+    .flatMap(({ segments }, line) => segments.map((name, at) => ({ name, column: places[line]?.[at] ?? 0 })));
+  const isOfNext = (name: WordSegment, column: number) => {
+    const others = names.filter(other => other.column === column && other.name !== name);
+    const isFree = column + 1 < bands.length && !names.some(other => other.column === column + 1);
+    return isFree && others.length > 0 && others.every(other => endOf(other.name) < name.x);
+  };
+  const moved = new Set(names.flatMap(({ name, column }) => (isOfNext(name, column) ? [name] : [])));
+  if (!moved.size) return table;
+  const placesOf = ({ segments }: SheetLine, line: number) =>
+    segments.map((segment, at) => (places[line]?.[at] ?? 0) + Number(moved.has(segment)));
+  return { ...table, places: lines.map(placesOf) };
 }
 
 /** In points. */
@@ -327,7 +338,7 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
   });
 }
 
-const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
+export const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
 
 /** Drawn tables from the left, with the texts beside them in columns of their own. */
 function drawnBlock(lines: SheetLine[]): PageBlock {
@@ -356,20 +367,27 @@ function drawnBlock(lines: SheetLine[]): PageBlock {
     if (cell) return (starts.get(cell.table) ?? 0) + cell.column;
     return starts.get(beside.find(({ left, right }) => segment.x < right && endOf(segment) > left)) ?? 0;
   };
-  return { lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true };
+  return withWholeRows({ lines, places: lines.map(line => line.segments.map(placeOf)), isTable: true });
 }
 
-/** Rows without lines between them, as many banks print them: a long text that goes on there stays in its row. */
-function withOpenRows(block: PageBlock): PageBlock {
-  const rows = new Set(block.lines.flatMap(({ segments }) => segments.map(({ cell }) => cell?.row)));
-  if (MOST_OPEN * rows.size > block.lines.length) return block;
-  const found = bandsIn(block);
-  const bands = Array.from({ length: Math.max(...found.keys()) + 1 }, (_, at) => found.get(at) ?? { x1: 0, x2: 0 });
-  const { lines, places } = joinRows({ ...block, bands }, []);
-  return { ...block, lines, places };
+/** Where no lines are drawn between the rows of a table, those of several lines become one as in tables without any lines. */
+function withWholeRows(table: PageBlock): PageBlock {
+  const extents = bandsIn(table);
+  const bands = Array.from({ length: Math.max(...extents.keys()) + 1 }, (_, column) => extents.get(column) ?? EMPTY);
+  const parts: { row: string | undefined; lines: SheetLine[]; places: number[][] }[] = [];
+  for (const [at, line] of table.lines.entries()) {
+    const rows = new Set(line.segments.map(({ cell }) => cell && `${cell.table} ${cell.row}`));
+    const row = rows.size === 1 ? [...rows][0] : undefined;
+    const last = parts.at(-1);
+    const part = last && row && last.row === row ? last : { row, lines: [], places: [] };
+    if (part !== last) parts.push(part);
+    part.lines.push(line);
+    part.places.push(table.places[at] ?? []);
+  }
+  const whole = parts.map(part => (part.lines.length > 2 ? joinRows({ ...table, ...part, bands }, []) : part));
+  return { ...table, lines: whole.flatMap(({ lines }) => lines), places: whole.flatMap(({ places }) => places) };
 }
-/** In lines: drawn rows that have more on average hold several rows. */
-const MOST_OPEN = 4;
+const EMPTY: Band = { x1: 0, x2: 0 };
 
 /** Where texts stand that have no cell. */
 function bandsBeside(lines: readonly SheetLine[]): Extent[] {

@@ -2,6 +2,7 @@ import { coreLocale, LOCALES, t } from '../../i18n';
 import type { DocxImage } from '../pages/exportPage';
 import { decimalSignOf, ownDecimalSign } from '../pages/parseNumber';
 import { alignTables } from './alignTables';
+import { withRowsGoingOn } from './goingOn';
 import { countHeadings, isAboveFigures, textOfRow } from './headingRows';
 import { isHeading, type KnownTables, type PageBlock, pageBlocks, type SheetPage } from './pageBlocks';
 import { blockCells, cellText, type SheetRow } from './pageCells';
@@ -104,13 +105,20 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
   const pages = readPages(document.pages.map((page, index) => ({ ...page, words: words[index] ?? [] })));
   const columns = alignTables(
     pages.flatMap((blocks, page) =>
-      blocks.flatMap(({ bands, lines: [first] }) =>
-        bands && first ? { page, columns: bands, heading: isHeading(first) ? textOf(first) : undefined } : [],
+      blocks.flatMap(({ bands, goesOnFrom, lines: [first] }) =>
+        bands && first && !goesOnFrom
+          ? { page, columns: bands, heading: isHeading(first) ? textOf(first) : undefined }
+          : [],
       ),
     ),
   );
   const texts = pages.map(wordsOf);
   const decimal = decimalSignOf(texts.flat());
+  let inSheet: number[] | undefined;
+  const columnsOf = ({ bands, goesOnFrom }: PageBlock) => {
+    if (!goesOnFrom) inSheet = bands && columns.shift();
+    return inSheet;
+  };
   return {
     stem,
     prefix: many ? `${stem.slice(0, 18)} - ` : '',
@@ -119,7 +127,7 @@ function readDocument(document: WordDocument, many: boolean, isTogether: boolean
       const own = ownDecimalSign(texts[index] ?? []) ?? decimal;
       return {
         blocks,
-        rows: blocks.map(block => blockCells(block, own, block.bands && columns.shift())),
+        rows: blocks.map(block => blockCells(block, own, columnsOf(block))),
         images: document.pages[index]?.images ?? [],
       };
     }),
@@ -131,7 +139,9 @@ function readPages(pages: readonly SheetPage[]): (readonly PageBlock[])[] {
   const known: KnownTables = new Map();
   const read = new Map<SheetPage, readonly PageBlock[]>();
   for (const page of pages.toSorted((a, b) => b.words.length - a.words.length)) read.set(page, pageBlocks(page, known));
-  return pages.map(page => read.get(page) ?? []);
+  const all: (readonly PageBlock[])[] = [];
+  for (const page of pages) all.push(withRowsGoingOn(read.get(page) ?? [], all.at(-1) ?? []));
+  return all;
 }
 
 const textOf = ({ segments }: SheetLine) => segments.map(({ text }) => text).join(' ');
@@ -175,6 +185,7 @@ function append(all: Content, { rows, images }: Content) {
 
 /** A page without all that it repeats of the one before, down to the headings of the table that goes on. */
 function restOfTable(page: ReadPage, before?: ReadPage): ReadPage | undefined {
+  if (page.blocks[0]?.goesOnFrom) return page;
   const index = page.blocks.findIndex(({ isTable }) => isTable);
   const table = page.blocks[index];
   if (!table || !before?.blocks.at(-1)?.isTable) return undefined;
@@ -243,19 +254,47 @@ function tableSheets(
   return [{ name: overview, rows: list, images: [], edges: documents[0]?.edges ?? {} }, ...sheets];
 }
 
-/** One that goes on over pages is one table. */
-function tablesOf(pages: readonly ReadPage[]): { page: number; rows: SheetRow[] }[] {
-  const tables: { page: number; rows: SheetRow[] }[] = [];
+interface FoundTable {
+  page: number;
+  rows: SheetRow[];
+  /** How many columns it has, if names stand above them. */
+  headed: number | undefined;
+}
+
+/** One that goes on over pages is one table, and so is one that the names of groups part below its headings. */
+function tablesOf(pages: readonly ReadPage[]): FoundTable[] {
+  const tables: FoundTable[] = [];
+  /** Since the last table; none where a longer text follows it. */
+  let names: SheetRow[] | undefined;
+  /** How many columns the first of them names, where the name of a group parts it from its table. */
+  let headings = 0;
   for (const [page, read] of pages.entries()) {
     const rest = restOfTable(read, pages[page - 1]);
     const { blocks, rows } = rest ?? read;
-    for (const [index, { isTable }] of blocks.entries()) {
-      if (rest && !index) tables.at(-1)?.rows.push(...(rows[index] ?? []));
-      else if (isTable) tables.push({ page, rows: [...(rows[index] ?? [])] });
+    for (const [index, block] of blocks.entries()) {
+      const own = rows[index] ?? [];
+      const last = tables.at(-1);
+      const [first, second] = block.lines;
+      const isHeaded = !!first && isHeading(first);
+      if (!block.isTable) {
+        if (isHeaded && !second) [names, headings] = [own, first.segments.length];
+        else names = second ? undefined : names?.concat(own);
+        continue;
+      }
+      const columns = columnsIn(block);
+      const above = names && headings === columns ? names : [];
+      const isParted = !!names?.length || last?.page !== page;
+      const isBelow = names && !headings && isParted && !isHeaded && !!last?.headed && last.headed === columns;
+      if (last && (block.goesOnFrom || (rest && !index) || isBelow)) last.rows.push(...(names ?? []), ...own);
+      else tables.push({ page, rows: [...above, ...own], headed: isHeaded || above.length ? columns : undefined });
+      names = [];
+      headings = 0;
     }
   }
   return tables;
 }
+
+const columnsIn = ({ bands, lines: [first] }: PageBlock) => bands?.length ?? first?.segments[0]?.cell?.columns;
 
 /** Of a sheet. */
 const MOST_ROWS = 1_048_576;

@@ -4,8 +4,9 @@ import { repeatedEdges } from '../pages/textLines';
 import { isOverColumns } from '../structure/margins';
 import { type MarginPart, numberedText } from '../structure/pageNumbers';
 import { areNames } from '../structure/sentences';
+import { hasFigures } from '../structure/tables/bands';
 import { rowPitch } from '../structure/tables/findTablesInLines';
-import { areAbove, hasFigures, pageBlocks, type SheetPage } from './pageBlocks';
+import { areAbove, pageBlocks, type SheetPage } from './pageBlocks';
 import { groupLines, sizeOf } from './wordLines';
 import { wordSegments } from './wordSegments';
 

@@ -242,6 +242,38 @@ test('in a drawn table, a text of many short lines is one cell', () => {
   expect(cells()).toMatchObject({ A2: Array(15).fill('remarque').join(' '), B2: 'Loyer', C2: 650 });
 });
 
+test('between upright lines only, a payslip keeps its amounts beside names of several lines', () => {
+  const rows: [names: string[], base: string, amount: string][] = [
+    [['Salaire de base'], '151,67', '2 311,45'],
+    [['Heures supplémentaires', '25 %'], '6,00', '114,30'],
+    [['Sécurité sociale –', 'Maladie, maternité,', 'invalidité, décès'], '2 495,09', '174,66'],
+    [['Assurance vieillesse', 'plafonnée'], '2 495,09', '172,16'],
+    [['Allocations familiales'], '2 495,09', '130,99'],
+  ];
+  const words = [word('Rubrique', 52, 800, 40), word('Base', 172, 800, 25), word('Montant', 232, 800, 40)];
+  let y = 784;
+  for (const [names, base, amount] of rows) {
+    const middle = y - 6 * (names.length - 1);
+    for (const [at, name] of names.entries()) words.push(word(name, 52, y - 12 * at, 5 * name.length));
+    words.push(word(base, 180, middle, 38, { startsCell: true }), word(amount, 240, middle, 38, { startsCell: true }));
+    y -= 12 * names.length + 6;
+  }
+  const level = [812, 796, y].map((at): Rect => [48, at, 290, at + 1]);
+  const upright = [48, 168, 228, 290].map((x): Rect => [x, y, x + 1, 812]);
+  const { cells } = workbook([
+    { name: '', pages: [{ words: unwrapCells(words, findDrawnTables([...level, ...upright])) }] },
+  ]);
+  const amounts = [2311.45, 114.3, 174.66, 172.16, 130.99];
+  expect(cells()).toMatchObject(
+    Object.fromEntries(
+      rows.flatMap(([names], at) => [
+        [`A${at + 2}`, names.join(' ')],
+        [`C${at + 2}`, amounts[at]],
+      ]),
+    ),
+  );
+});
+
 test('a date that was cut by the edge of its column is whole again', () => {
   const lines: Rect[] = [
     ...[50, 150, 190, 290].map((x): Rect => [x, 740, x, 800]),
@@ -388,6 +420,50 @@ test('each table gets a sheet, and the first sheet lists them', () => {
 
 const text = (y: number, ...words: [text: string, x: number, end: number][]) =>
   words.map(([text, x, end]) => word(text, x, y, end - x, { startsCell: true }));
+
+test('a heading far left of its amounts stands above them, where the names below it have their own', () => {
+  const amounts = (y: number, name: string, end: number) =>
+    text(y, [name, 52, end], ['80 263,00', 442, 490], ['8 497,17', 503, 551], ['4 125,97', 573, 621]);
+  const words = [
+    ...text(506, ['2025', 597, 621]),
+    ...text(496, ['Budget annexe', 52, 127]),
+    ...text(485, ['Voté', 277, 300], ['Réalisé', 515, 551], ['Écart', 592, 621]),
+    ...['Camping municipal', 'Eau potable', 'Énergie', 'Lotissement'].flatMap((name, at) =>
+      amounts(465 - 20 * at, name, 258 - 40 * at),
+    ),
+  ].map(one => ({ ...one, bold: one.y > 480 }));
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  expect(cells()).toMatchObject({ A2: 'Budget annexe', B3: 'Voté', C3: 'Réalisé', D3: 'Écart', B4: 80263 });
+});
+
+test('the rows of a budget that go over to the next pages, if only its total, stay in their columns and on its sheet', () => {
+  const bold = (words: PdfWord[]) => words.map(one => ({ ...one, bold: true }));
+  const row = (y: number, code: string, name: string, voted: string, spent: string) =>
+    text(y, [code, 50, 70], [name, 100, 160], [voted, 262, 300], [spent, 362, 400]);
+  const pages = [
+    [
+      ...bold(text(780, ['Art.', 50, 70], ['Libellé', 100, 135], ['Voté', 278, 300], ['Payé', 378, 400])),
+      ...text(760, ['Fonctionnement', 50, 130]),
+      ...row(740, '6011', 'Énergie', '1 500,00', '1 200,00'),
+      ...row(720, '6012', 'Carburants', '2 500,00', '2 200,00'),
+      ...text(700, ['Investissement', 50, 130]),
+      ...row(680, '2031', 'Études', '3 500,00', '3 200,00'),
+      ...row(660, '2032', 'Voirie', '4 500,00', '4 200,00'),
+    ],
+    text(780, ['2033', 50, 70], ['Réseaux', 100, 140], ['100,00', 370, 400]),
+    [
+      ...bold(text(780, ['Total des', 100, 150], ['12 000,00', 255, 300], ['10 900,00', 355, 400])),
+      ...text(768, ['dépenses', 100, 145]),
+    ],
+  ].map(words => ({ words }));
+  expect(workbook([{ name: '', pages }]).cells()).toMatchObject({
+    ...{ A8: 2033, B8: 'Réseaux', D8: 100 },
+    ...{ B9: 'Total des dépenses', C9: 12000, D9: 10900 },
+  });
+  const { names, cells } = workbook([{ name: '', pages }], { sheetPerTable: true });
+  expect(names).toEqual(['Présentation', 'Tableau 1']);
+  expect(cells(2)).toMatchObject({ A1: 'Art.', A2: 'Fonctionnement', A5: 'Investissement', C9: 12000, D9: 10900 });
+});
 
 test('justified lines, lists and notes around a table make no columns, and its headings stand above its figures', () => {
   const words = [

@@ -26,6 +26,8 @@ interface PlacedTable {
   rect: Rect;
   /** Where its texts alone tell its columns. */
   lines?: readonly BodyLine[];
+  /** Where tags tell them, and it may go on over the end of its page. */
+  tagged?: { table: ElementId; lines: readonly BodyLine[] };
 }
 
 export interface PlacedImage {
@@ -72,7 +74,7 @@ export function columnParts(
     ({ table, from, to }): Table => ({
       from,
       to,
-      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, marks: page }),
+      parts: () => partsOfTagged(lines.slice(from, to + 1), table, { edges, pitch, marks: page, before }),
     }),
   );
   const parts: { y: number; part: ColumnPart }[] = [];
@@ -168,21 +170,48 @@ function textAround([x1, y1, x2, y2]: Rect, lines: readonly BodyLine[]): ImagePl
   return boxes.some(([left, , right]) => left < x2 - 2 && right > x1 + 2) ? 'over' : 'beside';
 }
 
+interface TableSurroundings {
+  edges: ColumnEdges;
+  pitch: number;
+  marks: TableMarks;
+  before: readonly ColumnPart[] | undefined;
+}
+
 /** With the lines beside it as text below. */
 function partsOfTagged(
   lines: readonly BodyLine[],
   table: ElementId,
-  { edges, pitch, marks }: { edges: ColumnEdges; pitch: number; marks: TableMarks },
+  { edges, pitch, marks, before = [] }: TableSurroundings,
 ): ColumnPart[] {
   const others = lines.flatMap(line => {
     const segments = line.segments.filter(({ cell }) => cell?.table !== table);
     return segments.length ? [{ ...line, segments }] : [];
   });
   const found = marks.drawnTables?.find((one: DrawnTable) => one.table === table);
-  const { grid, left } = found
-    ? withTextBeside(drawnTable(lines, found), others)
-    : { grid: taggedTable(lines, table, edgesOf(lines, marks), edges), left: others };
-  return [tableItem(grid), ...paragraphs(left, edges, pitch)];
+  if (found) {
+    const { grid, left } = withTextBeside(drawnTable(lines, found), others);
+    return [tableItem(grid), ...paragraphs(left, edges, pitch)];
+  }
+  const above = before.flatMap(part =>
+    !isDraft(part) && part.kind === 'table' && part.tagged?.table === table ? part.tagged.lines : [],
+  );
+  const grid = withUprights(taggedTable(lines, table, edgesOf(lines, marks), edges, above), marks);
+  const tagged = { table, lines: lines.length < above.length ? above : lines };
+  return [{ ...tableItem(grid), tagged }, ...paragraphs(others, edges, pitch)];
+}
+
+/** Where lines are drawn around all cells of a tagged table, it keeps the upright ones too. */
+function withUprights(grid: TableGrid, { grids = [] }: TableMarks): TableGrid {
+  const { xs, ys } = grid;
+  const middle = ((ys[0] ?? 0) + (ys.at(-1) ?? 0)) / 2;
+  const isDrawn = grids.some(
+    drawn =>
+      drawn.xs.length === xs.length &&
+      drawn.ys.length === ys.length &&
+      middle < (drawn.ys[0] ?? 0) &&
+      middle > (drawn.ys.at(-1) ?? 0),
+  );
+  return isDrawn ? { ...grid, borders: 'all' } : grid;
 }
 
 function wholeTable(lines: readonly BodyLine[], marks: TableMarks, edges: ColumnEdges): TableGrid {

@@ -368,6 +368,25 @@ Total                         4 711,59`);
   expect(outline(page)[0]?.[0]).toContain('Ciment | 61 | 0,92 | 4 586,59');
 });
 
+test('headings on the left stand above the amounts on the right of their columns, also those of two lines', () => {
+  const line = (y: number, ...texts: [text: string, x: number, width: number][]) => ({
+    y,
+    size: 9,
+    bold: false,
+    segments: texts.map(([text, x, width]) => ({ text, x, width })),
+  });
+  const rows = Array.from({ length: 15 }, (_, at) =>
+    line(750 - 24 * at, ['Eaux du Val', 100, 48], ['19 342,13', 248, 40], ['10,0%', 311, 26], ['1 063,82', 379, 35]),
+  );
+  const lines = [
+    line(785, ['Raison', 100, 30], ['Taux', 290, 21]),
+    line(780, ['Montant HT', 206, 49], ['TVA', 339, 18]),
+    line(775, ['sociale', 100, 32], ['TVA', 290, 18]),
+    ...rows,
+  ];
+  expect(outline({ ...drawnPage(''), lines })[0]?.[0]).toMatch(/^Raison sociale \| Montant HT \| Taux\sTVA \| TVA \/ /);
+});
+
 test('a column is as wide as its heading, which may be wider than the amounts below it', () => {
   const rows = Array.from(
     { length: 11 },
@@ -522,6 +541,24 @@ Tables    Mairie`);
   ]);
 });
 
+test('the total of a tagged table that alone goes over to the next page stands in its columns, and is seen', () => {
+  const pages = [
+    'Art.   Libellé    Voté       Payé\n6011   Énergie    1500,00    1200,00',
+    '       Total      4000,00    3400,00',
+  ].map(text => drawnPage(text));
+  for (const [row, { segments }] of pages.flatMap(({ lines }) => lines).entries())
+    for (const [column, segment] of segments.entries())
+      segment.cell = { table: 'T', row, column, span: 1, header: row === 0, columns: 4 };
+  expect(outline(...pages)[1]).toEqual([' | Total | 4000,00 | 3400,00']);
+
+  // Nothing tells the columns of a page by itself.
+  const [item] = structureOf(pages.slice(1)).pages[0]?.items ?? [];
+  const { widths = [], rows = [] } = item?.kind === 'table' ? item.table : {};
+  for (const [column, { indent = 0 }] of rows[0]?.cells.entries() ?? [])
+    expect(indent).toBeLessThan(widths[column] ?? 0);
+  expect(rows).toHaveLength(1);
+});
+
 /** Each line is a row, or all of them are one; `first` is the column of the first stretch, which may stand beside the table. */
 function inDrawnTable(page: DocxPage, xs: number[], ys: number[]): DocxPage {
   const columns = xs.length - 1;
@@ -566,6 +603,35 @@ Total                158,67       2 102,16`);
   const [item] = structureOf([table]).pages[0]?.items ?? [];
   const cells = (item?.kind === 'table' && item.table.rows.map(({ cells }) => cells[0])) || [];
   expect(cells.map(cell => cell?.open?.join())).toEqual(open);
+});
+
+test('of two long names below each other in a drawn table, each keeps its amounts', () => {
+  const page = drawnPage(`
+Libellé                  Prix       Montant
+Honoraires Orange      492,22     78 139,71
+Transport Martin       906,09         52,05
+de la chaudière
+Assurance               38,32         66,86`);
+  expect(outline(inDrawnTable(page, [48, 150, 215, 290], [812, 785, 730]))).toEqual([
+    [
+      [
+        'Libellé | Prix | Montant',
+        'Honoraires Orange | 492,22 | 78 139,71',
+        'Transport Martin de la chaudière | 906,09 | 52,05',
+        'Assurance | 38,32 | 66,86',
+      ].join(' / '),
+    ],
+  ]);
+});
+
+test('a total and its tax, between which a scan shows no line, are two rows', () => {
+  const page = drawnPage(`
+Cartouches     1 512,35
+Total HT       3 289,46 €
+TVA 20 %         657,89 €`);
+  expect(outline(inDrawnTable(page, [48, 120, 210], [812, 787, 750]))).toEqual([
+    ['Cartouches | 1 512,35 / Total HT | 3 289,46 € / TVA 20 % | 657,89 €'],
+  ]);
 });
 
 test.each([

@@ -110,6 +110,18 @@ test('the cells of a table with a dark head', () => {
   expect(others).toHaveLength(5);
 });
 
+test('low rows, whose upright lines are too short to be found between them', () => {
+  const ys = [150, 200, 250];
+  const lines = ys.flatMap((y): Area[] => [
+    [100, y, 398, 4],
+    [503, y, 397, 4],
+  ]);
+  lines.push([100, 20, 800, 4], [100, 100, 800, 4], [499, 20, 3, 80]);
+  const between = ys.map((y): Area => [499, y - 44, 3, 42]);
+  const sides = [100, 896].map((x): Area => [x, 20, 4, 234]);
+  expect(takeOutRules(picture(1000, 400, [...lines, ...between, ...sides]))[0]?.cells).toHaveLength(8);
+});
+
 test('the lines of a table on a faint scan, and none on empty paper', () => {
   const { data, ...size } = picture(1500, 1200, table);
   const scanned = (ink: number) => ({ ...size, data: data.map(shade => (shade ? 240 : ink)) });

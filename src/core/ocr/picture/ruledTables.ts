@@ -72,6 +72,20 @@ function eraseBetweenLetters({ width, height, data }: GrayImage, rule: PixelBox,
   }
 }
 
+const areApart = (one: PixelBox, other: PixelBox, room: number) =>
+  other.x0 > one.x1 + room || other.x1 < one.x0 - room || one.y0 > other.y1 + room || one.y1 < other.y0 - room;
+
+/** The strokes of lines with two crossings at least. A line lies in pieces where a short one crosses it that wasn't found. */
+function crossed(strokes: readonly Stroke[], crossings: Uint32Array, room: number): Stroke[] {
+  const lines = createGroups(strokes.length);
+  for (const [i, one] of strokes.entries())
+    for (let j = 0; j < i; j++) if (!areApart(one, strokes[j] as Stroke, room)) lines.join(i, j);
+  return lines
+    .all()
+    .filter(pieces => pieces.reduce((sum, piece) => sum + (crossings[piece] as number), 0) >= 2)
+    .flatMap(pieces => pieces.map(piece => strokes[piece] as Stroke));
+}
+
 function tablesOf({ across, down }: Strokes, image: GrayImage, dpi: number): RuledTable[] {
   const tolerance = Math.max(3, Math.round(dpi / 100));
   if (across.length < 2 || down.length < 2) return [];
@@ -80,26 +94,23 @@ function tablesOf({ across, down }: Strokes, image: GrayImage, dpi: number): Rul
   const crossings = new Uint32Array(across.length + down.length);
   for (const [i, one] of across.entries()) {
     for (const [j, other] of down.entries()) {
-      const areApart =
-        other.x0 > one.x1 + tolerance ||
-        other.x1 < one.x0 - tolerance ||
-        one.y0 > other.y1 + tolerance ||
-        one.y1 < other.y0 - tolerance;
-      if (areApart) continue;
+      if (areApart(one, other, tolerance)) continue;
       groups.join(i, across.length + j);
       for (const stroke of [i, across.length + j]) crossings[stroke] = (crossings[stroke] as number) + 1;
     }
   }
 
+  const ofLines = new Set([
+    ...crossed(across, crossings.subarray(0, across.length), 2 * tolerance),
+    ...crossed(down, crossings.subarray(across.length), 2 * tolerance),
+  ]);
+
   return groups
     .all()
     .flatMap(group => {
-      const members = group.filter(stroke => (crossings[stroke] as number) >= 2);
-      const { rows, columns } = withoutStamps(
-        members.flatMap(stroke => across[stroke] ?? []),
-        members.flatMap(stroke => down[stroke - across.length] ?? []),
-        tolerance,
-      );
+      const members = (strokes: readonly Stroke[], first: number) =>
+        group.flatMap(stroke => strokes[stroke - first] ?? []).filter(stroke => ofLines.has(stroke));
+      const { rows, columns } = withoutStamps(members(across, 0), members(down, across.length), tolerance);
       const lines = [...rows, ...columns];
       // A photograph has nothing but borders.
       if (rows.length < 2 || columns.length < 2 || lines.every(({ isBorder }) => isBorder)) return [];

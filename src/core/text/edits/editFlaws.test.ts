@@ -22,6 +22,7 @@ const much = 'encore et encore '.repeat(16);
 test.each<[string, string, string, Partial<TextEdit>, string, Rect[]?]>([
   ['it takes the free room', letter(), 'encore et encore ', {}, ''],
   ['it grows over the title', letter(), much, {}, 'over'],
+  ['its last letters reach into the title', letter(100, 700, 34), much, {}, 'over'],
   ['it grows by a line, and the title nearly touches it', letter(100, 700, 22), line, {}, 'crowded'],
   ['it grows by a line, and has room for it', letter(100, 700, 36), line, {}, ''],
   ['it makes room for itself', letter(100, 700, 22), line.slice(0, 51), { pushes: true }, ''],

@@ -54,7 +54,9 @@ interface Group {
 }
 
 /** In shares of the font size. Letters that share less than that only stand close to each other: see `crowdedPlans`. */
-const [CLOSE_BESIDE, CLOSE_ABOVE] = [0.15, 0.12];
+const [CLOSE_BESIDE, CLOSE_ABOVE] = [0.15, 0.03];
+/** The same at the edge of the page. */
+const BEYOND = 0.12;
 
 /**
  * Of a page's edits, those that have some. Only what a new text brings about is a flaw: pages may have text over text, and
@@ -74,7 +76,7 @@ export async function editFlaws(
     if (isScanEdit(edit)) {
       const { scan, lines } = await planScan(edit, text, newFonts);
       const { along } = directionsOfScan(scan);
-      const sheet = inflate(pageBox, CLOSE_ABOVE * scan.size);
+      const sheet = inflate(pageBox, BEYOND * scan.size);
       flaws.push({
         id: edit.id,
         isOver: false,
@@ -91,28 +93,13 @@ export async function editFlaws(
 
   const gone = new Set(plans.flatMap(plan => plan.gone));
   const staysThere = text.runs.filter(run => !gone.has(run));
-  const staying = new Map(staysThere.map(run => [run.key, printed(run)]));
-  const written = new Map(plans.map(plan => [plan, writtenBy(plan)]));
+  const over = new Set(plansOver(text, plans));
   const crowded = new Set(crowdedPlans(plans, staysThere, rules));
   for (const plan of plans) {
-    const { edit, composed, offset, style } = plan;
-    const own = new Set(edit.runs);
-    const before = text.runs.flatMap(run => (own.has(run.key) ? printed(run, offset).letters : []));
-    const now = written.get(plan) as Group;
-    const beside = [...staying].flatMap(([key, group]) =>
-      !own.has(key) && sameDirection(group.style, style) ? group : [],
-    );
-    const others = [...written].flatMap(([other, group]) =>
-      other !== plan && sameDirection(group.style, style) ? group : [],
-    );
+    const { edit, composed, style } = plan;
     const isOut = (letter: SeenLetter) => isBeyond(letter, style, pageBox);
-    const isCut = now.letters.some(isOut) && !before.some(isOut);
-    const isOver = [...beside, ...others].some(group => {
-      const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
-      if (!hit.length || lettersOver(group.letters, before).length) return false;
-      const around = beside.flatMap(other => (other === group ? [] : other.letters));
-      return lettersOver(hit, around).length < hit.length;
-    });
+    const isCut = writtenBy(plan).letters.some(isOut) && !lettersBefore(text, plan).some(isOut);
+    const isOver = over.has(plan);
     flaws.push({
       id: edit.id,
       isOver,
@@ -122,6 +109,37 @@ export async function editFlaws(
     });
   }
   return flaws.filter(({ isOver, isCrowded, isCut, missing }) => isOver || isCrowded || isCut || missing.length);
+}
+
+/** Of all plans of a page, those whose text has grown over other text. */
+export function plansOver(text: PageText, plans: readonly BlockPlan[]): BlockPlan[] {
+  const gone = new Set(plans.flatMap(plan => plan.gone));
+  const staying = new Map(text.runs.flatMap(run => (gone.has(run) ? [] : [[run.key, printed(run)]])));
+  const written = new Map(plans.map(plan => [plan, writtenBy(plan)]));
+  return plans.filter(plan => {
+    const { edit, style } = plan;
+    const own = new Set(edit.runs);
+    const before = lettersBefore(text, plan);
+    const now = written.get(plan) as Group;
+    const beside = [...staying].flatMap(([key, group]) =>
+      !own.has(key) && sameDirection(group.style, style) ? group : [],
+    );
+    const others = [...written].flatMap(([other, group]) =>
+      other !== plan && sameDirection(group.style, style) ? group : [],
+    );
+    return [...beside, ...others].some(group => {
+      const hit = intersect(group.area, now.area) ? lettersOver(group.letters, now.letters) : [];
+      if (!hit.length || lettersOver(group.letters, before).length) return false;
+      const around = beside.flatMap(other => (other === group ? [] : other.letters));
+      return lettersOver(hit, around).length < hit.length;
+    });
+  });
+}
+
+/** Those of its paragraph as the file has them, moved along with it. */
+function lettersBefore(text: PageText, { edit, offset }: BlockPlan) {
+  const own = new Set(edit.runs);
+  return text.runs.flatMap(run => (own.has(run.key) ? printed(run, offset).letters : []));
 }
 
 const missingIn = (written: readonly Pick<Measured, 'missing'>[]) => [
@@ -172,7 +190,7 @@ function writtenBy({ style, offset, moved, composed }: BlockPlan): Group {
 }
 
 function isBeyond({ box, size }: SeenLetter, { u, n }: FragmentStyle, pageBox: Rect) {
-  const seen = inflate(pageBox, CLOSE_ABOVE * size);
+  const seen = inflate(pageBox, BEYOND * size);
   return rectCorners(box).some(([x, y]) => !isInRect([u[0] * x + n[0] * y, u[1] * x + n[1] * y], seen));
 }
 

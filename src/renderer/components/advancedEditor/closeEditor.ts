@@ -3,7 +3,6 @@ import { newPageId, type PageRef } from '../../../core/document/pageRef';
 import { rangeText } from '../../../core/pages/combining/fileRange';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
-import { boxInHand } from '../../state/advancedEditor/boxInHand';
 import { additions, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { editorView } from '../../state/advancedEditor/editorView';
 import { textFlow } from '../../state/advancedEditor/textFlow';
@@ -11,7 +10,6 @@ import { documentState } from '../../state/document/document';
 import { loadBookmarks, loadedBookmarks } from '../../state/document/sourceLists';
 import { advancedEditor } from '../../state/frame/frame';
 import { setNotice, setStatus } from '../../state/frame/status';
-import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping } from '../../state/typing/typing';
 import { viewer } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
@@ -26,6 +24,7 @@ import { partedFields } from './layout/partedFields';
 import { partedNotes } from './layout/partedNotes';
 import { withoutStruckHeadings } from './layout/struckHeadings';
 import { whatWasWritten } from './layout/whatWasWritten';
+import { returnToTyping } from './returnToTyping';
 import { earlierLongTables, placeRows, rowsToPlace } from './tables/rowsOnward';
 
 export function close(app: AppWindow) {
@@ -141,7 +140,7 @@ function hidesWholeText({ objects, redactions }: PageRef, before?: PageRef) {
 }
 
 /** At once, unless something has to be prepared. Fails where that can't be done: the editor stays, and all that was done in it. */
-function shut(app: AppWindow, isTyping: boolean): void | Promise<void> {
+function shut(app: AppWindow, goesOn?: () => void): void | Promise<void> {
   const coming = prepare(app);
   if (!coming) return end(app);
   let hasStep = false;
@@ -154,7 +153,7 @@ function shut(app: AppWindow, isTyping: boolean): void | Promise<void> {
   holdInput(
     app,
     closed.then(() => hasStep),
-    isTyping,
+    goesOn,
   );
   return closed;
 }
@@ -163,21 +162,21 @@ function shut(app: AppWindow, isTyping: boolean): void | Promise<void> {
 export function finishForSave(app: AppWindow): void | Promise<void> {
   const { closing } = app.get(advancedEditor);
   // Where it stays, one hears why.
-  return closing ? closing.done.then(isClosed => (isClosed ? undefined : finishForSave(app))) : shut(app, false);
+  return closing ? closing.done.then(isClosed => (isClosed ? undefined : finishForSave(app))) : shut(app);
 }
 
 /** The document takes over all that was done, as one step. Then the command runs. */
 export async function finish(app: AppWindow, then?: CommandId) {
   if (app.get(advancedEditor).closing) return void (then && app.command(then));
-  const isTyping = then === 'save' && !!(app.get(textEditing).typed || app.get(boxInHand).typed);
-  const closed = shut(app, isTyping);
+  const goesOn = then === 'save' ? returnToTyping(app) : undefined;
+  const closed = shut(app, goesOn);
   if (app.get(advancedEditor).closing) {
     if (then) app.command(then);
     return void (await app.run(t('éditeur avancé'), async () => closed, { isBrief: true }));
   }
   if (closed) await closed;
   if (then) app.command(then);
-  if (isTyping) watchLetters(app);
+  if (goesOn) watchLetters(app, goesOn);
 }
 
 /** All is again as it was when the editor was opened. */

@@ -12,7 +12,7 @@ import { advancedEditor } from '../../state/frame/frame';
 import { startEditable } from '../../state/ocr/startEditable';
 import { toolSettings } from '../../state/tools';
 import { textEditing } from '../../state/typing/textEditing';
-import { finishTyping } from '../../state/typing/typing';
+import { finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
 import { typingFeature } from '../comments/typing/feature';
 import { frameFeature } from '../frame/feature';
@@ -81,16 +81,34 @@ test('Ctrl+Z undoes what was done in the editor, and in a field what is typed th
   expect([press('z'), !!state().additions?.bands]).toEqual([true, false]);
 });
 
-test('who goes on typing after Ctrl+S is told that the editor has closed', async () => {
-  const { app, editor, said } = await play();
+test('for who goes on typing after Ctrl+S the editor comes back, with the caret where it was', async () => {
+  const { app, editor, state } = await play();
+  const typed = () => app.get(textEditing).typed?.history.present;
+  openEditor(app);
+  press('Enter');
+  await vi.waitFor(() => expect(typed()).toBeTruthy());
+  typeLetters(app, [0, 0], 'Mon ');
+  press('s');
+  press('a', { ctrlKey: false });
+  // Until its paragraph is there, what is typed waits, and would be lost with the tab.
+  expect([document.activeElement?.localName, app.get(hasUnsaved)]).toEqual(['textarea', true]);
+  await vi.waitFor(() => expect(typed()).toMatchObject({ edit: { text: 'Mon Text' }, selected: [4, 4] }));
+  expect([!!editor(), state().dirty]).toEqual([true, false]);
+  // No text is drawn here that could take what waits for it.
+  app.set(textEditing, { returning: null });
+});
+
+test('what is typed after Ctrl+S for a text that is not found again is shown whole', async () => {
+  const { app } = await play();
   openEditor(app);
   press('Enter');
   await vi.waitFor(() => expect(app.get(textEditing).typed).toBeTruthy());
   press('s');
-  expect(press('Delete')).toBe(true);
-  await vi.waitFor(() => expect([editor(), said()]).toEqual([null, expect.stringContaining('s’est fermé')]));
-  // From here keys are keys again.
-  press('Escape');
+  press('a', { ctrlKey: false });
+  (document.activeElement as HTMLTextAreaElement).value = 'après';
+  app.doc.update(pages => pages.slice(1));
+  await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain('après'));
+  document.querySelector<HTMLElement>('[role=dialog] button')?.click();
 });
 
 test('what is asked for while the editor closes follows in its order, letters are told of, and undo takes back its work alone', async () => {

@@ -5,6 +5,7 @@ import type { AppWindow } from '../../window/appWindow';
 import { commandForShortcut } from '../../window/shortcuts';
 import { openContextMenu } from '../frame/openContextMenu';
 import { consume, focusedElement, isModal, takesKeys, topOverlay } from '../kit/keys/focus';
+import { HOLDS_TYPING } from '../kit/keys/keepTyping';
 import { focusViewer } from '../kit/keys/viewerKeys';
 import { focusText } from '../kit/typedBox/takeFocus';
 import { drawByKey } from './objects/draw';
@@ -55,8 +56,8 @@ const LEFT_TO_FIELDS: readonly CommandId[] = [
 
 /** The keys of the window belong to the editor: none reaches what lies behind it. */
 export function takeKeyFirst(app: AppWindow, press: KeyboardEvent) {
-  // `lateInput` has them.
-  if (app.get(advancedEditor).closing) return;
+  // `lateInput` has them, or they wait for a text that is about to open.
+  if (app.get(advancedEditor).closing || focusedElement()?.matches(`.${HOLDS_TYPING}`)) return;
   const { dialog, drawing } = app.get(editorUi);
   const isInDialog = isModal();
   // A question, say.

@@ -5,7 +5,7 @@ import { blocked, busy, setNotice } from '../../state/frame/status';
 import type { AppWindow } from '../../window/appWindow';
 import { commandForShortcut } from '../../window/shortcuts';
 import { until } from '../../window/slices';
-import { consume, isModal, takesKeys } from '../kit/keys/focus';
+import { consume, focusedElement, isModal, takesKeys } from '../kit/keys/focus';
 
 const EDITING = new Set(['Enter', 'Backspace', 'Delete']);
 const HELD = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'CapsLock', 'Dead']);
@@ -16,10 +16,11 @@ const nextBegun = () => new Promise(done => setTimeout(done));
 const STEPS: readonly CommandId[] = ['undo', 'redo'];
 
 /**
- * Who leaves the editor may go on without looking: it may take seconds to close, and Ctrl+S closes it, too. What he types or
- * clicks there changes nothing, least of all what is selected in the window, and the status bar says so.
+ * Who leaves the editor may go on without looking: it may take seconds to close, and Ctrl+S closes it, too. What he types
+ * `goesOn` where that is known. All else that he types or clicks there changes nothing, least of all what is selected in the
+ * window, and the status bar says so.
  */
-function watchInput(app: AppWindow) {
+function watchInput(app: AppWindow, goesOn?: () => void) {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
   const stop = () => listening.abort();
@@ -37,6 +38,8 @@ function watchInput(app: AppWindow) {
   addEventListener(
     'mousedown',
     ({ target, detail }) => {
+      // A question of the save.
+      if (isModal()) return;
       if (!isClosing()) stop();
       // What is out of reach leaves its clicks to what it lies in. The second one of a double click is no other.
       else if (detail < 2 && target instanceof Element && target.matches('.screen')) lose();
@@ -47,14 +50,21 @@ function watchInput(app: AppWindow) {
     'keydown',
     press => {
       const { key, ctrlKey, altKey, metaKey, target } = press;
-      if (HELD.has(key)) return;
-      const isElsewhere = isModal() || (takesKeys(target) && !(target as Element).closest('.advanced-editor'));
+      if (HELD.has(key) || isModal()) return;
+      const isElsewhere = takesKeys(target) && !(target as Element).closest('.advanced-editor');
       // With AltGr one writes.
       const isTyped = (key.length === 1 || EDITING.has(key)) && ctrlKey === altKey && !metaKey;
+      const id = isTyped ? undefined : commandForShortcut(press);
+      // Who saves twice is still typing.
+      if (!isClosing() && goesOn && id === 'save') return;
       if (!isClosing() && (isElsewhere || !isTyped)) return stop();
       if (isElsewhere) return;
+      if (isTyped && goesOn) {
+        stop();
+        goesOn();
+        return typeThere(press);
+      }
       consume(press);
-      const id = isTyped ? undefined : commandForShortcut(press);
       if (id) app.command(id);
       else if (isTyped || ctrlKey) lose();
     },
@@ -76,21 +86,30 @@ function watchInput(app: AppWindow) {
   };
 }
 
+/** The key goes where the focus has just come. Only the browser can type its letter. */
+function typeThere(press: KeyboardEvent) {
+  const { key, code, ctrlKey, altKey, shiftKey } = press;
+  if (EDITING.has(key)) consume(press);
+  else press.stopImmediatePropagation();
+  const again = { key, code, ctrlKey, altKey, shiftKey, cancelable: true };
+  focusedElement()?.dispatchEvent(new KeyboardEvent('keydown', again));
+}
+
 /** For who was typing when a save closed the editor: until he presses anything else than letters. */
-export const watchLetters = (app: AppWindow) => void watchInput(app).tell();
+export const watchLetters = (app: AppWindow, goesOn: () => void) => void watchInput(app, goesOn).tell();
 
 /**
  * Until the editor has closed it is out of reach, and the commands that are asked for follow in their order. `closed` tells
  * whether the document has got a step from it, and fails where the editor stays: then none of them is done.
  */
-export function holdInput(app: AppWindow, closed: Promise<boolean>, isTyping: boolean) {
-  const input = watchInput(app);
+export function holdInput(app: AppWindow, closed: Promise<boolean>, goesOn?: () => void) {
+  const input = watchInput(app, goesOn);
   /** The step of undo that may be done next. */
   let next: CommandId | undefined;
   const done = closed.then(
     hasStep => {
       if (hasStep) next = 'undo';
-      if (!isTyping) input.stop();
+      if (!goesOn) input.stop();
       void input.tell();
       return true;
     },

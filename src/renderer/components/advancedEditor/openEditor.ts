@@ -25,6 +25,7 @@ import { followClause } from './layout/clauseNotes';
 import { followFlow } from './layout/followFlow';
 import { layOut, written } from './layout/laidOutPages';
 import { endBoxTyping } from './objects/typeBox';
+import { hasText, partTexts } from './partTexts';
 import { runTool } from './tools';
 
 export const askToOpen = (app: AppWindow) =>
@@ -61,6 +62,8 @@ function makeRoom(app: AppWindow) {
   const page = app.get(documentState).pages.find(({ id }) => id === roomFor?.pageId);
   const edit = page?.textEdits.find(({ id }) => id === roomFor?.id);
   if (page && edit) app.doc.update(pages => setTextEdit(pages, page.id, { ...edit, pushes: true }));
+  // It may have been saved over another one before.
+  if (page) void partTexts(app, page.id, edit ? ({ key }) => key === edit.id : hasText(roomFor?.text ?? ''));
 }
 
 /** At the page that one is looking at. */
@@ -82,6 +85,7 @@ export function openEditor(app: AppWindow) {
       written,
       endTyping: keeps => endBoxTyping(app, keeps),
       finish: () => finishForSave(app),
+      reopen: () => openEditor(app),
       lists: countingLists,
     },
     editor: {

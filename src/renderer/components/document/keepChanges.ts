@@ -5,6 +5,8 @@ import { advancedEditor } from '../../state/frame/frame';
 import { busy } from '../../state/frame/status';
 import { redactionTraces, showsTraces } from '../../state/redaction/redactionTraces';
 import { signingUi } from '../../state/signing/signing';
+import { textEditing } from '../../state/typing/textEditing';
+import { staysToTell } from '../../state/typing/textsOver';
 import { typedTexts } from '../../state/typing/typedTexts';
 import { hasUnsaved } from '../../state/typing/typing';
 import type { AppWindow } from '../../window/appWindow';
@@ -21,8 +23,9 @@ export const closingLoses = derive(
   (hasUnsaved, { changes }, isSigning, isSaving) => hasUnsaved || changes.size > 0 || isSigning || isSaving,
 );
 
-/** Answers whether nothing would be lost now. */
+/** Answers whether the document may close now: nothing would be lost, and the user knows of texts that can't be read. */
 export async function keepChanges(app: AppWindow, how: KeepChanges) {
+  const since = Date.now();
   await leaveField();
   if (how === 'copy') await writeAhead(app);
   if (how === 'join') await saveUnderWay(app);
@@ -40,11 +43,13 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
       if (hasRedacted && (await showsTraces(app))) return false;
     }
   }
-  return !app.get(closingLoses);
+  return !app.get(closingLoses) && (how === 'copy' || !staysToTell(app, since));
 }
 
 /** It may be all that it takes. What was done in the advanced editor joins the document first. */
 async function saveUnderWay(app: AppWindow) {
+  // By then the paragraph has what was typed for it, and a save that was asked for meanwhile has begun.
+  await until(app, textEditing, ({ returning }) => !returning);
   if (app.get(savingUi).savingDocument || app.get(advancedEditor).closing) await until(app, busy, isBusy => !isBusy);
 }
 

@@ -5,7 +5,9 @@ import { t } from '../../i18n';
 import { releaseCanvas } from '../../pdf/drawing/canvas';
 import { describeLoadError } from '../../pdf/opening/describeLoadError';
 import { drawFaces } from '../../pdf/printing/drawFaces';
-import { useAppWindow } from '../../window/hooks';
+import { aboutTextsOver } from '../../state/typing/tellTextsOver';
+import { textsOver } from '../../state/typing/textsOver';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import { Heading } from '../kit/dialogs/Section';
 import { fitSheets } from './fitSheets';
 import { keepReady } from './keptDocument';
@@ -36,6 +38,7 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
   const app = useAppWindow();
   const box = useRef<HTMLElement>(null);
   const count = useId();
+  const texts = useSlice(textsOver);
   const [state, setState] = useState({ busy: true, total: 0, error: '' });
   const twoSided = !!choice.imposition && isTwoSided(choice.imposition);
   // The resolution changes nothing here.
@@ -91,6 +94,11 @@ export function PrintPreview({ choice, valid }: PrintPreviewProps) {
       <p id={count} className="hint" role="status" aria-busy={valid && state.busy}>
         {valid ? hint(state, twoSided) : t('Aucune page à imprimer.')}
       </p>
+      {texts.length > 0 && (
+        <p className="trouble" role="status">
+          {aboutTextsOver(texts)}
+        </p>
+      )}
     </aside>
   );
 }

@@ -9,12 +9,12 @@ import { Icon } from '../../icons/Icon';
 import { editFlaws } from '../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../pdf/opening/source';
 import { textFlow } from '../../state/advancedEditor/textFlow';
-import { advancedEditor, shownEditor } from '../../state/frame/frame';
-import { finishTyping } from '../../state/typing/typing';
+import { shownEditor } from '../../state/frame/frame';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { Button } from '../kit/controls/Button';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { whenFound } from '../kit/whenFound';
+import { makeRoomFor } from './makeRoomFor';
 import { useEditedBoxes } from './useEditedBoxes';
 
 /** Who types faster would only keep the worker busy. */
@@ -117,9 +117,7 @@ export function FlawWords({ flaws, pageId }: { flaws: EditFlaws; pageId: string 
           onClick={click => {
             // The page below would be selected.
             click.stopPropagation();
-            finishTyping(app);
-            app.set(advancedEditor, { roomFor: { pageId, id } });
-            app.command('advancedEdit');
+            makeRoomFor(app, pageId, { id });
           }}
         >
           {t('Rendre éditable et faire de la place')}

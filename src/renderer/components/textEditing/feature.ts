@@ -15,6 +15,7 @@ import { derive, during, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { keepEarlyTyping } from './keepEarlyTyping';
 import { TextEditHost } from './TextEditHost';
+import { TextsOverHost } from './TextsOverHost';
 
 const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeof textStyles.load>) =>
   ({
@@ -37,6 +38,7 @@ const addedText = (app: AppWindow, { next, isKept, installed }: ReturnType<typeo
 export const textEditingFeature: Feature = {
   tools: ['editText'],
   layers: { textEdit: TextEditHost },
+  dialogs: { textsOver: TextsOverHost },
   typing: paragraphTyping,
   deletions: {
     textBlock: {
@@ -85,7 +87,7 @@ export const textEditingFeature: Feature = {
         documentState,
         ({ edition }) => edition,
         () => {
-          app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null });
+          app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null, returning: null });
           forgetReadings(app);
         },
       ),

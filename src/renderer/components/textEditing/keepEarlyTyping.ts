@@ -10,19 +10,24 @@ import { focusViewer } from '../kit/keys/viewerKeys';
 
 const isAwaited = derive(
   ({ get }) => [get(textEditing)],
-  ({ pendingOpen, awaited }) => !!(pendingOpen ?? awaited),
+  ({ pendingOpen, awaited, returning }) => !!(pendingOpen ?? awaited) || returning === 'coming',
 );
 
 /** The first paragraph may take a while to open. What is typed meanwhile goes where the click puts the caret. */
 export function keepEarlyTyping(app: AppWindow) {
   function giveUp() {
-    app.set(textEditing, { pendingOpen: null, awaited: null });
+    app.set(textEditing, { pendingOpen: null, awaited: null, returning: null });
     focusViewer();
   }
   /** Its letters are recognised, which takes long enough to type a sentence. */
   const isRecognised = () => !!app.get(textEditing).awaited;
+  const isReturning = () => app.get(textEditing).returning === 'coming';
   /** Where nothing was recognised, it would take the place of the whole paragraph. */
-  function refuses() {
+  function refuses(letters: string) {
+    if (app.get(textEditing).returning === 'failed') {
+      void import('./showLetters').then(({ showLetters }) => showLetters(letters));
+      return true;
+    }
     if (app.get(textEditing).typed?.offered?.text !== '') return false;
     app.set(textEditing, { typed: null });
     // What is still being typed would delete it.
@@ -34,8 +39,12 @@ export function keepEarlyTyping(app: AppWindow) {
     );
     return true;
   }
-  const { stop, holdsSome } = keepTyping(app, isAwaited, giveUp, { isKept: isRecognised, refuses });
+  const { stop, holdsSome } = keepTyping(app, isAwaited, giveUp, {
+    isKept: () => isRecognised() || isReturning(),
+    refuses,
+  });
   function press(event: MouseEvent) {
+    if (isReturning()) return;
     if (isRecognised() && holdsSome() && (event.target as Element).closest('.viewer')) {
       // What has been typed would go to the text that is pressed now.
       event.preventDefault();

@@ -15,7 +15,7 @@ import { deletable } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
 import { looksOf, replaceLetters } from '../../state/typing/letterLooks';
 import { applyEdit, textEditing, textEditUi } from '../../state/typing/textEditing';
-import { finishTyping } from '../../state/typing/typing';
+import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { typingFeature } from '../comments/typing/feature';
 import { writeNow } from '../files/saving/autoSave';
 import { textEditingFeature } from './feature';
@@ -78,6 +78,19 @@ test('one goes on typing after a protected document was saved, though that opens
   app.command('save');
   await idle();
   expect(await textIn(files.get('/b.pdf'))).toEqual(['deux mots gras et fin']);
+});
+
+test('a second save has what was typed before it, also where Escape comes before its turn', async () => {
+  const { app, begin, files, idle, state } = await play();
+  begin();
+  typeLetters(app, [0, 2], 'deux');
+  app.command('save');
+  typeLetters(app, [4, 4], ' mots');
+  app.command('save');
+  giveUpTyping(app);
+  await vi.waitFor(() => expect(state().dirty).toBe(false));
+  await idle();
+  expect(await textIn(files.get('/a.pdf'))).toEqual(['deux mots gras et fin']);
 });
 
 test('without an open text, letters are refused, and the keys of the window are not', async () => {

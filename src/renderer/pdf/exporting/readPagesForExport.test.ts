@@ -276,6 +276,37 @@ test('tags tell headings, numbered items and the cells of tables', async () => {
   ]);
 });
 
+test.each([
+  ['tagged', true],
+  ['changed since it was tagged', false],
+])('a table with lines around its cells keeps cells and lines, if it was %s', async (_, isTagged) => {
+  const lines = [
+    ...[160, 140, 120].map(y => `20 ${y} 160 0.5 re f`),
+    ...[20, 40, 180].map(x => `${x} 120 0.5 40 re f`),
+  ].join(' ');
+  const parts = [text(24, 145, '10'), text(43, 145, 'Ramonage'), text(24, 125, '11'), text(43, 125, 'Entretien')];
+  const tagged = parts.map((part, mcid) => (isTagged ? `/P <</MCID ${mcid}>> BDC ${part} EMC` : part));
+  const page = await read(`${lines} ${tagged.join(' ')}`, {
+    A: '/StructParents 0',
+    catalog: '/MarkInfo<</Marked true>>/StructTreeRoot @tree',
+    tree: '<</Type/StructTreeRoot/K[@table]/ParentTree<</Nums[0[@a @b @c @d]]>>>>',
+    table: '<</S/Table/P @tree/K[@row @next]>>',
+    row: '<</S/TR/P @table/K[@a @b]>>',
+    next: '<</S/TR/P @table/K[@c @d]>>',
+    a: '<</S/TD/P @row/K 0>>',
+    b: '<</S/TD/P @row/K 1>>',
+    c: '<</S/TD/P @next/K 2>>',
+    d: '<</S/TD/P @next/K 3>>',
+  });
+  const [item] = structureOf([page]).pages[0]?.items ?? [];
+  const table = item?.kind === 'table' ? item.table : undefined;
+  expect(table?.borders).toBe('all');
+  expect(table?.rows.map(({ cells }) => cells.map(({ runs }) => textOf(runs)))).toEqual([
+    ['10', 'Ramonage'],
+    ['11', 'Entretien'],
+  ]);
+});
+
 test('of tags that the program has made by itself, those of the user’s zones count', async () => {
   const list = (name: string, more = '') => ({
     [name]: `<</S/L/P @document/K[@${name}Item]${more}>>`,

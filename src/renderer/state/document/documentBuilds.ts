@@ -20,13 +20,18 @@ import { baseName, type DocumentSnapshot, keepsFileTags } from './document';
 import { encryptionOfDocument } from './encryption';
 import type { LoadedSources } from './loadedSources';
 
-type DocumentBuild = BuildChoices & Omit<BuildOptions, 'extras' | 'passwords'> & { extras?: DocumentExtras };
+type DocumentBuild = BuildChoices &
+  Omit<BuildOptions, 'extras' | 'passwords'> & {
+    extras?: DocumentExtras;
+    /** A copy that the program keeps without being asked: there is nothing to tell of it. */
+    isBackup?: boolean;
+  };
 
 const loadBuilder = loadOnce(() => import('../../pdf/building/buildDocument'));
 
 /** Makes files of the document that is `present`, of which all must be known. */
 export function createBuilds(
-  app: Pick<AppWindow, 'get' | 'platform'>,
+  app: Pick<AppWindow, 'get' | 'set' | 'platform'>,
   sources: LoadedSources,
   present: () => DocumentSnapshot,
 ) {
@@ -80,7 +85,10 @@ export function createBuilds(
      * the document, though something on them differs; `extras` takes the place of its settings. What is hidden on the
      * screen stays hidden in it, unless `keepLayerState` is false: then each layer is as its own file has it.
      */
-    async build(selection?: Pages, { isWhole, extras, ...options }: DocumentBuild & { isWhole?: boolean } = {}) {
+    async build(
+      selection?: Pages,
+      { isWhole, extras, isBackup, ...options }: DocumentBuild & { isWhole?: boolean } = {},
+    ) {
       const document = present();
       const pages = selection ?? document.pages;
       const isExtract = pages !== document.pages && !isWhole;
@@ -90,7 +98,10 @@ export function createBuilds(
       // The worker first reads the files, which takes seconds for a long document: the user may cancel meanwhile.
       options.onProgress?.(0, pages.length);
       const { buildDocument } = await loadBuilder();
-      return buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
+      const built = await buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
+      if (built.textsOver.length && !isBackup && (!options.plain || options.isPrint))
+        (await import('../typing/tellTextsOver')).noteTextsOver(app, pages, built.textsOver);
+      return built;
     },
 
     /** The entries of the answer to what is asked about its tags. With `page`, only that one counts. */

@@ -48,8 +48,11 @@ export const advancedEditor = defineSlice({
   editor: null as ShownEditor | null,
   /** The warning before it is shown. */
   intro: false,
-  /** A corrected paragraph, by the id of its edit, for which it is to make room once it is open. */
-  roomFor: null as { pageId: string; id: string } | null,
+  /**
+   * A corrected paragraph, by the id of its edit, for which it is to make room once it is open. Where the document goes on
+   * with the file that was written of it, only its `text` tells which one it is.
+   */
+  roomFor: null as { pageId: string; id: string; text?: string } | null,
   draft: null as {
     /** Puts what it has added on the pages, which don't hold it yet. */
     layOut: Readable<(pages: Pages) => Pages>;
@@ -59,6 +62,8 @@ export const advancedEditor = defineSlice({
     endTyping(keeps: boolean): void;
     /** The document takes all of it over, and the editor closes: at once, unless something has to be prepared. */
     finish(): void | Promise<void>;
+    /** Once it has closed: for who was still typing. */
+    reopen(): void;
     /** For the texts of the pages, which are typed as without it. */
     lists: CountingLists;
   } | null,

@@ -69,6 +69,11 @@ export const textEditing = defineSlice({
   typed: null as TypedParagraph | null,
   /** A paragraph that is to be opened as soon as its letters, which the file doesn't tell, have been recognised. */
   awaited: null as { pageId: string; block: TextBlock } | null,
+  /**
+   * A save has closed the advanced editor on the user, who types on: the editor comes back to his paragraph, which gets that.
+   * It may have failed to find it.
+   */
+  returning: null as 'coming' | 'arrived' | 'failed' | null,
   /** A list goes on counting on pages that are being read for that. */
   isCounting: false,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
@@ -199,6 +204,11 @@ export const paragraphTyping: Typing = {
     },
     (pageId, block, edit, others, along) => pages =>
       pageId && block && edit ? withEdits(along?.(pages) ?? pages, [{ pageId, block, edit }, ...others]) : pages,
+  ),
+  isUnsaved: derive(
+    ({ get }) => [get(textEditing).returning],
+    // Also while the paragraph gets it: the window must not close between the two.
+    returning => returning === 'coming' || returning === 'arrived',
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {

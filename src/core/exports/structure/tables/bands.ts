@@ -1,5 +1,6 @@
 import { joinColumns } from '../../../tables/joinColumns';
 import type { DocxSegment } from '../../pages/exportPage';
+import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 
@@ -29,9 +30,24 @@ export function bandsOf(lines: readonly BodyLine[]): Band[] {
     else if (before > across && count <= across) (bands.at(-1) as Band).x2 = x;
   }
 
-  const texts = rows.map(row => row.segments.map(one => ({ left: one.x, right: endOf(one), text: one.text })));
+  const texts = withCentred(rows).map(row => row.map(one => ({ left: one.x, right: endOf(one), text: one.text })));
   const extents = bands.map(({ x1, x2 }) => ({ left: x1, right: x2 }));
   return joinColumns(extents, texts).map(({ left, right }) => ({ x1: left, x2: right }));
+}
+
+/** In text sizes, from one line to the next: if they stand nearer, they are lines of cells that have rows of their own. */
+export const LEAST_ROOM = 0.75;
+
+/** The texts of each row. Between the two lines of one heading, others stand in the middle. */
+function withCentred(lines: readonly BodyLine[]): (readonly DocxSegment[])[] {
+  const rows: DocxSegment[][] = [];
+  for (const [at, { y, size, segments }] of lines.entries()) {
+    const above = lines[at - 1];
+    const room = above ? above.y - y : Infinity;
+    if (above && room >= 0 && room < LEAST_ROOM * Math.min(above.size, size)) rows.at(-1)?.push(...segments);
+    else rows.push([...segments]);
+  }
+  return rows;
 }
 
 export const isIn = (segment: DocxSegment, { x1, x2 }: Band) => segment.x < x2 && endOf(segment) > x1;
@@ -77,6 +93,12 @@ export function placesIn<Segment extends DocxSegment>(
 
 const roomBetween = (segment: DocxSegment, { x1, x2 }: Band) => Math.max(0, x1 - endOf(segment), segment.x - x2);
 
+/** From the middle of a text to a column. */
+function roomTo({ x, width }: DocxSegment, { x1, x2 }: Band) {
+  const middle = x + width / 2;
+  return Math.max(0, x1 - middle, middle - x2);
+}
+
 /** Names on the left of their columns may stand beside all amounts below them: each has the nearest column, but for those of others. */
 function placesInOrder<Segment extends DocxSegment>(
   bands: readonly Band[],
@@ -94,7 +116,7 @@ function placesInOrder<Segment extends DocxSegment>(
       best,
       ...bands.map((band, column) => {
         const way = before[column] as Way;
-        const room = way.room + roomBetween(segment, band);
+        const room = way.room + roomTo(segment, band);
         if (room < best.room) best = { room, columns: [...way.columns, column] };
         return best;
       }),
@@ -104,11 +126,31 @@ function placesInOrder<Segment extends DocxSegment>(
   return segments.map((segment, at) => ({ segment, column: columns[at] ?? 0, span: 1 }));
 }
 
+/** A form has few: its lines are no rows with names above them. */
+export const hasFigures = (lines: readonly Pick<BodyLine, 'segments'>[]) =>
+  2 * lines.filter(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))).length >= lines.length;
+
+/** Tells where the cells of each line of a table stand. Those of a heading may lie beside all amounts below them. */
+export function cellPlacer(bands: readonly Band[], lines: readonly Pick<BodyLine, 'segments'>[]) {
+  const rooms = hasFigures(lines)
+    ? roomsOf(
+        bands,
+        lines.flatMap(({ segments }) => segments),
+      )
+    : bands;
+  return <Segment extends DocxSegment>(segments: readonly Segment[]): Place<Segment>[] =>
+    placesIn(rooms, segments).map(({ segment, column }) => {
+      // The room before a column belongs to it, but a text that reaches into it covers no column more.
+      const covered = placeIn(bands, segment);
+      return { segment, column, span: Math.max(1, covered.column + covered.span - column) };
+    });
+}
+
 /**
  * Columns with the room before their texts: right behind a column of amounts the next one begins. A spreadsheet sets its headings
  * on the left there, and its amounts on the right.
  */
-export function roomsOf(bands: readonly Band[], segments: readonly DocxSegment[]): Band[] {
+function roomsOf(bands: readonly Band[], segments: readonly DocxSegment[]): Band[] {
   const isEnd = ({ x1, x2 }: Band) => {
     const inBand = segments.filter(one => one.x > x1 - 1 && endOf(one) < x2 + 1);
     return 2 * inBand.filter(one => x2 - endOf(one) < 2).length > inBand.length;

@@ -16,7 +16,7 @@ export interface FoundTable extends LineRange {
   edges: number[];
 }
 
-export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables'>;
+export type TableMarks = Pick<DocxPage, 'rules' | 'boxes' | 'shades' | 'drawnTables' | 'grids'>;
 
 /**
  * Lines whose cells stand in columns, with those into which a long cell runs on. `above` are the lines of a table that ends the page

@@ -3,7 +3,7 @@ import { groupBy } from '../../../../shared/groupBy';
 import { heaviest } from '../../../../shared/heaviest';
 import { endOf } from '../../pages/segments';
 import type { BodyLine, BodySegment } from '../decorateLines';
-import type { Alignment, TableCell, TableItem } from '../exportStructure';
+import type { Alignment, TableCell, TableItem, TextPlace } from '../exportStructure';
 import { isItem, LEADER } from '../itemStart';
 import { bottomOfLine, pitchOf, SINGLE, topOfLine } from '../places/lineRoom';
 import { type PlacedLine, placeText } from '../places/textPlace';
@@ -151,12 +151,19 @@ function cellText(pieces: readonly Piece[], box: CellBox): CellText {
   return {
     runs,
     size: Math.max(...lines.map(({ size }) => size)),
-    ...placeText(lines, box, { isCell: true }),
+    ...withinCell(placeText(lines, box, { isCell: true })),
     ...(pitch && { pitch }),
     ...(Math.abs(above - below) > 3 && { space: Math.max(0, above) }),
     ...(shade && { shade }),
     ...(isFull(lines, box) && { isFull: true }),
   };
+}
+
+/** Beyond its cell a text is hidden: where it ends further to the right, it begins further to the left. */
+function withinCell(place: TextPlace): TextPlace {
+  const { indent = 0, indentRight = 0 } = place;
+  const moved = Math.min(indent, -indentRight);
+  return moved > 0 ? { ...place, indent: indent - moved, indentRight: indentRight + moved } : place;
 }
 
 /** How many lines are left out between a piece and the next. */

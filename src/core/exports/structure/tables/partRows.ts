@@ -1,4 +1,5 @@
 import { groupBy } from '../../../../shared/groupBy';
+import { AMOUNT } from '../../../tables/joinColumns';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import { topOfLine } from '../places/lineRoom';
@@ -53,16 +54,17 @@ export function partRows(grid: TableGrid): TableGrid {
 
 /**
  * Whether several cells have figures below each other, or one has many with names beside them: the phone numbers of one person
- * are a single text. A heading may stand above them.
+ * are a single text, while two amounts are a total and its tax. A heading may stand above them.
  */
 function hasRows(cells: readonly GridCell[]) {
   const figures = cells.flatMap(cell => {
     const count = cell.pieces.filter(({ segment }) => isFigure(segment.text)).length;
-    return count > 1 && count >= cell.pieces.length - 1 ? [{ cell, count }] : [];
+    const areAmounts = cell.pieces.every(({ segment }) => AMOUNT.test(segment.text));
+    return count > 1 && count >= cell.pieces.length - 1 ? [{ cell, areMany: count > 2 || areAmounts }] : [];
   });
-  const hasNames = figures.some(({ cell, count }) => {
+  const hasNames = figures.some(({ cell, areMany }) => {
     const names = cells.find(other => other !== cell && other.pieces.length);
-    return count > 2 && (names?.pieces.length ?? 0) > 1;
+    return areMany && (names?.pieces.length ?? 0) > 1;
   });
   return (figures.length > 1 || hasNames) && cells.length > 1 && cells.every(({ down }) => down === 1);
 }
@@ -74,7 +76,8 @@ function withWholeTexts(rows: readonly Row[], bands: readonly Band[]): Row[] {
   const whole: Row[] = [];
   for (const row of rows) {
     const above = whole.at(-1);
-    if (above && row.some(({ segment, column }) => goesOn(above, segment, column))) above.push(...row);
+    const firsts = row.filter(({ column }, at) => row.findIndex(other => other.column === column) === at);
+    if (above && firsts.some(({ segment, column }) => goesOn(above, segment, column))) above.push(...row);
     else whole.push([...row]);
   }
   return whole;

@@ -9,7 +9,7 @@ import type { ColumnEdges, TableItem } from '../exportStructure';
 import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
 import { beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, isIn, placesIn } from './bands';
+import { type Band, cellPlacer, isIn, LEAST_ROOM } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
 import { hasAmount, upperLines } from './upperLines';
@@ -104,9 +104,7 @@ function heightsOf(rows: readonly (readonly Piece[])[], edges: readonly number[]
   return ys;
 }
 
-/** From one line to the next, in text sizes: if they stand nearer, they are lines of cells that have rows of their own. */
-const LEAST_ROOM = 0.75;
-/** As many that stand so near are columns of text: they go on where lines of theirs happen to stand beside each other. */
+/** As many that stand nearer than that are columns of text: they go on where lines of theirs happen to stand beside each other. */
 const FLOWING = 6;
 const MOST_IN_TEXT = 1.5;
 
@@ -116,11 +114,12 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const full = lines.filter(({ segments }) => segments.length > 1).length;
   const isRuled = inner.length > 0 && inner.length + 1 >= full / 2;
   const rows: Placed[][] = [];
-  const { upper, known } = linesAbove(lines, bands);
+  const placeCells = cellPlacer(bands, lines);
+  const { upper, known } = linesAbove(lines, placeCells);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
-    const placed = placesIn(bands, line.segments).map(place => ({ line, ...place }));
+    const placed = placeCells(line.segments).map(place => ({ line, ...place }));
     const row = rows.at(-1);
     const isParted = above && inner.some(edge => edge > line.y && edge < (above?.y ?? 0));
     const room = roomBetween(above, line);
@@ -140,9 +139,9 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
 }
 
 /** Those that go on in the row below them, where a table has amounts. */
-function linesAbove(lines: readonly BodyLine[], bands: readonly Band[]) {
+function linesAbove(lines: readonly BodyLine[], placeCells: ReturnType<typeof cellPlacer>) {
   const rows = lines.map(line => {
-    const texts = placesIn(bands, line.segments).map(({ column, segment }) => ({
+    const texts = placeCells(line.segments).map(({ column, segment }) => ({
       column,
       segment: { ...segment, size: line.size, bold: line.bold },
     }));
@@ -202,6 +201,11 @@ interface TaggedPiece extends Piece {
   cell: CellPlace;
 }
 
+const piecesIn = (lines: readonly BodyLine[], table: ElementId) =>
+  lines.flatMap(line =>
+    line.segments.flatMap(segment => (segment.cell?.table === table ? [{ line, segment, cell: segment.cell }] : [])),
+  );
+
 /** Where the texts of each column stand that lie in no other. */
 const bandsOfCells = (pieces: readonly TaggedPiece[], columns: number) =>
   Array.from({ length: columns }, (_, column): Band => {
@@ -230,19 +234,24 @@ function besideEmptyCells(pieces: readonly TaggedPiece[], columns: number): read
   return pieces.map(piece => ({ ...piece, cell: { ...piece.cell, column: places.get(piece) ?? piece.cell.column } }));
 }
 
+/** `above` are lines of the same table on the page before: they tell the columns where only a total has gone over. */
 export function taggedTable(
   lines: readonly BodyLine[],
   table: ElementId,
   edges: readonly number[],
   { left, right }: ColumnEdges,
+  above: readonly BodyLine[] = [],
 ): TableGrid {
-  const tagged = lines.flatMap(line =>
-    line.segments.flatMap(segment => (segment.cell?.table === table ? [{ line, segment, cell: segment.cell }] : [])),
-  );
+  const tagged = piecesIn(lines, table);
   const columns = Math.max(1, ...tagged.map(({ cell }) => Math.max(cell.columns, cell.column + cell.span)));
-  const pieces = besideEmptyCells(tagged, columns);
-  const known = bandsOfCells(pieces, columns);
-  const isKnown = known.every(({ x1 }, index) => x1 < Infinity && x1 >= (known[index - 1]?.x1 ?? -Infinity));
+  const read = (pieces: readonly TaggedPiece[]) => {
+    const placed = besideEmptyCells(pieces, columns);
+    const known = bandsOfCells(placed, columns);
+    const isKnown = known.every(({ x1 }, index) => x1 < Infinity && x1 >= (known[index - 1]?.x1 ?? -Infinity));
+    return { pieces: placed.slice(-tagged.length), known, isKnown };
+  };
+  const own = read(tagged);
+  const { pieces, known, isKnown } = own.isKnown || !above.length ? own : read([...piecesIn(above, table), ...tagged]);
   const width = (right - left) / columns;
   const bands = isKnown
     ? known

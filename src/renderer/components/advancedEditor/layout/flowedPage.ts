@@ -199,12 +199,20 @@ export async function flowedPage(
   };
   const linesOf = rememberedLines(source, page, geom);
   const flowWith = async (notes?: NotesMove) => {
-    let flow = pageFlow({ ...inputs, notes });
-    const pictures = await leavingPictures(page, source, flow);
-    if (pictures.held.size) flow = pageFlow({ ...inputs, notes, held: pictures.held });
-    const lines = await linesOf(flow.leaving.map(({ block }) => block));
-    const leaving = flow.leaving.length ? partedParagraphs(page, flow, lines, geom) : flow.leaving;
-    return { flow: { ...flow, leaving }, lines, pictures: pictures.taken };
+    const flowOf = async (more?: Pick<FlowInputs, 'held' | 'parted'>) => {
+      const flow = pageFlow({ ...inputs, notes, ...more });
+      const lines = await linesOf(flow.leaving.map(({ block }) => block));
+      const leaving = flow.leaving.length ? partedParagraphs(page, flow, lines, geom) : flow.leaving;
+      return { flow: { ...flow, leaving }, lines };
+    };
+    let flowed = await flowOf();
+    // What stands above a text stays with its first lines: of one that has changed, only these tell how many fit.
+    const known = flowed.flow.leaving.filter(({ block, staying }) => staying && now.boxes.has(block.key));
+    const parted = new Map(known.map(({ block, staying }) => [block.key, staying]));
+    if (parted.size) flowed = await flowOf({ parted });
+    const pictures = await leavingPictures(page, source, flowed.flow);
+    if (pictures.held.size) flowed = await flowOf({ parted, held: pictures.held });
+    return { ...flowed, pictures: pictures.taken };
   };
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));

@@ -303,6 +303,23 @@ test.each([
   if (count === 1) expect(low).toBeLessThan(SIGNED.signature[1]);
 });
 
+test('what stands above a heading stays with it where a text that has become longer leaves only its last lines', async () => {
+  const lines = '(Un texte qui va d\\222un bord) Tj T* (de la page presque) Tj T* (jusqu\\222au bord oppos\\351) Tj';
+  const text = `<<>> stream BT /F 12 Tf 20 180 Td (Avant tout.) Tj ET BT /F 16 Tf 20 125 Td (Titre) Tj ET
+    BT /F 12 Tf 14 TL 20 105 Td ${lines} ET`;
+  const { app, state, type } = await play({}, text);
+  const rect: Rect = [20, 145, 80, 172];
+  const stamp: AddedShape = { kind: 'shape', shape: 'rectangle', id: 's', rect, rotation: 0, width: 1, opacity: 1 };
+  app.doc.update(pages => changePage(pages, pages[0]?.id ?? '', () => ({ objects: [stamp] })));
+  openEditor(app);
+  type('Un texte', ' et qui devient plus long'.repeat(8));
+  await finish(app);
+  const [first, second] = state().pages;
+  expect(first?.textEdits).toMatchObject([{ text: expect.stringMatching(/^Un texte .* long/s) }]);
+  expect(second?.objects).toMatchObject([{ text: expect.stringMatching(/devient/) }]);
+  expect(first?.objects.map(({ rect }) => rect)).toEqual([rect]);
+});
+
 test('a header that has become longer does not cover the text below it', async () => {
   const page = '<<>> stream BT /F 12 Tf 20 180 Td (Budget 2026) Tj 0 -20 Td (Premier texte) Tj 0 -60 Td (Suite) Tj ET';
   const { app, state, type, files, idle } = await play({}, page, page.replace('Premier', 'Second'));

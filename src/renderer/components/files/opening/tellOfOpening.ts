@@ -99,37 +99,25 @@ function wayToXfa(app: AppWindow) {
   );
 }
 
-const invitation = (app: AppWindow) =>
-  t(
-    'Ce document contient {withFields} champ(s) à remplir : cliquez dans un champ pour le remplir, Tab pour passer au suivant (Formulaires › Surligner les champs).',
-    { withFields: app.get(documentState).sources.reduce((count, source) => count + source.fillableCount, 0) },
-  );
-
 /** Said once the fields answer, which takes some time in a large form. */
 async function inviteToFill(app: AppWindow) {
   const { sources, edition } = app.get(documentState);
   if (!sources.some(({ fillableCount }) => fillableCount) || !loadFormSettings().announce) return;
   const { message } = app.get(status);
   await until(app, fieldsAnswer, Boolean);
+  const { invitation } = await import('./tellLater');
   // Other words than those of the opening matter more. Those may have been read and gone.
   if (app.get(documentState).edition !== edition || !['', message].includes(app.get(status).message)) return;
   setNotice(app, invitation(app));
 }
 
-/**
- * What another program has marked for redaction can still be read by all. The marks are found with the comments, which
- * takes some time in a long document. What else must be known stays beside this; the invitation to fill in fields goes.
- */
+/** The marks are found with the comments, which takes some time in a long document. */
 async function tellOfMarks(app: AppWindow) {
   const { edition } = app.get(documentState);
   const isOther = () => app.get(documentState).edition !== edition;
   await until(app, documentState, ({ commentsRead, arriving }) => isOther() || (commentsRead && !arriving));
   const { foreignMarks: marks } = app.get(pageCounts);
   if (isOther() || !marks || app.get(authorRights).modificationDenied) return;
-  const { message, stays } = app.get(status);
-  const text = t(
-    'Ce document contient {marks} marque(s) de caviardage posée(s) par un autre logiciel (cadres orange en pointillé) : Protection › Appliquer les caviarde ; sinon elles restent telles quelles dans le fichier.',
-    { marks },
-  );
-  setNotice(app, stays && message !== invitation(app) ? `${message} ${text}` : text);
+  const { tellOfForeignMarks } = await import('./tellLater');
+  if (!isOther()) tellOfForeignMarks(app, marks);
 }

@@ -85,6 +85,7 @@ export async function writeNow(app: AppWindow) {
     const { bytes } = await app.doc.build(pages, {
       title: app.get(baseName),
       isWhole: true,
+      isBackup: true,
       // Once it is recovered, the copy takes the place of the file.
       keepLayerState: !!own && followsLayers(own),
       extras: snapshot.extras,

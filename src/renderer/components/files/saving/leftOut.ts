@@ -81,6 +81,7 @@ export const joinLosses = (results: readonly Losses[]): Losses => {
     signaturesRemoved: sum(result => result.signaturesRemoved),
     failedFields: [...new Set(results.flatMap(result => result.failedFields))],
     failedTextEdits: sum(result => result.failedTextEdits),
+    textsOver: results.flatMap(result => result.textsOver),
     lostBinaries: sum(result => result.lostBinaries),
     pagesAsPictures: sum(result => result.pagesAsPictures),
     correctedScansKept: sum(result => result.correctedScansKept),

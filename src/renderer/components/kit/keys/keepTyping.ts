@@ -3,9 +3,10 @@ import { allOff } from '../../../../shared/signal';
 import { t } from '../../../i18n';
 import { documentState } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
+import { commandForShortcut } from '../../../window/shortcuts';
 import { type Readable, watch } from '../../../window/slices';
 import { consume } from './focus';
-import { type Typed, typeAgain } from './typeAgain';
+import { isForWindow, type Typed, typeAgain } from './typeAgain';
 
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Compose', 'Meta', 'CapsLock', 'NumLock'];
 
@@ -14,6 +15,15 @@ export const HOLDS_TYPING = 'holds-typing';
 
 /** Inside a page's view, which can't be selected, no text could be typed without `userSelect`. */
 const UNSEEN = { position: 'fixed', top: '0', opacity: '0', pointerEvents: 'none', userSelect: 'text' };
+
+type Kept = Typed | (() => void);
+
+/** It may close the place, and takes along what was typed on after it: that comes first. */
+const isSave = (next: Kept | undefined): next is KeyboardEvent =>
+  next instanceof KeyboardEvent && commandForShortcut(next) === 'save';
+
+const isOfText = (next: Kept | undefined) =>
+  next instanceof KeyboardEvent ? next.key !== 'Escape' && !isForWindow(next) : !!next && typeof next !== 'function';
 
 /**
  * For a place that takes a while to come: what is typed for as long as it `isAwaited` goes where the focus is then, in
@@ -24,15 +34,15 @@ export function keepTyping(
   app: AppWindow,
   isAwaited: Readable<boolean>,
   giveUp: () => void,
-  { isKept, refuses }: { isKept?(): boolean; refuses?(): boolean } = {},
+  { isKept, refuses }: { isKept?(): boolean; refuses?(letters: string): boolean } = {},
 ) {
-  const kept: (Typed | (() => void))[] = [];
+  const kept: Kept[] = [];
   let isPlaying = false;
   const field = document.createElement('textarea');
   field.ariaLabel = t('Texte');
   Object.assign(field.style, UNSEEN);
 
-  function keep(next: Typed | (() => void)) {
+  function keep(next: Kept) {
     if (field.value) kept.push(field.value);
     field.value = '';
     kept.push(next);
@@ -49,6 +59,10 @@ export function keepTyping(
         // A field that has just got the focus shows its text anew.
         flushSync(() => {});
         const next = kept.shift();
+        if (isSave(next) && isOfText(kept[0])) {
+          kept.splice(1, 0, next);
+          continue;
+        }
         if (typeof next === 'function') next();
         else if (next) typeAgain(next);
         // Tab opens the next paragraph after some promises. In a task of its own, what is typed now would come first.
@@ -95,7 +109,7 @@ export function keepTyping(
       field.focus({ preventScroll: true });
     } else {
       keep('');
-      if (holdsSome() && refuses?.()) forget();
+      if (holdsSome() && refuses?.(kept.filter(next => typeof next === 'string').join(''))) forget();
       field.remove();
       // The place of the letters may get the focus only now.
       queueMicrotask(play);

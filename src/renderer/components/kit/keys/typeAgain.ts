@@ -22,7 +22,7 @@ const MOVES: Readonly<Record<string, readonly [direction: string, by: string, wi
 const WITH_CTRL: Readonly<Record<string, string>> = { a: 'selectAll', c: 'copy', x: 'cut', y: 'redo', z: 'undo' };
 
 /** A shortcut that means no text. */
-const isForWindow = ({ key, ctrlKey, altKey }: KeyboardEvent) =>
+export const isForWindow = ({ key, ctrlKey, altKey }: KeyboardEvent) =>
   /^F\d/.test(key) || (ctrlKey && !altKey && /^[^abciuvxyz]$/i.test(key));
 
 /** Where the focus is now, the page and the browser do what they would have done when it was typed. */

@@ -193,7 +193,8 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
       const { page, text } = read;
       const drawn: Marks = reading.words ? await marksOf(index, read) : drawnMarks(text, read.upright, read.bars);
       const tags = tagsInForce((await tagReader())(page), read, drawn);
-      const isTagged = !reading.words && [...tags.values()].some(({ cell }) => cell);
+      // Tags of a table that was changed since may be left, without its texts.
+      const isTagged = !reading.words && read.runs.some(({ mcid }) => mcid !== undefined && tags.get(mcid)?.cell);
       const drawnTables = isTagged ? [] : findDrawnTables(drawn.lines);
       const asDrawn = await linesOf(index, read, drawn, tags, cellFinder(drawnTables));
       // A picture that is only a part of the page is exported too, with the lines in it.
@@ -214,6 +215,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         ...marks
       }: Marks = isSame ? drawn : drawnMarks(text, upright, read.bars);
       const uprights = longUprights(drawnLines);
+      const grids = isTagged && isSame ? findDrawnTables(drawnLines) : [];
       const inTable = ({ rect }: BoxRect) =>
         tables.some(({ xs, ys }) => isInRect(centerOf(rect), [xs[0] ?? 0, ys.at(-1) ?? 0, xs.at(-1) ?? 0, ys[0] ?? 0]));
       const framed = linedBoxes({ rules: marks.rules, lines: drawnLines }).filter(box => !inTable(box));
@@ -247,6 +249,7 @@ export function createExportReader(source: Pick<ExportSource, 'doc' | 'pdf' | 'l
         boxes: [...marks.boxes, ...framed],
         ...(uprights.length > 0 && { uprights }),
         ...(isSame && tables.length > 0 && { drawnTables: tables }),
+        ...(grids.length > 0 && { grids }),
         images: (await cutPictures?.(await pdf(), index, upright, pictures, reading.colors)) ?? [],
         links,
         ...(reading.words && {
