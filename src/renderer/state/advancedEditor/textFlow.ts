@@ -8,6 +8,7 @@ import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { NumberInText, PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
 import type { FirstHeading } from '../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
