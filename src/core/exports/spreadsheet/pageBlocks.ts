@@ -62,9 +62,55 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
     if (whole) joined[joined.length - 1] = whole;
     else joined.push(block);
   }
-  return joined.map((block, index) =>
-    block.isTable ? withNamedColumns(block) : besideTables(block, [joined[index - 1], joined[index + 1]]),
+  const aligned = withSharedColumns(joined);
+  return aligned.map((block, index) =>
+    block.isTable ? withNamedColumns(block) : besideTables(block, [aligned[index - 1], aligned[index + 1]]),
   );
+}
+
+/**
+ * Names, such as those of suppliers, may part a table below its headings. A part without any credit has that column too: its
+ * balance would stand there.
+ */
+function withSharedColumns(blocks: readonly PageBlock[]): PageBlock[] {
+  const groups: PageBlock[][] = [];
+  for (const block of blocks) {
+    const isText = !block.isTable && block.lines.some(({ segments: [text] }) => text && endsSentence(text.text));
+    const last = groups.at(-1);
+    if (last && !isText && !areNames(block.lines[0]?.segments ?? [])) last.push(block);
+    else groups.push([block]);
+  }
+  return groups.flatMap(group => {
+    const rows = group.filter(({ lines }) => hasFigures(lines) && lines.every(line => !line.segments.some(isDrawn)));
+    const [widest] = rows.filter(({ isTable }) => isTable).toSorted((a, b) => widthOf(b) - widthOf(a));
+    const parts = widest ? rows.filter(block => areSameColumns(widest, block)) : [];
+    if (!widest?.bands || parts.length < 2) return group;
+    const all = bandsOf(parts.flatMap(({ lines }) => lines));
+    const bands = all.length > widest.bands.length ? all : widest.bands;
+    return group.map(block => (parts.includes(block) && inColumns(block, bands)) || block);
+  });
+}
+
+const isDrawn = ({ cell }: WordSegment) => !!cell;
+
+/** Most columns of a part begin or end where those of the other one do. */
+function areSameColumns(table: PageBlock, part: PageBlock): boolean {
+  const [columns, own] = [table, part].map(block => [...bandsIn(block).values()]) as [Band[], Band[]];
+  const isSame = (a: Band) => columns.some(b => Math.abs(a.x1 - b.x1) < ALIGNED || Math.abs(a.x2 - b.x2) < ALIGNED);
+  return 2 * own.filter(isSame).length > own.length;
+}
+
+/** Rows in more columns than they fill, if each amount stands in one of these. */
+function inColumns(block: PageBlock, bands: readonly Band[]): PageBlock | undefined {
+  if (widthOf(block) >= bands.length) return undefined;
+  const placed = tableOf(block.lines, bands);
+  const isPlaced = ({ segments }: SheetLine, line: number) => {
+    const own = placed.places[line] ?? [];
+    const isOwn = (segment: WordSegment, at: number) =>
+      !parseNumber(segment.text) || bands.every((band, column) => isIn(segment, band) === (column === own[at]));
+    return areDistinct(own) && segments.every(isOwn);
+  };
+  return block.lines.every(isPlaced) ? placed : undefined;
 }
 
 /** Tables with the names above their headings, such as "Budget" above "2025" and "2026": these stand above their columns too. */

@@ -465,6 +465,38 @@ test('the rows of a budget that go over to the next pages, if only its total, st
   expect(cells(2)).toMatchObject({ A1: 'Art.', A2: 'Fonctionnement', A5: 'Investissement', C9: 12000, D9: 10900 });
 });
 
+test('a supplier without credits, or without debits, has its balance in the column of the others', () => {
+  const row = (y: number, name: string, debit: string, credit: string, balance: string) => [
+    ...text(y, ['02/11/26', 54, 100], [name, 179, 250]),
+    ...(debit ? text(y, [debit, 316, 363]) : []),
+    ...(credit ? text(y, [credit, 401, 448]) : []),
+    ...text(y, [balance, 496, 543]),
+  ];
+  const headings = text(780, ['Date', 66, 88], ['Libellé', 200, 235], ['Débit', 333, 363], ['Crédit', 414, 448]);
+  const suppliers = (...rows: PdfWord[][]) => [
+    ...[...headings, ...text(780, ['Solde', 510, 543])].map(one => ({ ...one, bold: true })),
+    ...text(760, ['DUB Pharmacie Dubreuil', 54, 190]),
+    ...rows.flat(),
+  ];
+  const onlyDebits = [
+    row(740, 'Facture 1', '1 100,00', '', '1 100,00'),
+    row(720, 'Facture 2', '1 200,00', '', '2 300,00'),
+  ];
+  const onlyCredits = [
+    text(700, ['MOR Morvan Mobilier', 54, 177]),
+    row(680, 'Avoir 3', '', '1 300,00', '1 300,00'),
+    row(660, 'Avoir 4', '', '1 400,00', '2 700,00'),
+  ];
+  const single = [text(640, ['KER Kervella Hygiène', 54, 179]), row(620, 'Avoir 5', '', '1 500,00', '1 500,00')];
+  const words = suppliers(...onlyDebits, ...onlyCredits, ...single);
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ C1: 'Débit', D1: 'Crédit', E1: 'Solde' },
+    ...{ C3: 1100, E3: 1100, C4: 1200, E4: 2300 },
+    ...{ D6: 1300, E6: 1300, D7: 1400, E7: 2700 },
+    ...{ D9: 1500, E9: 1500 },
+  });
+});
+
 test('justified lines, lists and notes around a table make no columns, and its headings stand above its figures', () => {
   const words = [
     ...text(800, ['Le conseil municipal a pris connaissance du rapport qui lui a été remis', 50, 450]),
