@@ -30,6 +30,8 @@ export interface PageBlock {
   bands?: readonly Band[];
   /** The table of a page before whose last rows these are: they stand in its columns. */
   goesOnFrom?: PageBlock;
+  /** Lines of text with their narrow gaps: they may be the headings of a table further down, or a row of one further up. */
+  apart?: SheetLine[];
 }
 
 /** The columns of tables, by the names above them and where these stand: a table that goes on over pages has them on all. */
@@ -81,17 +83,56 @@ function withSharedColumns(blocks: readonly PageBlock[]): PageBlock[] {
     else groups.push([block]);
   }
   return groups.flatMap(group => {
-    const rows = group.filter(({ lines }) => hasFigures(lines) && lines.every(line => !line.segments.some(isDrawn)));
-    const [widest] = rows.filter(({ isTable }) => isTable).toSorted((a, b) => widthOf(b) - widthOf(a));
-    const parts = widest ? rows.filter(block => areSameColumns(widest, block)) : [];
-    if (!widest?.bands || parts.length < 2) return group;
-    const all = bandsOf(parts.flatMap(({ lines }) => lines));
-    const bands = all.length > widest.bands.length ? all : widest.bands;
-    return group.map(block => (parts.includes(block) && inColumns(block, bands)) || block);
+    const whole = group.map(withGaps);
+    const rows = whole.filter(isOfRows);
+    const [widest] = rows.toSorted((a, b) => widthOf(b) - widthOf(a));
+    if (!widest) return group;
+    const parts = rows.filter(block => areSameColumns(widest, block));
+    const [first] = whole as [PageBlock];
+    const below = parts.filter(part => part !== first);
+    const headed = whole[1]?.isTable ? undefined : belowHeadings(first, below);
+    const placed = headed ?? (parts.length > 1 && widest.isTable ? inSharedColumns(widest, parts) : []);
+    return group.map((block, at) => {
+      const { lines } = whole[at] as PageBlock;
+      return placed.find(part => part.lines === lines) ?? (headed && !at ? first : block);
+    });
   });
 }
 
-const isDrawn = ({ cell }: WordSegment) => !!cell;
+/** As a row: a single one was taken for a text. */
+const withGaps = (block: PageBlock): PageBlock =>
+  block.apart
+    ? { ...block, lines: block.apart, places: block.apart.map(({ segments }) => segments.map((_, index) => index)) }
+    : block;
+
+const isOfRows = ({ lines }: PageBlock) =>
+  lines.some(({ segments }) => segments.slice(1).some(({ text }) => parseNumber(text))) &&
+  !lines.some(({ segments }) => segments.some(({ cell }) => cell));
+
+/**
+ * Rows in the columns of the headings above the first name, if each column has one. Amounts end where their column does, and
+ * other texts begin there, wherever the heading stands between.
+ */
+function belowHeadings({ lines: [line, other] }: PageBlock, parts: readonly PageBlock[]): PageBlock[] | undefined {
+  if (!line || other || !areNames(line.segments) || !parts.length) return undefined;
+  const headings = line.segments;
+  const columnOf = (segment: WordSegment) =>
+    parseNumber(segment.text)
+      ? headings.findLastIndex(({ x }) => x < endOf(segment))
+      : headings.findIndex(heading => endOf(heading) > segment.x);
+  const placed = parts.map(part => ({ ...part, places: part.lines.map(({ segments }) => segments.map(columnOf)) }));
+  if (!placed.every(({ places }) => places.every(row => !row.includes(-1) && areDistinct(row)))) return undefined;
+  const extents = bandsIn({
+    lines: [line, ...placed.flatMap(({ lines }) => lines)],
+    places: [headings.map((_, column) => column), ...placed.flatMap(({ places }) => places)],
+    isTable: true,
+  });
+  const bands = headings.map((_, column) => {
+    const { x1, x2 } = extents.get(column) as Band;
+    return { x1, x2: Math.min(x2, extents.get(column + 1)?.x1 ?? x2) };
+  });
+  return placed.map(part => ({ ...part, isTable: true, bands }));
+}
 
 /** Most columns of a part begin or end where those of the other one do. */
 function areSameColumns(table: PageBlock, part: PageBlock): boolean {
@@ -100,17 +141,21 @@ function areSameColumns(table: PageBlock, part: PageBlock): boolean {
   return 2 * own.filter(isSame).length > own.length;
 }
 
-/** Rows in more columns than they fill, if each amount stands in one of these. */
-function inColumns(block: PageBlock, bands: readonly Band[]): PageBlock | undefined {
-  if (widthOf(block) >= bands.length) return undefined;
-  const placed = tableOf(block.lines, bands);
-  const isPlaced = ({ segments }: SheetLine, line: number) => {
-    const own = placed.places[line] ?? [];
-    const isOwn = (segment: WordSegment, at: number) =>
-      !parseNumber(segment.text) || bands.every((band, column) => isIn(segment, band) === (column === own[at]));
-    return areDistinct(own) && segments.every(isOwn);
-  };
-  return block.lines.every(isPlaced) ? placed : undefined;
+/** Those that fill fewer columns than there are, if each of their amounts stands in one of these. */
+function inSharedColumns({ bands: own = [] }: PageBlock, parts: readonly PageBlock[]): PageBlock[] {
+  const all = bandsOf(parts.flatMap(({ lines }) => lines));
+  const bands = own.length >= all.length ? own : all;
+  const isPlaced = ({ lines, places }: PageBlock) =>
+    lines.every(({ segments }, line) => {
+      const columns = places[line] ?? [];
+      const isOwn = (segment: WordSegment, at: number) =>
+        !parseNumber(segment.text) || bands.every((band, column) => isIn(segment, band) === (column === columns[at]));
+      return areDistinct(columns) && segments.every(isOwn);
+    });
+  return parts
+    .filter(part => widthOf(part) < bands.length)
+    .map(({ lines }) => tableOf(lines, bands))
+    .filter(isPlaced);
 }
 
 /** Tables with the names above their headings, such as "Budget" above "2025" and "2026": these stand above their columns too. */
@@ -380,7 +425,8 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
     const isApart = isTable && lines.length > 1 && table.places.every(areDistinct);
     if (isApart) return table;
     const texts = lines.map(withoutNarrowGaps);
-    return { lines: texts, places: texts.map(({ segments }) => segments.map((_, index) => index)), isTable: false };
+    const places = texts.map(({ segments }) => segments.map((_, index) => index));
+    return { lines: texts, places, isTable: false, apart: lines };
   });
 }
 

@@ -497,6 +497,23 @@ test('a supplier without credits, or without debits, has its balance in the colu
   });
 });
 
+test('headings that stand near each other above the name of a group name its columns, also where one is empty', () => {
+  const row = (y: number, name: string, ...amounts: [string, number][]) => [
+    ...text(y, [name, 54, 110]),
+    ...amounts.flatMap(([amount, end]) => text(y, [amount, end - 60, end])),
+  ];
+  const words = [
+    ...text(780, ['Intitulé', 60, 100], ['Voté', 244, 269], ['Décision modificative', 279, 402], ['Réalisé', 430, 472]),
+    ...text(760, ['Groupe I – Exploitation courante', 54, 239]),
+    ...row(740, 'Salaires', ['176 250,53', 269], ['88 125,26', 472]),
+    ...row(720, 'Loyers', ['847 107,60', 269], ['423 553,80', 472]),
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ A1: 'Intitulé', B1: 'Voté', C1: 'Décision modificative', D1: 'Réalisé' },
+    ...{ B3: 176250.53, D3: 88125.26, B4: 847107.6, D4: 423553.8 },
+  });
+});
+
 test('justified lines, lists and notes around a table make no columns, and its headings stand above its figures', () => {
   const words = [
     ...text(800, ['Le conseil municipal a pris connaissance du rapport qui lui a été remis', 50, 450]),
