@@ -30,9 +30,10 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
   const since = Date.now();
   await leaveField();
   if (how === 'copy') {
+    const { returning } = app.get(textEditing);
     await writeAhead(app);
-    // First without what still waits for its paragraph: the session may end before that comes.
-    if (app.get(textEditing).returning) {
+    // The first copy lacks what still waits for its paragraph. The session may end before that comes.
+    if (returning) {
       await returned(app);
       await writeAhead(app);
     }
