@@ -47,3 +47,17 @@ test.each([
   const shown = found.flatMap(({ places = [] }) => places.map(({ item, start, end }) => item.str.slice(start, end)));
   expect(shown).toEqual(expected);
 });
+
+test('each cell of a row that goes on on the next page goes on below itself', () => {
+  const row = (y: number, ...cells: string[]) =>
+    cells.map((str, column) => ({
+      ...page(str)[0],
+      str,
+      transform: [10, 0, 0, 10, 50 + 100 * column, y],
+    })) as PageTextItem[];
+  const before = [...row(60, '56', '06 27 75 98 55', 'Loyer'), ...row(40, '57', '06 59 82 33', 'Cantine')];
+  const after = [...row(800, 'Slimane', '88'), ...row(780, '58', '06 49 97 12 45', 'Loyer')];
+  const { items, parts } = pageBreak(before, after);
+  const found = parts(findPatternsInPage(items, ['phone'])).map(([match]) => match?.excerpt.match);
+  expect(found).toEqual(['06 59 82 33 88', '06 59 82 33 88']);
+});

@@ -1,6 +1,7 @@
 // A name can begin at the end of a page and go on at the top of the next, with headers and footers between.
 import { edgeShape } from '../text/lines/edgeShape';
 import { linesFromTop } from '../text/lines/linesFromTop';
+import { cellsOf, type Line, readCell } from './cutWords';
 import type { SearchMatch } from './findInPage';
 import { goesOnBelow } from './goesOnBelow';
 import { boxOfItem, type PageTextItem } from './prepare';
@@ -38,6 +39,27 @@ function runningLines(lines: readonly PageTextItem[][], others: readonly PageTex
 const isJoinedByChance = ({ pattern, excerpt: { match } }: SearchMatch) =>
   pattern === 'iban' && !goesOnBelow(match, { start: 0, end: match.length, pattern });
 
+/** In points: lines of one cell begin below each other, or have one middle. */
+const NEAR = 1;
+
+/** Whether two texts stand in one column, beside others. */
+function isColumn([end]: readonly Line[], [start]: readonly Line[]) {
+  if (!end || !start) return false;
+  const [from, to] = [end.frame.origin[0], start.frame.origin[0]];
+  return Math.abs(from - to) < NEAR || Math.abs(from + end.width / 2 - to - start.width / 2) < NEAR;
+}
+
+/** Dates below each other, or two telephone numbers, have the digits of another one between them. */
+function isPart({ pattern, places: [first, ...others] = [] }: SearchMatch) {
+  const last = others.at(-1);
+  return (
+    pattern === 'phone' &&
+    !!first &&
+    !!last &&
+    (/\d[ ./-]?$/.test(first.item.str.slice(0, first.start)) || /^[ ./-]?\d/.test(last.item.str.slice(last.end)))
+  );
+}
+
 export interface PageBreak {
   /** Each of the last lines of a page before each of the first ones of the next. */
   items: readonly PageTextItem[];
@@ -62,8 +84,25 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
   );
   const isEnd = new Set(ends.flatMap(line => line.map(({ copy }) => copy as PageTextItem)));
 
+  // Of a row that goes on on the next page, each cell goes on below itself.
+  const [atEnd, atStart] = [new Set(lastLines.flat()), new Set(firstLines.flat())];
+  const endCells = cellsOf(before).filter(cell => cell.at(-1)?.items.some(item => atEnd.has(item)));
+  const startCells = cellsOf(after).filter(cell => cell[0]?.items.some(item => atStart.has(item)));
+  const cells = endCells.flatMap(end =>
+    startCells.flatMap(start => {
+      if (!isColumn(end, start)) return [];
+      const items = [...end, ...start].flatMap(({ items }) => items);
+      const copies = readCell([...end, ...start]);
+      for (const [at, item] of items.entries()) originals.set(copies[at] as PageTextItem, item);
+      for (const copy of copies.slice(0, end.flatMap(({ items }) => items).length)) isEnd.add(copy);
+      return copies;
+    }),
+  );
+
+  const copiesInCells = new Set(cells);
+
   return {
-    items: pairs.flatMap(({ end, start }) => [...end, ...start].map(({ copy }) => copy)),
+    items: [...pairs.flatMap(({ end, start }) => [...end, ...start].map(({ copy }) => copy)), ...cells],
     parts(matches) {
       const parts: [SearchMatch[], SearchMatch[]] = [[], []];
       const known = new Set<string>();
@@ -76,7 +115,10 @@ export function pageBreak(before: readonly PageTextItem[], after: readonly PageT
         );
         if (first.length === 0 || second.length === 0 || !isInOrder) continue;
         const isRunning = places.some(({ item }) => running.has(originals.get(item) as PageTextItem));
-        if (match.pattern && (isRunning || isJoinedByChance(match))) continue;
+        // Only in a narrow cell, an address is broken before its sign. Codes above names are no towns.
+        const isInCell = copiesInCells.has(second[0]?.item as PageTextItem);
+        const isOther = isInCell ? match.pattern === 'postal' : /^\s*@/.test(second[0]?.item.str ?? '');
+        if (match.pattern && (isRunning || isOther || isJoinedByChance(match) || isPart(match))) continue;
         for (const [rank, own] of [first, second].entries()) {
           const meant = own.map(place => ({ ...place, item: originals.get(place.item) as PageTextItem }));
           const key = `${rank} ${meant.map(({ item, start, end }) => `${item.transform} ${start} ${end}`).join()}`;

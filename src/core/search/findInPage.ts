@@ -1,6 +1,7 @@
 import { withoutAccents } from '../../shared/withoutAccents';
 import type { Rect } from '../geometry/geometry';
 import { RAISED_DIGIT } from '../text/raisedDigits';
+import { behindCells, cutWords } from './cutWords';
 import { editDistance, fuzzyTolerance } from './editDistance';
 import { findPatterns, outermost, type PatternPlace } from './findPatterns';
 import { goesOnBelow } from './goesOnBelow';
@@ -219,11 +220,18 @@ export function findPatternsInPage(
   ids: readonly RedactPatternId[],
   masks?: readonly string[],
 ): SearchMatch[] {
-  const found = patternsIn(items, ids, masks);
+  // What a narrow cell breaks is one thing.
+  const found = joined(patternsIn(items, ids, masks), patternsIn(cutWords(items), ids, masks));
   const goingOn = ids.filter(id => GOING_ON.includes(id));
   if (!goingOn.length || !items.some(({ str }) => MAY_GO_ON.test(str))) return found;
   const inCells = patternsIn(cellsAsSeen(items), goingOn, [], goesOnBelow).filter(({ rects }) => rects.length > 1);
-  return inCells.length ? [...matchesBeside(found, inCells), ...inCells].sort(byPosition) : found;
+  return joined(found, inCells);
+}
+
+/** With what another reading of the page has found whole, or alone. */
+function joined(found: SearchMatch[], others: readonly SearchMatch[]) {
+  const more = matchesBeside(others, found);
+  return more.length ? [...matchesBeside(found, more), ...more].sort(byPosition) : found;
 }
 
 function patternsIn(
@@ -236,6 +244,9 @@ function patternsIn(
   let withLines = '';
   for (const end of text.lineEnds) withLines += `${text.display.slice(withLines.length, end)}\n`;
   withLines += text.display.slice(withLines.length);
+  const behind = behindCells(items);
+  for (const { item, start } of text.pieces)
+    if (behind.has(item)) withLines = `${withLines.slice(0, start - 1)}${CELL_END}${withLines.slice(start)}`;
   const all = [...findPatterns(withLines, ids, masks), ...patternsApart(text, withLines, ids)];
   const found = outermost(all).filter(place => counts(withLines, place));
   return (masks?.length ? inCells(found, text, withLines, masks) : found).map(({ start, end, pattern }) => ({

@@ -1,10 +1,13 @@
 // Some programs draw the words of a line in another order than they are read: the last one first, or the bold ones at the end.
 import { groupBy } from '../../shared/groupBy';
 import { dot } from '../geometry/geometry';
+import { behindCells, inTallCells } from './cutWords';
 import { frameOf, type PageTextItem } from './prepare';
 
 /** In shares of the size of its letters: how far two parts of a line may stand apart, and how far one may lie above another. */
 const [GAP, RISE] = [0.8, 0.2];
+/** What stands beside a text of several lines may be another cell, unless a usual space parts them. */
+const SPACE = 0.4;
 /** Parts that are only near to each other reach less far into each other. */
 const MIXED = 0.5;
 /** From a line to the next one of its text, in the same shares. */
@@ -21,6 +24,10 @@ interface Part {
   /** Across the line. */
   base: number;
   height: number;
+  /** A text of several lines. */
+  isBehind: boolean;
+  /** Of several lines. */
+  cell: unknown;
 }
 
 /**
@@ -69,20 +76,34 @@ export function cellsAsSeen(items: readonly PageTextItem[]): PageTextItem[] {
 }
 
 const itemsOf = (line: readonly Part[]) =>
-  line.map(({ item }, at): PageTextItem => ({ ...item, hasEOL: at === line.length - 1 }));
+  line.map(({ item: { isCut: _, ...item } }, at): PageTextItem => ({ ...item, hasEOL: at === line.length - 1 }));
 
 const breakBehind = (line: readonly Part[]) =>
-  line.slice(-1).map(({ item }): PageTextItem => ({ ...item, str: '…', width: 0, hasEOL: true }));
+  itemsOf(line.slice(-1)).map((item): PageTextItem => ({ ...item, str: '…', width: 0 }));
 
 function allLines(items: readonly PageTextItem[]): Part[][] {
   const shown = items.filter(({ str }) => str.trim());
+  const behind = behindCells(shown);
+  const tallCells = inTallCells(shown);
   const parts = shown.flatMap((item, rank): Part[] => {
     const frame = frameOf(item);
     if (!frame) return [];
     const { origin, u, v, height } = frame;
     const turn = [...u, ...v].map(share => share.toFixed(2)).join(' ');
     const start = dot(origin, u);
-    return [{ item, rank, turn, start, end: start + item.width, base: dot(origin, v), height }];
+    return [
+      {
+        item,
+        rank,
+        turn,
+        start,
+        end: start + item.width,
+        base: dot(origin, v),
+        height,
+        isBehind: behind.has(item),
+        cell: tallCells.get(item),
+      },
+    ];
   });
   return Array.from(groupBy(parts, ({ turn }) => turn).values()).flatMap(linesOf);
 }
@@ -113,7 +134,8 @@ function linesOf(parts: readonly Part[]): Part[][] {
       // Bold letters may be drawn twice.
       const isCopy = before?.item.str === part.item.str && part.start - before.start < RISE * part.height;
       if (isCopy) continue;
-      if (before && part.start - before.end < GAP * part.height) lines.at(-1)?.push(part);
+      const isOther = part.isBehind || (before?.cell && part.cell && before.cell !== part.cell);
+      if (before && part.start - before.end < (isOther ? SPACE : GAP) * part.height) lines.at(-1)?.push(part);
       else lines.push([part]);
     }
     return lines;

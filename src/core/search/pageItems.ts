@@ -66,6 +66,9 @@ const allLines = ({ runs, allRuns }: PageText) => [
   ...buildLines(allRuns.filter(run => !isVisible(run.style))),
 ];
 
+/** Also what is not seen. */
+export const linesAsItems = (text: PageText): PageTextItem[] => allLines(text).flatMap(line => itemOf(line) ?? []);
+
 /** Only the engine knows what the glyphs of some usual fonts mean by their numbers alone. */
 const isOfMissingFont = ({ style, cells }: TextFragment) =>
   style.font.composite && !style.font.embedded && cells.some(({ text }) => text === UNKNOWN);

@@ -14,6 +14,8 @@ export interface PageTextItem {
   height: number;
   /** The item ends a line. */
   hasEOL?: boolean;
+  /** Its last word goes on in the next line, without a hyphen. */
+  isCut?: true;
   fontName?: string;
   /** It is read from its right end, though most of its letters don't tell so. */
   fromRight?: true;
@@ -109,10 +111,11 @@ const endsInHyphen = (text: string) => /[-‐]\s*$/.test(text.slice(-3)) && /[\p
 
 /** `said` ends with the text of the piece: a hyphen can be one by itself. */
 function joiner(
-  { text, width, hasEOL, frame }: Piece,
+  { item, text, width, hasEOL, frame }: Piece,
   next: Piece,
   said: string,
 ): 'none' | 'space' | 'line' | 'dehyphen' {
+  if (item.isCut) return 'none';
   if (!hasEOL && frame && next.frame) {
     const step = vectorBetween(frame.origin, next.frame.origin);
     // A word may begin or go on in small raised letters.

@@ -303,3 +303,13 @@ test.each<[string, string[], string[], string[]]>([
   expect(words.flatMap(({ text, isCommon }) => (isCommon ? [] : text))).toEqual(sure);
   expect(words.flatMap(({ text, isCommon }) => (isCommon ? text : []))).toEqual(common);
 });
+
+test.each([
+  ['in a narrow cell', ['Vandenbrou', 'cke'], ['page: 1'], false],
+  ['anywhere', ['Mme Vanden', 'broucke est venue'], [], false],
+  ['not at all', ['Mme Vanden', 'est venue'], [], true],
+])('a removed name that is broken without a hyphen: %s', async (_, lines, places, clean) => {
+  const A2text = `<<>> stream ${lines.map((text, at) => line(text, 90 - 24 * at)).join(' ')}`;
+  const { told, isClean } = await left({ A1text: `<<>> stream ${line('Vandenbroucke')}`, A2text });
+  expect([told, isClean]).toEqual([places, clean]);
+});

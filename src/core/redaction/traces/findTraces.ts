@@ -8,6 +8,7 @@ import { typedForm } from '../../search/normalize';
 import { attachedTexts } from './attachedTexts';
 import { titlesApart } from './lettersApart';
 import { isSmall, lostWords } from './lostWords';
+import { mayTellInParts } from './mayTellInParts';
 import { textsInObjects } from './textsInObjects';
 import { textsOfPages } from './textsOfPages';
 import { nothingSought, type Trace, type TraceKind, type TraceReport } from './trace';
@@ -112,6 +113,11 @@ export async function findTraces(
   const unreadPages = pages.flatMap(({ isUnread }, index) => (isUnread ? index : []));
   // Nobody can tell where the words of a title end whose letters stand apart.
   const isSure = telling.length === lost.length && !ordinary.size && !removed.some(text => titlesApart(text).length);
-  const isClean = traces.size === 0 && isSure && !hasAttachments && unreadPages.length === 0;
+  const isClean =
+    traces.size === 0 &&
+    isSure &&
+    !hasAttachments &&
+    unreadPages.length === 0 &&
+    !pages.some(({ text }) => mayTellInParts(text, telling));
   return { traces: [...traces.values()], isClean, unreadPages, hasAttachments };
 }

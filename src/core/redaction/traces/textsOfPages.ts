@@ -2,6 +2,11 @@ import { isDict, isString } from '../../content/operands';
 import type { PDFDocument } from '../../pdf/pdflib';
 import { latin1 } from '../../pdf/strings';
 import { decodeNameText, decodeTextString } from '../../pdf/textString';
+import { pageBreak } from '../../search/acrossPages';
+import { cutWords } from '../../search/cutWords';
+import { cellsAsSeen } from '../../search/linesAsSeen';
+import { linesAsItems } from '../../search/pageItems';
+import { type PageTextItem, prepare } from '../../search/prepare';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvageWholeText } from '../../text/readPageText';
@@ -17,7 +22,7 @@ const AT_EDGE = 4;
 interface PageSaid {
   /** As people see them. */
   lines: string;
-  /** All words: one that is broken at the end of a line or page is one, also where a hyphen has stayed in it. */
+  /** All words: one that is broken at the end of a line, cell or page is one, also where a hyphen has stayed in it. */
   text: string;
   /** The page may say more than we can read. */
   isUnread: boolean;
@@ -27,20 +32,30 @@ export function textsOfPages(doc: PDFDocument): PageSaid[] {
   const pages = doc.getPages().map(page => {
     const text = salvageWholeText(page);
     const lines = linesOfText(text).join('\n');
-    return { lines, spoken: spokenTexts(text), isUnread: isUnread(page, text, lines) };
+    return { lines, items: linesAsItems(text), spoken: spokenTexts(text), isUnread: isUnread(page, text, lines) };
   });
-  return pages.map(({ lines, spoken, isUnread }, index) => ({
+  return pages.map(({ lines, items, spoken, isUnread }, index) => ({
     lines,
     text: [
       lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1'),
       ...(lines.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),
       ...titlesApart(lines),
       ...overBreak(lines, pages[index + 1]?.lines),
+      inNarrowCells(items, pages[index + 1]?.items),
       spoken,
     ].join('\n'),
     isUnread,
   }));
 }
+
+/** The words that cells break without a hyphen, also where the page ends. */
+const inNarrowCells = (items: readonly PageTextItem[], next: readonly PageTextItem[] = []) =>
+  [cutWords([...items, ...cellsAsSeen(items)]), pageBreak(items, next).items.filter(isBesideCut)]
+    .map(items => prepare(items).display)
+    .join('\n');
+
+const isBesideCut = ({ isCut }: PageTextItem, at: number, items: readonly PageTextItem[]) =>
+  isCut || items[at - 1]?.isCut;
 
 /** The words that begin at the end of a page and may go on at the top of the next, below its header. */
 function overBreak(lines: string, next = ''): string[] {

@@ -27,12 +27,8 @@ const FILE = handmade('A scan form', {
 });
 const REDACT: BatchRedaction = { terms: [], patterns: ['phone'], masks: [], text: '' };
 
-async function read(wishes: Partial<PageWishes>, signal = new AbortController().signal) {
-  const found = await readFilePages(
-    { name: 'a.pdf', bytes: FILE },
-    { toPdf: true, ...wishes },
-    { signal, onStep: () => {} },
-  );
+async function read(wishes: Partial<PageWishes>, signal = new AbortController().signal, bytes = FILE) {
+  const found = await readFilePages({ name: 'a.pdf', bytes }, { toPdf: true, ...wishes }, { signal, onStep: () => {} });
   onTestFinished(found.end);
   return found;
 }
@@ -46,6 +42,17 @@ test('what is to be redacted goes from pages, answers, comments and stamps, and 
   const file = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes);
   expect(file.everything()).not.toMatch(/34.?56|maire/);
   expect(file.pages()[0]).toContain('Appeler');
+});
+
+test('a name that a narrow cell breaks without a hyphen is redacted too', async () => {
+  const cell = (x: number, ...lines: string[]) =>
+    `BT /F 10 Tf 12 TL ${x} 150 Td ${lines.map(line => `(${line}) Tj T*`).join(' ')} ET`;
+  const bytes = handmade('A', {
+    Atext: `<<>> stream ${cell(20, 'Etienne', 'Vandenbrou', 'cke')} ${cell(100, '12, rue', 'Haute')}`,
+  });
+  const { sources, pages, extras } = await read({ redact: { ...REDACT, terms: ['Vandenbroucke'] } }, undefined, bytes);
+  const said = pdfReaders((await buildDocument(sources, pages, extras, {})).bytes).pages()[0];
+  expect(said?.match(/\p{L}+/gu)?.sort()).toEqual(['Etienne', 'Haute', 'rue']);
 });
 
 test('where nobody reads notes, a file with pages that can’t be searched fails', async () => {

@@ -9,6 +9,7 @@ import { isRubbish } from '../../../core/ocr/words/isGarbled';
 import { ocrTextItems } from '../../../core/ocr/words/ocrTextItems';
 import { editsContent } from '../../../core/pageObjects/contentEdits';
 import type { PDFDocument } from '../../../core/pdf/pdflib';
+import { cutWords } from '../../../core/search/cutWords';
 import {
   byPosition,
   eachOnce,
@@ -19,7 +20,7 @@ import {
 } from '../../../core/search/findInPage';
 import { findPatterns } from '../../../core/search/findPatterns';
 import { lettersOf } from '../../../core/search/firstLook';
-import { hasMixedLetters, linesAsSeen } from '../../../core/search/linesAsSeen';
+import { cellsAsSeen, hasMixedLetters, linesAsSeen } from '../../../core/search/linesAsSeen';
 import { matchesBeside } from '../../../core/search/matchesBeside';
 import type { SearchOptions } from '../../../core/search/normalize';
 import { unpackItems } from '../../../core/search/packedItems';
@@ -207,16 +208,24 @@ async function searchOthers(search: PageSearch, page: PageRef, view: PageView, s
     known.push(...found.flatMap(({ rects }) => rects));
     return found;
   }
+  /** Of what is known already, only a part may be. */
+  async function searchAgain(items: readonly PageTextItem[]) {
+    const all = items.length ? await search(page, { ...view, items }) : [];
+    const found = all.filter(({ rects }) => !rects.every(isKnown));
+    known.push(...found.flatMap(({ rects }) => rects));
+    return found;
+  }
   const parted = await searchIn(await partedItems(view));
   // What the edges of a page hide stays in its file.
   const hidden = await searchIn(await cutItems(view), { box: undefined });
   // Read in the order of its content, a line may have begun with the end of a name.
-  const lines = linesAsSeen(await lettersIfMixed(view, await itemsOf(view)));
-  const ordered = lines.length ? await search(page, { ...view, items: lines }) : [];
-  const restored = ordered.filter(({ rects }) => !rects.every(isKnown));
+  const items = await itemsOf(view);
+  const restored = await searchAgain(linesAsSeen(await lettersIfMixed(view, items)));
+  const cut = await searchAgain(cutWords([...items, ...cellsAsSeen(items)]));
   return [
     ...parted,
     ...restored,
+    ...cut,
     ...hidden.map(saying(before => t('Au-delà du bord de la page : {before}', { before }))),
   ];
 }
