@@ -14,6 +14,7 @@ import { isSaveUnderWay } from '../../window/dispatch';
 import { derive, until } from '../../window/slices';
 import { writeAhead } from '../files/saving/autoSave';
 import { save } from '../files/saving/save';
+import { focusedElement } from '../kit/keys/focus';
 import { HOLDS_TYPING } from '../kit/keys/keepTyping';
 
 /**
@@ -30,11 +31,11 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
   const since = Date.now();
   await leaveField();
   if (how === 'copy') {
-    const { returning } = app.get(textEditing);
+    const isWaiting = holdsLetters(app);
     await writeAhead(app);
     // The first copy lacks what still waits for its paragraph. The session may end before that comes.
-    if (returning) {
-      await returned(app);
+    if (isWaiting) {
+      await lettersPlaced(app);
       await writeAhead(app);
     }
   }
@@ -56,12 +57,22 @@ export async function keepChanges(app: AppWindow, how: KeepChanges) {
   return !app.get(closingLoses) && (how === 'copy' || !staysToTell(app, since));
 }
 
-/** By then the paragraph has what was typed for it, and a save that was asked for meanwhile has begun. */
-const returned = (app: AppWindow) => until(app, textEditing, ({ returning }) => !returning);
+/** Whether something was typed for a paragraph that is not there yet. */
+function holdsLetters(app: AppWindow) {
+  const { returning, pendingOpen, awaited } = app.get(textEditing);
+  return !!returning || (!!(pendingOpen ?? awaited) && !!focusedElement()?.matches(`.${HOLDS_TYPING}`));
+}
+
+/** By then the paragraph has it, and a save that was asked for meanwhile has begun. */
+async function lettersPlaced(app: AppWindow) {
+  if (!holdsLetters(app)) return;
+  await until(app, textEditing, ({ returning, pendingOpen, awaited }) => !(returning ?? pendingOpen ?? awaited));
+  await new Promise(done => setTimeout(done));
+}
 
 /** It may be all that it takes. What was done in the advanced editor joins the document first. */
 async function saveUnderWay(app: AppWindow) {
-  await returned(app);
+  await lettersPlaced(app);
   if (app.get(savingUi).savingDocument || app.get(advancedEditor).closing) await until(app, busy, isBusy => !isBusy);
   // One that was asked for in the editor begins once that has closed.
   await until(app, isSaveUnderWay, isSaving => !isSaving);
