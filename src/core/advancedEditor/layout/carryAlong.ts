@@ -22,6 +22,8 @@ export interface OnPage {
   fields: readonly FormField[];
   /** How far links and marked words go within their paragraph, because something was typed before them: by their places. */
   within?: ReadonlyMap<string, Point>;
+  /** The same for zones to redact whose words have all gone together. */
+  zoneMoves?: ReadonlyMap<string, Point>;
   /**
    * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
    * pushes them.
@@ -48,13 +50,21 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
   return after.some((item, at) => item !== before[at]) ? after : before;
 };
 
-export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared, within }: OnPage): PageRef {
+export function carryAlong(
+  page: PageRef,
+  flow: PageFlow,
+  { links, fields, bared, within, zoneMoves }: OnPage,
+): PageRef {
   const { alongText, withinPage } = flow.companions;
   const withText: MoveOf = zone => alongText(zone)?.by;
-  const moveOf: MoveOf = zone => {
-    const [by, along] = [withText(zone), within?.get(String(zone))];
-    return along ? [along[0] + (by?.[0] ?? 0), along[1] + (by?.[1] ?? 0)] : by;
-  };
+  const withWords =
+    (moves: OnPage['within']): MoveOf =>
+    zone => {
+      const [by, along] = [withText(zone), moves?.get(String(zone))];
+      return along ? [along[0] + (by?.[0] ?? 0), along[1] + (by?.[1] ?? 0)] : by;
+    };
+  const moveOf = withWords(within);
+  const moveOfZone = withWords(zoneMoves);
   const moving =
     (moveOf: MoveOf) =>
     <Item extends { rect: Rect }>(item: Item): Item => {
@@ -66,7 +76,7 @@ export function carryAlong(page: PageRef, flow: PageFlow, { links, fields, bared
     movedComment(comment, isShownByFile(comment, page) ? withinPage : moveOf),
   );
   const redactions = changed(page.redactions, zone => {
-    const by = withText(zone);
+    const by = moveOfZone(zone);
     return by?.some(Boolean) ? moveRect(zone, by) : zone;
   });
   const { flows } = flowingObjects(flow);

@@ -19,6 +19,7 @@ import {
   normalizeRect,
   type Point,
   type Rect,
+  shareInside,
   transformRect,
   unionOf,
 } from '../../geometry/geometry';
@@ -157,6 +158,7 @@ export function takeLeavings(
   const tables = leavingTables(flow, toShown).map(table => belowHeading(table, flow, leaving.heading));
   const { written, texts } = takeTexts(withoutDrawings(page, flow, pictures), flow, tables, leaving);
   const { lying, linkOn, putAmong } = lyingOn(texts, flow, shown);
+  const frame = frameTexts(flow);
   const whole = wholeBoxes(texts, written.objects, shown, [
     ...(leaving.boxes ?? []),
     ...Array.from(flow.boxes, ([id, { leaves }]) => (leaves ? id : [])).flat(),
@@ -165,7 +167,9 @@ export function takeLeavings(
   const before = placesOn(stood);
   const { flows } = flowingObjects(flow);
   const objects = written.objects.map(object =>
-    flows(object) ? undefined : (whole(object) ?? lying(object, object.rect, before.get(object.id))),
+    flows(object) || isOfPage(flow, before.get(object.id))
+      ? undefined
+      : (whole(object) ?? lying(object, object.rect, before.get(object.id))),
   );
   const taken = leavingPictures(flow, pictures).map(({ key, by, picture }) => {
     const rect = moveRect(picture.rect, by);
@@ -175,12 +179,15 @@ export function takeLeavings(
       shown(rect),
     );
   });
+  const boundsBefore = new Map(stood.annotations.map(comment => [comment.id, annotationBounds(comment)]));
   const comments = withProposals(written).map(comment =>
-    isShownByFile(comment, written) ? undefined : lying(comment, annotationBounds(comment), before.get(comment.id)),
+    isShownByFile(comment, written) || isOfPage(flow, boundsBefore.get(comment.id))
+      ? undefined
+      : lying(comment, annotationBounds(comment), before.get(comment.id)),
   );
   const links = written.newLinks.map(link => linkOn(link, before.get(link.id) ?? link.origin?.read.rect));
-  const zones = zonesOn(page, texts, shown);
-  const left = withoutZones(written, page, zones, { texts, shown, geom });
+  const zones = zonesOn(page, texts, { shown, stood, frame });
+  const left = withoutZones(written, page, zones, { texts, shown, geom, stood, frame });
   const staying = <Item>(items: readonly Item[], gone: readonly unknown[]) =>
     gone.some(Boolean) ? items.filter((_, at) => !gone[at]) : items;
   const known = <Item>(items: readonly (Item | undefined)[]) => items.filter(item => item !== undefined);
@@ -224,6 +231,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
   let written = page;
   const texts: SeenText[] = [];
   const notes: SeenNote[] = [];
+  const placeOf = new Map(flow.places.map(({ block, from }) => [block.key, from]));
   for (const paragraph of flow.leaving) {
     const { block, x, width, top, height, staying } = paragraph;
     const { edit, lines, look, arrived } = textOf(paragraph, page, leaving);
@@ -240,7 +248,7 @@ function takeTexts(page: PageRef, flow: PageFlow, tables: readonly DrawnTable[],
     const area: Rect = [x, staying ? first.top : top, x + width, top + height];
     const table = tables.find(table => holds(table, area));
     const own = lines.slice(staying).map(line => lineFrom(line, first.start));
-    texts.push({ text: { ...look, lines: own, width, ...(table && { table }) }, area });
+    texts.push({ text: { ...look, lines: own, width, ...(table && { table }) }, area, from: placeOf.get(block.key) });
   }
   // A frame without text, such as that for a stamp, has its place among them.
   const frames = tables
@@ -291,6 +299,9 @@ const placesOn = ({ objects, annotations, newLinks }: PageRef) =>
     ...newLinks.map(({ id, rect }) => [id, rect] as const),
   ]);
 
+/** Whether something stood in the header, the footer or a margin: it stays, though text that leaves would stand on it. */
+const isOfPage = ({ companions }: PageFlow, before: Rect | undefined) => !!before && !companions.alongText(before);
+
 /** What goes along with leaving texts. What stands between these gets a place of its own among them. */
 function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect) {
   function putAmong<Item>(item: Item, area: Rect): Lying<Item> {
@@ -308,6 +319,7 @@ function lyingOn(texts: SeenText[], flow: PageFlow, shown: (rect: Rect) => Rect)
   }
   /** A link takes no room: beside a leaving text, it goes with that. */
   function linkOn(link: NewLink, before?: Rect): Lying<NewLink> | undefined {
+    if (isOfPage(flow, before)) return undefined;
     const area = shown(link.rect);
     const apart = ({ area: [, top, , bottom] }: SeenText) =>
       Math.max(0, top - centerOf(area)[1], centerOf(area)[1] - bottom);
@@ -339,31 +351,63 @@ function wholeBoxes(
   };
 }
 
-const zonesOn = (page: PageRef, texts: readonly SeenText[], shown: (rect: Rect) => Rect) =>
-  zonesOf(page).flatMap(zone =>
-    texts.flatMap(({ text, area }): Lying<Zone>[] => {
-      const covered = intersect(shown(zone.rect), area);
-      return covered && covered[3] - covered[1] > LEAST_COVERED ? [{ item: zone, on: text, area: covered }] : [];
-    }),
+/** What keeps its place at the edges of the page: text that leaves would stand on it. */
+const frameTexts = ({ blocks, heads, feet, leaving }: PageFlow): readonly Rect[] =>
+  blocks.flatMap(({ key, bbox }) =>
+    (heads.has(key) || feet.has(key)) && !leaving.some(({ block }) => block.key === key) ? [bbox] : [],
   );
+
+const lieTogether = (a: Rect, b: Rect) => {
+  const shared = intersect(a, b);
+  return !!shared && Math.min(shared[2] - shared[0], shared[3] - shared[1]) > LEAST_COVERED;
+};
+
+interface MarkedPage {
+  shown(rect: Rect): Rect;
+  /** The page before its text has made room. Its zones come first, in the same order. */
+  stood: PageRef;
+  frame: readonly Rect[];
+}
+
+/** Marks follow the text that they lay on. Those in header and footer stay. */
+const zonesOn = (page: PageRef, texts: readonly SeenText[], { shown, stood, frame }: MarkedPage) =>
+  zonesOf(page).flatMap((zone, at) => {
+    const before = stood.redactions[at];
+    const isOnFrame = !!before && frame.some(text => shareInside(normalizeRect(...before), text) > 0.5);
+    return texts.flatMap(({ text, area, from }): Lying<Zone>[] => {
+      const isOther = before && (from ? !lieTogether(normalizeRect(...before), from) : isOnFrame);
+      const covered = isOther ? undefined : intersect(shown(zone.rect), area);
+      return covered && covered[3] - covered[1] > LEAST_COVERED ? [{ item: zone, on: text, area: covered }] : [];
+    });
+  });
 
 function partsAbove(zone: Zone, [x1, top, x2, bottom]: Rect, leaving: readonly { area: Rect }[], geom: PageGeom) {
   const begins = Math.min(...leaving.flatMap(({ area }) => (intersect(area, [x1, top, x2, bottom]) ? area[1] : [])));
   return begins > top + 1 ? [{ ...zone, rect: toPageRect(geom, x1, top, x2 - x1, begins - top) }] : [];
 }
 
-/** A zone that also lies on lines that stay is still there over these. `page` has all of them. */
+/** A zone that also lies on lines that stay, or on header or footer, is still there over these. `page` has all of them. */
 function withoutZones(
   written: PageRef,
   page: PageRef,
   zones: readonly Lying<Zone>[],
-  { texts, shown, geom }: { texts: readonly SeenText[]; shown(rect: Rect): Rect; geom: PageGeom },
+  { texts, shown, geom, stood, frame }: MarkedPage & { texts: readonly SeenText[]; geom: PageGeom },
 ): PageRef {
   const marked = new Set(zones.map(({ item }) => item.rect));
   const [left = written] = addZones(
     keepRedactions([written], (_, index) => !marked.has(page.redactions[index] as Rect)),
     page.id,
-    zonesOf(page).flatMap(zone => (marked.has(zone.rect) ? partsAbove(zone, shown(zone.rect), texts, geom) : [])),
+    zonesOf(page).flatMap((zone, at) => {
+      if (!marked.has(zone.rect)) return [];
+      const before = stood.redactions[at];
+      const onFrame = before
+        ? frame.flatMap((text): Zone[] => {
+            const rect = intersect(normalizeRect(...before), text);
+            return rect ? [{ ...zone, rect }] : [];
+          })
+        : [];
+      return [...partsAbove(zone, shown(zone.rect), texts, geom), ...onFrame];
+    }),
   );
   return left;
 }

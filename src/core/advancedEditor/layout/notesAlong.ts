@@ -18,6 +18,8 @@ import type { LeavingParagraph } from './pageFlow';
 export interface SeenText {
   text: LeavingText;
   area: Rect;
+  /** In page space, where its paragraph stood when the editor was opened. */
+  from?: Rect | undefined;
 }
 
 export const lineFrom = (line: LeavingLine, start: number): LeavingLine => ({

@@ -1,10 +1,12 @@
 import { type ContentOp, isName } from '../../content/operands';
 import { isLayerStream } from '../../content/pageContent';
 import { type EndedPath, lineWidthOf, type Paint, PaintWalk, paintInForm } from '../../content/paints';
+import { pointsOf } from '../../content/pathPoints';
 import { CONSTRUCTING, PAINTING } from '../../content/paths';
+import { partsOf } from '../../content/plainShapes';
 import { drawnBox, innerSpace, unitBox } from '../../content/spaces';
 import { clampInto, isWithin, touches } from '../../geometry/boxes';
-import { boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } from '../../geometry/geometry';
+import { boundsOf, boundsUnder, inflate, invertMatrix, type Matrix, type Rect, unionOf } from '../../geometry/geometry';
 import { asDict, asStream, dictAt, dictOf, flagAt, nameAt, objectAt, streamAt } from '../../pdf/objects';
 import type { PDFDict, PDFObject, PDFStream } from '../../pdf/pdflib';
 import { showsText } from '../../text/glyphs/holdsText';
@@ -162,11 +164,29 @@ export class DrawingRemoval {
     if (by !== undefined) {
       for (const [index, { op }] of ops.entries()) if (CONSTRUCTING.has(op)) this.replace(state, from + index, '');
       this.replace(state, end, by);
-    }
+    } else if (zones.length && !clips && this.cuts !== 'all') this.dropParts(state, from, end, lineWidth);
 
     if (!isGone && fill) this.use(pictures.fill, box, paint);
     if (!isGone && strokes) this.use(pictures.stroke, box, paint);
     if (!isGone && (fill || strokes)) this.mask(state);
+  }
+
+  /** One path may draw all black bars of a page, or all rules: each of its parts that lies under a zone goes by itself. */
+  private dropParts(state: State, from: number, end: number, lineWidth: number) {
+    const { text, paint } = state;
+    let op = from;
+    const parts = partsOf(text.ops.slice(from, end)).map(operations => {
+      const box = boundsOf(operations.flatMap(operation => pointsOf(operation, paint.space)));
+      const part = { from: op, end: op + operations.length, box: inflate(box, lineWidth / 2) };
+      op = part.end;
+      return { ...part, isGone: this.isCovered(part.box, paint) };
+    });
+    // A part can be a hole in another one.
+    const reachingIn = parts.filter(({ isGone, box }) => !isGone && this.zonesOver(box).length);
+    for (const part of parts) {
+      if (!part.isGone || reachingIn.some(({ box }) => touches(box, part.box))) continue;
+      for (let at = part.from; at < part.end; at++) this.replace(state, at, '');
+    }
   }
 
   /** Letters under the zones are gone already. The others may be filled with a picture that lies there too. */

@@ -1,7 +1,5 @@
 import { isContinued } from '../../../core/advancedEditor/layout/continuation';
 import { newPageId, type PageRef } from '../../../core/document/pageRef';
-import { isWithin } from '../../../core/geometry/boxes';
-import type { Rect } from '../../../core/geometry/geometry';
 import { rangeText } from '../../../core/pages/combining/fileRange';
 import type { CommandId } from '../../commands';
 import { t } from '../../i18n';
@@ -75,6 +73,7 @@ function end(app: AppWindow): void | Promise<void> {
   const written = whatWasWritten(beforeDraft.pages, present, pages, app.get(additions));
   const showPlace = placeOfView(app);
   const flow = app.get(textFlow);
+  const isBared = ({ id }: PageRef) => !!(flow.arrivals.get(id) ?? flow.pages.get(id))?.onPage.bared?.size;
   const isUncounted =
     flow.areRowsUncounted || (pages.length > present.length && leavesNumbers(present, flow.sheets, flow.numbers));
   const [withNotes, withFields] = [partedNotes(app), partedFields(app)];
@@ -93,7 +92,7 @@ function end(app: AppWindow): void | Promise<void> {
       pages.flatMap(({ id }, index) => (ids.has(id) ? index + 1 : [])),
       0,
     );
-  const widened = pages.filter(page => hasWidened(page, before.get(page.id)));
+  const widened = pages.filter(page => isBared(page) || hidesWholeText(page, before.get(page.id)));
   if (widened.length)
     setNotice(
       app,
@@ -134,11 +133,10 @@ function end(app: AppWindow): void | Promise<void> {
   })();
 }
 
-/** Whether a mark on some words has become one on all of their paragraph. Marks also come along with text from another page. */
-function hasWidened({ objects, redactions }: PageRef, before?: PageRef) {
+/** Whether a mark on some words has become one on all of a text that has come from another page. */
+function hidesWholeText({ objects, redactions }: PageRef, before?: PageRef) {
   const comers = objects.filter(object => isContinued(object) && !before?.objects.some(({ id }) => id === object.id));
-  const hasCome = (zone: Rect) => comers.some(({ rect }) => isWithin(zone, rect) && String(zone) !== String(rect));
-  return redactions.filter(zone => !hasCome(zone)).length > (before?.redactions.length ?? 0);
+  return redactions.some(zone => comers.some(({ rect }) => String(zone) === String(rect)));
 }
 
 /** At once, unless something has to be prepared. Fails where that can't be done: the editor stays, and all that was done in it. */

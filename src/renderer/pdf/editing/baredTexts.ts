@@ -1,12 +1,22 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import { intersect, type Rect } from '../../../core/geometry/geometry';
+import { intersect, moveRect, normalizeRect, type Point, type Rect } from '../../../core/geometry/geometry';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { DocumentSource } from '../opening/source';
 import { editBox, editOf, wordsInZone } from './pageEditing';
 
+/** In points: less of a word tells none of its letters. */
+const LEAST_SEEN = 1;
+
+/** How much of a word reaches out of a zone. */
+function seenBeside({ x, width }: { x: number; width: number }, zone: Rect) {
+  const [left, , right] = normalizeRect(...zone);
+  return Math.max(0, left - x) + Math.max(0, x + width - right);
+}
+
 /**
  * Where texts stand, by their keys, of which words have left the zones that are to be redacted: what is typed before them
- * puts them elsewhere. `before` is the page without what was changed, `boxes` tells where its corrected texts stand now.
+ * puts them elsewhere. `before` is the page without what was changed, `boxes` tells where its corrected texts stand now,
+ * and `moves` how far zones go along, by their places.
  */
 export async function baredTexts(
   source: DocumentSource,
@@ -14,6 +24,7 @@ export async function baredTexts(
   before: PageRef | undefined,
   blocks: readonly TextBlock[],
   boxes: ReadonlyMap<string, Rect>,
+  moves?: ReadonlyMap<string, Point>,
 ): Promise<ReadonlyMap<string, Rect>> {
   const bared = new Map<string, Rect>();
   if (!before || !page.redactions.length) return bared;
@@ -28,12 +39,19 @@ export async function baredTexts(
     changed.map(({ block, was }) => (was ? editBox(source, before.pageIndex, was) : block.bbox)),
   );
   for (const zone of page.redactions) {
-    const [hidden, stillHidden] = await Promise.all([before, page].map(state => wordsInZone(source, state, zone)));
-    const left = (hidden ?? []).map(({ text }) => text);
-    for (const { text } of stillHidden ?? []) {
-      const at = left.indexOf(text);
-      if (at >= 0) left.splice(at, 1);
+    const place = moveRect(zone, moves?.get(String(zone)) ?? [0, 0]);
+    const [hidden, stillHidden] = await Promise.all([
+      wordsInZone(source, before, zone),
+      wordsInZone(source, page, place),
+    ]);
+    const words = [...(hidden ?? [])];
+    for (const word of stillHidden ?? []) {
+      const at = words.findIndex(
+        was => was.text === word.text && seenBeside(word, place) < seenBeside(was, zone) + LEAST_SEEN,
+      );
+      if (at >= 0) words.splice(at, 1);
     }
+    const left = words.map(({ text }) => text);
     for (const [at, { block, text, box }] of changed.entries()) {
       const former = formerBoxes[at];
       if (!former || !intersect(former, zone)) continue;

@@ -8,6 +8,7 @@ import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
 import type { NumberInText, PageNumber } from '../../../core/advancedEditor/layout/pageNumbers';
 import type { FirstHeading } from '../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice, derive } from '../../window/slices';
@@ -68,6 +69,8 @@ export interface Sheet {
   blocks: readonly TextBlock[];
   /** The page from which it has that. */
   model: Pick<PageRef, 'sourceId' | 'pageIndex'>;
+  /** Zones of that page from which it has nothing. */
+  inside: readonly Rect[];
   /** What stands in the place of each of its blocks, by their keys, on the page whose text it takes, or else on its model. */
   origins?: ReadonlyMap<string, { page: Sheet['model']; block: TextBlock }>;
   /** Numbers that count pages over which one text runs, by the keys of their blocks: « Dossier n° 3 ». */

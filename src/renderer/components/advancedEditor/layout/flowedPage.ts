@@ -42,7 +42,7 @@ import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
 import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
 import { geomOf } from './printedPages';
-import { correctedTexts, wordMoves } from './wordMoves';
+import { correctedTexts, markMoves, wordMoves } from './wordMoves';
 
 type Obstacles = readonly ExtraBox[];
 
@@ -216,6 +216,7 @@ export async function flowedPage(
   };
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
+  const zoneMoves = await markMoves(corrected, page.redactions);
   return {
     ...(await flowWithNotes(
       { page, before, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside, arrivedBeside },
@@ -225,7 +226,8 @@ export async function flowedPage(
       links: onIt,
       within: await wordMoves(corrected, marked),
       fields,
-      bared: await baredTexts(source, page, before, blocks, now.boxes),
+      zoneMoves,
+      bared: await baredTexts(source, page, before, blocks, now.boxes, zoneMoves),
     },
   };
 }

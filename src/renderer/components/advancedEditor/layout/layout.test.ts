@@ -206,6 +206,73 @@ test.each([
   expect(state().snapshot).toBe(snapshot);
 });
 
+/** « Martin » in the footer. */
+const FOOTER: Rect = [63, 3, 98, 17];
+
+test('what is marked or put on a footer stays there when text leaves the page, and an added page has the same marks', async () => {
+  const page = (texts: string) =>
+    `<<>> stream BT /F 12 Tf 20 170 Td (Titre) Tj ${texts} ET BT /F 12 Tf 20 6 Td (Dossier Martin, suite) Tj ET`;
+  const { app, state, push, files, idle } = await play(
+    {},
+    page('0 -40 Td (Premier texte.) Tj 0 -90 Td (Texte sur la fin.) Tj'),
+    page('0 -30 Td (Annexe) Tj 0 -60 Td (Signature) Tj'),
+  );
+  const highlight = {
+    kind: 'highlight',
+    id: 'c',
+    quads: [FOOTER],
+    color: [1, 1, 0],
+    opacity: 1,
+    author: '',
+    created: '',
+    modified: '',
+    contents: '',
+    replies: [],
+    status: 'none',
+  };
+  const link: NewLink = { id: 'l', rect: FOOTER, target: { kind: 'url', url: 'https://exemple.fr' } };
+  app.doc.update(pages =>
+    pages.map((page, at) => ({
+      ...page,
+      redactions: [FOOTER],
+      ...(!at && { annotations: [highlight as unknown as Annotation], newLinks: [link] }),
+    })),
+  );
+  openEditor(app);
+  push(80, 95);
+  await finish(app);
+  expect(state().pages.map(({ redactions }) => redactions.length)).toEqual([1, 1, 1]);
+  expect(state().pages.map(({ annotations, newLinks }) => annotations.length + newLinks.length)).toEqual([2, 0, 0]);
+
+  await Promise.all([save(app, 'save'), answer('Caviardage', 'Remplacer')]);
+  await idle();
+  const lines = (await linesIn(files.get('/a.pdf'))).flat().join();
+  expect(lines).not.toContain('Martin');
+  for (const text of ['Premier texte.', 'Texte sur la fin.', 'Annexe', 'Signature']) expect(lines).toContain(text);
+});
+
+test('an added page repeats no black bars but those in header and footer', async () => {
+  const page = (texts: string, bars: string) =>
+    `<<>> stream BT /F 12 Tf 20 180 Td (Dossier) Tj 60 0 Td (suite) Tj -60 -40 Td ${texts} ET 0 g 64 177 14 12 re ${bars} f`;
+  const { app, state, push, files, idle } = await play(
+    {},
+    page('(Premier texte.) Tj 0 -80 Td (Dernier texte.) Tj', '110 137 40 12 re'),
+    page('(Annexe) Tj 0 -80 Td (Signature) Tj', '70 117 40 12 re'),
+  );
+  openEditor(app);
+  push(80, 90);
+  expect(await save(app, 'save', { closes: true })).toBe(true);
+  await idle();
+  expect(state().pages).toHaveLength(3);
+  const added = (await openPdf(files.get('/a.pdf') as Uint8Array)).getPage(1);
+  const bars = readPageText(added)
+    .streams.get('')
+    ?.ops.filter(({ op }) => op === 're')
+    .map(({ args }) => args);
+  expect(bars).toContainEqual([64, 177, 14, 12]);
+  expect(bars).not.toContainEqual([70, 117, 40, 12]);
+});
+
 test.each([
   ['goes with them', 20, 1],
   ['goes to the next page with them', 110, 2],
@@ -600,7 +667,7 @@ test('the copy of what was typed stays when one goes on elsewhere', async () => 
   await vi.waitFor(() => expect(copies.size).toBe(0));
 });
 
-test('a word that is typed away from the zone that hides it is not written', async () => {
+test('the zone that hides a word goes with it when something is typed before it', async () => {
   const { app, state, type, files, idle } = await play();
   const [page] = state().pages;
   // « texte »
@@ -614,10 +681,12 @@ test('a word that is typed away from the zone that hides it is not written', asy
   type('Premier texte', '');
   typeLetters(app, [0, 0], 'Le tout dernier et ');
   await finish(app);
-  expect(state().pages[0]?.redactions).toHaveLength(2);
+  expect(state().pages[0]?.redactions).toHaveLength(1);
+
   await Promise.all([save(app, 'save'), answer('Caviardage', 'Remplacer')]);
   await idle();
-  expect((await linesIn(files.get('/a.pdf'))).flat().join()).not.toContain('Premier texte');
+  const [lines] = await linesIn(files.get('/a.pdf'));
+  expect(lines?.[1]).toBe('140 Le tout dernier et Premier');
 });
 
 test('a black box follows the word that it hides when something is typed before it', async () => {

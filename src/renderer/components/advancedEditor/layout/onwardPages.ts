@@ -1,5 +1,6 @@
 import { type ExtraBox, emptyExtras } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { type ContinuedText, continueTexts, isLeavingNote } from '../../../../core/advancedEditor/layout/continuation';
+import { withFrameMarks } from '../../../../core/advancedEditor/layout/frameMarks';
 import { withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import {
   type LeavingLook,
@@ -146,12 +147,13 @@ export function onwardPages(
     return fits ? placed : undefined;
   }
 
-  function furtherPages(leavings: Leavings, { page, geom, room, columns }: Sheet, nameOf: (number: number) => string) {
+  function furtherPages(leavings: Leavings, sheet: Sheet, nameOf: (number: number) => string) {
+    const { page, geom, room, columns } = sheet;
     const texts = continueTexts(leavings.texts, room, undefined, columnsFor(leavings.texts, columns));
     const count = Math.max(-1, ...texts.map(text => text.page)) + 1;
     return Array.from({ length: count }, (_, number) => {
       const name = nameOf(number);
-      return withLeavings({ ...page, id: name }, leavings, texts, { geom, number, name });
+      return withLeavings(withFrameMarks({ ...page, id: name }, sheet, pages), leavings, texts, { geom, number, name });
     });
   }
 }

@@ -95,7 +95,17 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
     return foot > (low + high) / 2 ? high - foot + BELOW_HEAD : [];
   });
   const top = Math.max(frame.nextTop, ...ends);
-  return { page, geom, room: [top, height - BELOW_TEXT], columns, blocks, model, origins, counting };
+  return {
+    page,
+    geom,
+    room: [top, height - BELOW_TEXT],
+    columns,
+    blocks,
+    model,
+    inside: frame.inside,
+    origins,
+    counting,
+  };
 }
 
 /** Text that runs on from page to page tells that a number in their header names nothing in it, and counts the pages. */

@@ -69,6 +69,24 @@ export function correctedTexts(
   });
 }
 
+/** The same for marks for redaction, which go along only where all of their words have gone together. */
+export async function markMoves(
+  texts: readonly CorrectedText[],
+  zones: readonly Rect[],
+): Promise<ReadonlyMap<string, Point>> {
+  const moves = new Map<string, Point>();
+  for (const { stood, words } of texts) {
+    const own = zones.filter(zone => isInRect(centerOf(normalizeRect(...zone)), stood));
+    if (!own.length) continue;
+    const [before, now] = await words();
+    for (const zone of own) {
+      const move = commonMove(before, now, normalizeRect(...zone));
+      if (move && Math.hypot(...move) > 0.01) moves.set(String(zone), move);
+    }
+  }
+  return moves;
+}
+
 /**
  * How far what lies on words of corrected paragraphs goes with them, because something was typed before: by its place.
  * Where they are parted, it goes with the first.

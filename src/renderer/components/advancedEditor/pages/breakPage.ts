@@ -1,4 +1,5 @@
 import type { PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
+import { withFrameMarks } from '../../../../core/advancedEditor/layout/frameMarks';
 import {
   afterBreak,
   beforeBreak,
@@ -87,12 +88,13 @@ export async function brokenPage(
   const [loaded] = pages;
   if (!loaded) return undefined;
   noteModel(app.doc.source(loaded.sourceId), { source, pageIndex: page.pageIndex });
-  const sheet = {
+  const blank = {
     ...loaded,
     rotation: page.rotation,
     ...(page.size && { size: page.size }),
     ...(page.crop && { crop: page.crop }),
   };
+  const sheet = withFrameMarks(blank, { blocks: [], model: page, inside: framed.frame.inside }, [page]);
   const links = linksOn(app, stands);
   const going = [...links.links, ...links.foreign.map(({ link }) => link)].filter(isGoing);
   return {

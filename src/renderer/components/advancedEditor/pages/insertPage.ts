@@ -1,6 +1,7 @@
 import { type ExtraBox, extraId } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { PAPER_SIZES } from '../../../../core/advancedEditor/additions/paper';
 import { toPageRect } from '../../../../core/advancedEditor/layout/boxObjects';
+import { withFrameMarks } from '../../../../core/advancedEditor/layout/frameMarks';
 import { moveIn } from '../../../../core/advancedEditor/layout/pageBreak';
 import { insertPages, type Pages } from '../../../../core/document/pageList';
 import { newPageId, type PageRef } from '../../../../core/document/pageRef';
@@ -98,7 +99,7 @@ async function emptyPage(
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   if (kind !== 'blank' && page && app.get(sourceLookup)(page.sourceId)) {
     const sheet = await sheetFor(app, page);
-    return { ...sheet, page: { ...sheet.page, id: newPageId() } };
+    return { ...sheet, page: withFrameMarks({ ...sheet.page, id: newPageId() }, sheet, app.get(documentState).pages) };
   }
   return { page: (await blankPage(app, kind === 'blank' ? PAPER_SIZES[0] : sheetOf(app, pageId)))[0] };
 }

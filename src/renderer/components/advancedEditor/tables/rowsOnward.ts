@@ -1,6 +1,8 @@
 // A table that has grown beyond its page goes on on further ones, as text does.
+
 import { type ExtraBox, extraId, type TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { CELL_MARGIN, type PageGeom } from '../../../../core/advancedEditor/layout/boxObjects';
+import { withFrameMarks } from '../../../../core/advancedEditor/layout/frameMarks';
 import type { PageFlow } from '../../../../core/advancedEditor/layout/pageFlow';
 import { type FurtherRoom, type PartedTable, partedTable } from '../../../../core/advancedEditor/layout/partedTable';
 import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
@@ -150,7 +152,7 @@ export async function placeRows(app: AppWindow): Promise<void> {
       continue;
     }
     const staying = first && { ...first, onward: wholeHeight(table) - first.height };
-    const added = further.map(() => ({ ...sheet.page, id: newPageId() }));
+    const added = further.map(() => withFrameMarks({ ...sheet.page, id: newPageId() }, sheet, pages));
     const parts = further.map(
       (part, at): TableBox => ({ ...withoutOrigin(part), id: extraId('table'), page: added[at]?.id ?? '' }),
     );
