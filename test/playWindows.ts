@@ -34,13 +34,15 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
 
   /** Pages that have just told their user something about a document without changes. */
   const telling = new Set<View>();
+  /** Pages that are busy, and don't answer yet. */
+  const silent = new Set<View>();
   const { createView } = shell;
   shell.createView = () => {
     const view = createView.call(shell);
     const { tell } = view;
     view.tell = (name, ...values) => {
       tell.call(view, name, ...values);
-      if (values[0] === 'join') void shell.ask(view, 'changesKept', 'join', !telling.delete(view));
+      if (values[0] === 'join' && !silent.has(view)) void shell.ask(view, 'changesKept', 'join', !telling.delete(view));
     };
     return view;
   };
@@ -57,6 +59,7 @@ export function playWindows(needs: Partial<WindowNeeds> = {}) {
     shell,
     windows,
     telling,
+    silent,
     start,
     /** The page has drawn a document. */
     async show(page: View, title: string, dirty = false) {

@@ -2,5 +2,7 @@
 export async function processorTime(work: () => unknown) {
   const before = process.cpuUsage();
   await work();
-  return process.cpuUsage(before).user / 1000;
+  // Only their sum is exact: of a few milliseconds, either may be 0.
+  const { user, system } = process.cpuUsage(before);
+  return (user + system) / 1000;
 }

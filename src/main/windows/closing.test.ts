@@ -111,6 +111,47 @@ test('a page that has something to tell of its document stays once, in front', a
   expect([win.alive, play.shell.dialogs.boxes]).toEqual([false, []]);
 });
 
+test('a page that doesn’t answer in time may hold what was just typed: its window asks, until the page answers', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a [b]');
+  const page = play.page('a');
+  play.silent.add(page);
+  const message = vi.spyOn(play.shell.dialogs, 'message');
+  const close = async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] });
+    win.closeAsked.emit();
+    await vi.runAllTimersAsync();
+    vi.useRealTimers();
+    await play.settle();
+  };
+  await close();
+  expect(play.shell.dialogs.boxes).toMatchObject([{ message: expect.stringContaining('« a » est encore occupé') }]);
+  expect(win.alive).toBe(true);
+
+  message.mockImplementationOnce(async (_, { settled, cancel = 0 }) => {
+    await play.show(page, 'a', true);
+    await play.shell.ask(page, 'changesKept', 'join', false);
+    await new Promise(resolve => settled?.addEventListener('abort', resolve));
+    return cancel;
+  });
+  await close();
+  expect(message.mock.lastCall?.[1].message).toContain('« a » contient des modifications non enregistrées');
+  expect(win.alive).toBe(true);
+});
+
+test('a window with a page that hangs can be closed', async () => {
+  const play = playWindows();
+  const { win } = await play.open('a');
+  const page = play.page('a');
+  play.silent.add(page);
+  page.unresponsive.emit();
+  await play.settle();
+  play.shell.dialogs.presses.push('Fermer sans attendre');
+  win.closeAsked.emit();
+  await play.settle();
+  expect(win.alive).toBe(false);
+});
+
 test('a page that fails while it saves keeps its window, and for one that hangs the user is asked again', async () => {
   const play = playWindows();
   const { win } = await play.open('a*');

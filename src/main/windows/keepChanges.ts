@@ -1,7 +1,10 @@
 import type { KeepChanges } from '../../bridge/tabs';
+import { t } from '../i18n';
 import { tellPage } from '../shell/serve';
-import { allTabs, frameOf, type OpenWindows, type Tab } from './records';
+import type { MessageBox } from '../shell/shell';
+import { allTabs, type Frame, frameOf, type OpenWindows, type Tab } from './records';
 import { activate } from './showing';
+import { titleOf } from './strip';
 
 /** In ms. The user waits for his question, and the system that ends the session not for long. */
 const LONGEST_JOINING = 2000;
@@ -26,32 +29,54 @@ export async function saveAll(windows: OpenWindows, tabs: readonly Tab[]): Promi
 }
 
 /**
- * What the user has typed a moment ago counts, too. Answers whether a tab stays to be read: it has just told him something
- * about its document, and comes to the front.
+ * What the user has typed a moment ago counts, too. Answers whether the tabs stay: one has just told him something about its
+ * document, and comes to the front, or one doesn't answer, and he would rather wait for it.
  */
-export async function joinTyped(windows: OpenWindows, tabs: readonly Tab[]): Promise<boolean> {
-  const asked = tabs.filter(({ hasDoc, follows, guard }) => hasDoc && !follows && !guard.hang);
-  const kept = await all(windows, asked, 'join', LONGEST_JOINING);
-  const told = asked.find((tab, index) => kept?.[index] === false && tab.hasDoc && !tab.dirty);
+export async function joinTyped(windows: OpenWindows, { win }: Frame, tabs: readonly Tab[]): Promise<boolean> {
+  const asked = tabs.filter(({ hasDoc, follows, guard }) => hasDoc && !follows && !guard.hang?.onDialog);
+  const answers = new Map<Tab, boolean>();
+  const joining = asked.map(async tab => {
+    const kept = await keepChanges(windows, tab, 'join');
+    if (kept !== null) answers.set(tab, kept);
+  });
+  // Nobody has to wait for a page that hangs.
+  await inTime(Promise.all(joining.filter((_, index) => !asked[index]?.guard.hang)), LONGEST_JOINING);
+  for (const [index, tab] of asked.entries()) {
+    const isSilent = () => tab.hasDoc && !answers.has(tab);
+    // Where changes are known, the user is asked about them anyway.
+    if (!isSilent() || tab.dirty) continue;
+    const over = new AbortController();
+    void joining[index]?.then(() => isSilent() || over.abort());
+    const box = { ...silentBox(titleOf(windows, tab)), settled: over.signal };
+    if ((await windows.shell.dialogs.message(win, box)) !== 0 && !over.signal.aborted) return true;
+  }
+  const told = asked.find(tab => answers.get(tab) === false && tab.hasDoc && !tab.dirty);
   const frame = told && frameOf(windows, told);
   if (!frame) return false;
   if (frame.active !== told) activate(windows, frame, told);
   return true;
 }
 
-/** The program ends without a question, as at the end of the user's session: the next start offers the copies. */
-export const keepCopies = (windows: OpenWindows) =>
-  all(
-    windows,
-    allTabs(windows).flatMap(({ tab }) => (tab.dirty ? tab : [])),
-    'copy',
-    LONGEST_COPYING,
-  );
+const silentBox = (title: string): MessageBox => ({
+  kind: 'warning',
+  title: t('Modifications non enregistrées'),
+  message: t(
+    '« {title} » est encore occupé : si vous fermez maintenant, ce que vous venez d’y taper peut être perdu.',
+    { title },
+  ),
+  buttons: [t('Fermer sans attendre'), t('Annuler')],
+  main: 1,
+  cancel: 1,
+});
 
-async function all(windows: OpenWindows, tabs: readonly Tab[], how: KeepChanges, longest: number) {
-  const tooLate = new Promise<undefined>(resolve => setTimeout(() => resolve(undefined), longest).unref());
-  return Promise.race([Promise.all(tabs.map(tab => keepChanges(windows, tab, how))), tooLate]);
+/** The program ends without a question, as at the end of the user's session: the next start offers the copies. */
+export function keepCopies(windows: OpenWindows) {
+  const unsaved = allTabs(windows).filter(({ tab }) => tab.dirty);
+  return inTime(Promise.all(unsaved.map(({ tab }) => keepChanges(windows, tab, 'copy'))), LONGEST_COPYING);
 }
+
+const inTime = (done: Promise<unknown>, longest: number) =>
+  Promise.race([done, new Promise<void>(resolve => setTimeout(resolve, longest).unref())]);
 
 /** Answers whether the page may close now: without changes, it may still have something to tell. */
 function keepChanges({ documentLost }: OpenWindows, tab: Tab, how: KeepChanges): Promise<boolean | null> {

@@ -37,7 +37,7 @@ export async function mayClose(windows: OpenWindows, { frame, tabs, question, pa
   }
   frame.asking = true;
   try {
-    if (await joinTyped(windows, tabs())) return false;
+    if (await joinTyped(windows, frame, tabs())) return false;
     const [unsaved, uncleaned] = [new Set<Tab>(), new Set<Tab>()];
     const [unprinted, unfinished] = [new Set<Tab>(), new Set<Tab>()];
     for (;;) {

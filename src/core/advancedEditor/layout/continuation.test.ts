@@ -121,3 +121,40 @@ test.each([
   expect(object.text).toBe(words);
   expect(layoutTextObject(object.text, object.style, object.spans).lines[0]?.width).toBeCloseTo(width, 0);
 });
+
+test.each([
+  [
+    'shorter',
+    'Copies certifiées conformes ............................ 2 696,00',
+    /^Copies certifiées conformes \.{5,27} 2 696,00$/,
+  ],
+  ['longer', 'Copies ..... 2 696,00', /^Copies \.{30,} 2 696,00$/],
+  [
+    'shorter, of parted dots',
+    'Copies certifiées . . . . . . . . . . . . . . . . . . . . 2 696,00',
+    /^Copies certifiées (\. ){5,19}2 696,00$/,
+  ],
+  [
+    'shorter, to be signed on',
+    'Madame Odile-Emmanuelle : ________________________',
+    /^Madame Odile-Emmanuelle : _{5,23}$/,
+  ],
+])('a leader gets %s where the words of its line have changed, and they stay as they are', (_, words, fitted) => {
+  const [line] = text(850, 1, 210).lines;
+  const of = {
+    ...text(850, 1),
+    text: words,
+    spans: [],
+    lines: [{ ...line, end: words.length } as NonNullable<typeof line>],
+  };
+  const [part] = continueTexts([of], ROOM);
+  const object = continuedObject(part as NonNullable<typeof part>, GEOM, 'o');
+  expect(object.text).toMatch(fitted);
+  const [{ pieces, width } = { pieces: [], width: 0 }] = layoutTextObject(
+    object.text,
+    object.style,
+    object.spans,
+  ).lines;
+  expect(width).toBeCloseTo(210, 0);
+  expect(pieces.filter(({ text, style }) => /[^\s._]/.test(text) && style.charSpacing)).toEqual([]);
+});

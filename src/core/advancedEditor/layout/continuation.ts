@@ -1,8 +1,10 @@
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
 import { type LayoutLine, layoutTextObject } from '../../addedObjects/textLayout';
 import type { Rgb } from '../../geometry/color';
+import { leadersIn } from '../../text/edits/lines/leaders';
 import { applyRangeStyle } from '../../textStyle/textSpans';
 import { FRAME_PADDING, type TextSpan, type TextStyle, textLineHeight } from '../../textStyle/textStyle';
+import { replaceSpans } from '../changes/replaceInTexts';
 import { type PageGeom, toPageRect } from './boxObjects';
 
 /** Where a line of a text would stand on the page that it leaves, as that is seen: from its left, and from its top down. */
@@ -232,11 +234,14 @@ function spacingOf(
   return spacing > 0.5 ? { lineHeight: spacing } : {};
 }
 
-/** As wide as it was: what is missing goes between its words, or unseen between all its letters. */
+/**
+ * As wide as it was: its leader gets shorter or longer. Without one, what is missing goes between its words, or unseen
+ * between all its letters.
+ */
 function writtenLine(line: LeavingLine, of: LeavingText, indent: number) {
   const { start, end, hyphen, itemIndent } = line;
   const prefix = indent > 0.5 ? '\u00a0' : '';
-  const text = `${prefix}${of.text.slice(start, end)}${hyphen ? '-' : ''}`;
+  let text = `${prefix}${of.text.slice(start, end)}${hyphen ? '-' : ''}`;
   const by = prefix.length - start;
   let spans = of.spans.flatMap((span): TextSpan[] => {
     const part = { ...span, start: Math.max(span.start, start) + by, end: Math.min(span.end, end) + by };
@@ -268,14 +273,30 @@ function writtenLine(line: LeavingLine, of: LeavingText, indent: number) {
     from = to;
   }
   const wanted = line.width - (mark && itemIndent ? itemIndent : 0);
-  const spare = wanted - widthOf(from, text.length);
+  let spare = wanted - widthOf(from, text.length);
+  // A line that is justified is told by its spaces.
+  const isJustified = of.style.align === 'justify' && end < of.text.trimEnd().length;
+  const leaders = isJustified && spare > 0 ? [] : leadersIn([{ text: text.slice(from) }]);
+  const [leader] = leaders.sort((a, b) => b[0].length - a[0].length);
+  if (leader) {
+    const at = from + leader.index;
+    const [dot] = /^\S\s?/.exec(leader[0]) ?? leader;
+    const dots = dot.length > 1 ? leader[0] : leader[0].trimEnd();
+    const room = widthOf(at, at + dots.length) + spare;
+    const fitting = dot.repeat(Math.max(0, Math.round(room / widthOf(at, at + dot.length))));
+    ({ text, spans = [] } = replaceSpans({ text, spans }, [[at, at + dots.length]], fitting));
+    spare = wanted - widthOf(from, text.length);
+    if (fitting) {
+      stretch([[at, at + fitting.length]], spare);
+      return { text, spans };
+    }
+  }
   const length = text.length - from;
   if (length < 2 || Math.abs(spare) < 0.05) return { text, spans };
   const spaces = Array.from(text.slice(from).matchAll(/\s+/g), ({ 0: { length }, index }) => {
     return [from + index, from + index + length] as const;
   });
-  // A line that is justified is told by its spaces.
-  const isFull = of.style.align === 'justify' && end < of.text.trimEnd().length && spaces.length > 0;
+  const isFull = isJustified && spaces.length > 0;
   const isUnseen = !isFull && Math.abs(spare) / length < LEAST_SEEN * of.style.size;
   if (isUnseen) stretch([[from, text.length - 1]], spare);
   else if (spaces.length) stretch(spaces, spare);

@@ -15,6 +15,7 @@ import { textEditing } from '../../state/typing/textEditing';
 import { finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { viewPosition } from '../../state/viewer/viewer';
 import { typingFeature } from '../comments/typing/feature';
+import { keepChanges } from '../document/keepChanges';
 import { frameFeature } from '../frame/feature';
 import { textEditingFeature } from '../textEditing/feature';
 import { typeLetters } from '../textEditing/typeParagraph';
@@ -94,8 +95,12 @@ test('for who goes on typing after Ctrl+S the editor comes back, with the caret 
   expect([document.activeElement?.localName, app.get(hasUnsaved)]).toEqual(['textarea', true]);
   await vi.waitFor(() => expect(typed()).toMatchObject({ edit: { text: 'Mon Text' }, selected: [4, 4] }));
   expect([!!editor(), state().dirty]).toEqual([true, false]);
+  // Whoever closes the window now doesn't end the paragraph for which his letters wait.
+  const joined = keepChanges(app, 'join');
+  expect(typed()).toBeTruthy();
   // No text is drawn here that could take what waits for it.
   app.set(textEditing, { returning: null });
+  await joined;
 });
 
 test('what is typed after Ctrl+S for a text that is not found again is shown whole', async () => {
@@ -108,7 +113,9 @@ test('what is typed after Ctrl+S for a text that is not found again is shown who
   (document.activeElement as HTMLTextAreaElement).value = 'après';
   app.doc.update(pages => pages.slice(1));
   await vi.waitFor(() => expect(document.querySelector('[role=dialog]')?.textContent).toContain('après'));
+  expect(app.get(hasUnsaved)).toBe(true);
   document.querySelector<HTMLElement>('[role=dialog] button')?.click();
+  await vi.waitFor(() => expect(app.get(hasUnsaved)).toBe(false));
 });
 
 test('what is asked for while the editor closes follows in its order, letters are told of, and undo takes back its work alone', async () => {

@@ -25,7 +25,10 @@ export function keepEarlyTyping(app: AppWindow) {
   /** Where nothing was recognised, it would take the place of the whole paragraph. */
   function refuses(letters: string) {
     if (app.get(textEditing).returning === 'failed') {
-      void import('./showLetters').then(({ showLetters }) => showLetters(letters));
+      app.set(textEditing, { isShowingLetters: true });
+      void import('./showLetters')
+        .then(({ showLetters }) => showLetters(letters))
+        .finally(() => app.set(textEditing, { isShowingLetters: false }));
       return true;
     }
     if (app.get(textEditing).typed?.offered?.text !== '') return false;

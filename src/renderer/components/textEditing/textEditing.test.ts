@@ -17,6 +17,7 @@ import { looksOf, replaceLetters } from '../../state/typing/letterLooks';
 import { applyEdit, textEditing, textEditUi } from '../../state/typing/textEditing';
 import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { typingFeature } from '../comments/typing/feature';
+import { keepChanges } from '../document/keepChanges';
 import { writeNow } from '../files/saving/autoSave';
 import { textEditingFeature } from './feature';
 import { openParagraph } from './openParagraph';
@@ -64,6 +65,19 @@ test('a paragraph that is being typed is asked about before closing, is in the r
   expect(await textIn(files.get('/a.pdf'))).toEqual(['deux gras et fin']);
   finishTyping(app);
   expect(state().pages[0]?.textEdits).toMatchObject([{ text: 'deux mots gras et fin' }]);
+});
+
+test('whoever closes the document while his first letters wait for their paragraph is asked about them', async () => {
+  const { app, begin, pageId } = await play();
+  app.set(textEditing, { pendingOpen: { pageId, x: 30, y: 50 } });
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'd' }));
+  const mayClose = keepChanges(app, 'join');
+  // Longer than it takes where nothing waits.
+  await new Promise(done => setTimeout(done));
+  begin();
+  typeLetters(app, [0, 2], 'deux');
+  app.set(textEditing, { pendingOpen: null });
+  expect(await mayClose).toBe(false);
 });
 
 test('one goes on typing after a protected document was saved, though that opens it again', async () => {

@@ -145,7 +145,7 @@ test('a version is written to another file, or with all others where the file ha
   const restore = (choice: string) =>
     Promise.all([
       restoreVersion(app, version, 2),
-      answer('Revenir à la version 1', 'Revenir').then(() => answer('/a.pdf', choice)),
+      answer('Revenir à la version 1', 'Revenir').then(() => answer('« a.pdf » n’est plus', choice)),
     ]);
   files.delete('/a.pdf');
   platform.chooseSavePath = async () => '/b.pdf';
@@ -157,6 +157,6 @@ test('a version is written to another file, or with all others where the file ha
 
   files.delete('/a.pdf');
   reverse();
-  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('/a.pdf', 'Enregistrer ici')]);
+  await Promise.all([save(app, 'save', { revision: 'Relu' }), answer('« a.pdf » n’est plus', 'Enregistrer ici')]);
   expect([said(), files.has('/a.pdf')]).toEqual(['Enregistré : /a.pdf', true]);
 });

@@ -74,6 +74,8 @@ export const textEditing = defineSlice({
    * It may have failed to find it.
    */
   returning: null as 'coming' | 'arrived' | 'failed' | null,
+  /** What was typed for a paragraph that was not found again is being shown, and stands nowhere else. */
+  isShowingLetters: false,
   /** A list goes on counting on pages that are being read for that. */
   isCounting: false,
   /** What the document has taken over, and the picture of the page doesn't show yet. */
@@ -206,9 +208,9 @@ export const paragraphTyping: Typing = {
       pageId && block && edit ? withEdits(along?.(pages) ?? pages, [{ pageId, block, edit }, ...others]) : pages,
   ),
   isUnsaved: derive(
-    ({ get }) => [get(textEditing).returning],
+    ({ get }) => [get(textEditing)],
     // Also while the paragraph gets it: the window must not close between the two.
-    returning => returning === 'coming' || returning === 'arrived',
+    ({ returning, isShowingLetters }) => returning === 'coming' || returning === 'arrived' || isShowingLetters,
   ),
   drop: app => app.set(textEditing, { typed: null }),
   finish(app) {

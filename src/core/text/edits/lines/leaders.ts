@@ -57,7 +57,7 @@ export function fitLeader(line: readonly PlacedLetter[], isWrapped = false): rea
   return [...fitted, ...letters.slice(done)];
 }
 
-const leadersIn = (letters: readonly { text: string }[]) => [
+export const leadersIn = (letters: readonly { text: string }[]) => [
   ...letters
     .map(({ text }) => text)
     .join('')

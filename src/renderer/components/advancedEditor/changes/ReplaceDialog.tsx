@@ -41,8 +41,8 @@ export function ReplaceDialog({ onClose }: EditorDialogProps) {
         <Checkbox label={t('Respecter la casse')} checked={matchCase} onChange={setMatchCase} />
       </WorkFields>
       {result && <Left {...result} />}
-      {result && isNumberAtEnd(text) && (
-        <p className="hint">{t('À l’intérieur de nombres plus longs, le texte cherché est resté.')}</p>
+      {result?.count === 0 && isNumberAtEnd(text) && (
+        <p className="hint">{t('Un nombre n’est pas remplacé à l’intérieur d’un nombre plus long.')}</p>
       )}
     </Dialog>
   );

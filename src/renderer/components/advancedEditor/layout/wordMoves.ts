@@ -69,31 +69,20 @@ export function correctedTexts(
   });
 }
 
-/** The same for marks for redaction, which go along only where all of their words have gone together. */
-export async function markMoves(
-  texts: readonly CorrectedText[],
-  zones: readonly Rect[],
-): Promise<ReadonlyMap<string, Point>> {
-  const moves = new Map<string, Point>();
-  for (const { stood, words } of texts) {
-    const own = zones.filter(zone => isInRect(centerOf(normalizeRect(...zone)), stood));
-    if (!own.length) continue;
-    const [before, now] = await words();
-    for (const zone of own) {
-      const move = commonMove(before, now, normalizeRect(...zone));
-      if (move && Math.hypot(...move) > 0.01) moves.set(String(zone), move);
-    }
-  }
-  return moves;
-}
-
 /**
  * How far what lies on words of corrected paragraphs goes with them, because something was typed before: by its place.
  * Where they are parted, it goes with the first.
  */
-export async function wordMoves(
+export const wordMoves = (texts: readonly CorrectedText[], zones: readonly Rect[]) =>
+  movesBy(texts, zones, (before, now, zone) => movesIn(before, now, zone).find(Boolean));
+
+/** The same for marks for redaction, which go along only where all of their words have gone together. */
+export const markMoves = (texts: readonly CorrectedText[], zones: readonly Rect[]) => movesBy(texts, zones, commonMove);
+
+async function movesBy(
   texts: readonly CorrectedText[],
   zones: readonly Rect[],
+  moveOf: typeof commonMove,
 ): Promise<ReadonlyMap<string, Point>> {
   const moves = new Map<string, Point>();
   for (const { stood, words } of texts) {
@@ -101,7 +90,7 @@ export async function wordMoves(
     if (!own.length) continue;
     const [before, now] = await words();
     for (const zone of own) {
-      const move = movesIn(before, now, normalizeRect(...zone)).find(Boolean);
+      const move = moveOf(before, now, normalizeRect(...zone));
       if (move && Math.hypot(...move) > 0.01) moves.set(String(zone), move);
     }
   }
