@@ -483,11 +483,11 @@ test('a supplier without credits, or without debits, has its balance in the colu
     row(720, 'Facture 2', '1 200,00', '', '2 300,00'),
   ];
   const onlyCredits = [
-    text(700, ['MOR Morvan Mobilier', 54, 177]),
+    text(700, ['MOR Morvan Mobilier', 54, 190]),
     row(680, 'Avoir 3', '', '1 300,00', '1 300,00'),
     row(660, 'Avoir 4', '', '1 400,00', '2 700,00'),
   ];
-  const single = [text(640, ['KER Kervella Hygiène', 54, 179]), row(620, 'Avoir 5', '', '1 500,00', '1 500,00')];
+  const single = [text(640, ['KER Kervella Hygiène', 54, 190]), row(620, 'Avoir 5', '', '1 500,00', '1 500,00')];
   const words = suppliers(...onlyDebits, ...onlyCredits, ...single);
   expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
     ...{ C1: 'Débit', D1: 'Crédit', E1: 'Solde' },
@@ -504,7 +504,7 @@ test('headings that stand near each other above the name of a group name its col
   ];
   const words = [
     ...text(780, ['Intitulé', 60, 100], ['Voté', 244, 269], ['Décision modificative', 279, 402], ['Réalisé', 430, 472]),
-    ...text(760, ['Groupe I – Exploitation courante', 54, 239]),
+    ...text(760, ['Groupe I – Exploitation courante', 54, 260]),
     ...row(740, 'Salaires', ['176 250,53', 269], ['88 125,26', 472]),
     ...row(720, 'Loyers', ['847 107,60', 269], ['423 553,80', 472]),
   ];
