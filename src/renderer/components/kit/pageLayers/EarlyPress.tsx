@@ -25,7 +25,8 @@ export function EarlyPress({ title }: { title?: string }) {
       end(release) {
         held.current = () => {
           if (release) pressAgain(press.nativeEvent, release);
-          void keys.release();
+          // In a task of its own: the press may open a dialog, for which they are.
+          setTimeout(keys.release);
         };
         if (!isLeft.current) return;
         held.current();
