@@ -358,6 +358,8 @@ describe('text', () => {
     await scrollTo(1e6);
     await page.evaluate(() => navigator.clipboard.writeText('avant'));
     await page.getByText('P80').click({ modifiers: ['Shift'], position: { x: 1, y: 8 } });
+    // The browser tells of a selection after the click, and nobody presses keys within the same frame.
+    await page.evaluate(() => new Promise(done => requestAnimationFrame(() => requestAnimationFrame(done))));
     await page.keyboard.press('Control+c');
     const names = Array.from({ length: 79 }, (_, index) => `P${index + 1}`);
     const clipboard = () => page.evaluate(() => navigator.clipboard.readText());
