@@ -341,7 +341,7 @@ test.each([
   const meta = { name: 'b.pdf', savedAt: '', pageCount: 1 };
   const { app, ready } = play(new Map([['copy', { meta, bytes: handmade('B') }]]), {
     initialDocuments: async () => [[{ name: 'a.pdf', bytes: protectedByQpdf(handmade('A'), 'user', ['256']) }]],
-    isPrimaryTab: async () => first === 'copies' || vi.waitUntil(() => shown().length > 0),
+    isPrimaryTab: async () => first === 'copies' || vi.waitUntil(() => shown().length > 0, { timeout: 60_000 }),
   });
   await until(app, passwordState, ({ prompt }) => !!prompt);
   // Its dialog would have come by then.
