@@ -339,9 +339,13 @@ test.each([
 ])('a start asks one thing after the other, first about the %s that came first', async (first, ...questions) => {
   const shown = () => Array.from(document.querySelectorAll('[role=dialog] h2'), ({ textContent }) => textContent);
   const meta = { name: 'b.pdf', savedAt: '', pageCount: 1 };
+  let findCopies = (_isPrimary: boolean) => {};
+  const found = new Promise<boolean>(resolve => {
+    findCopies = resolve;
+  });
   const { app, ready } = play(new Map([['copy', { meta, bytes: handmade('B') }]]), {
     initialDocuments: async () => [[{ name: 'a.pdf', bytes: protectedByQpdf(handmade('A'), 'user', ['256']) }]],
-    isPrimaryTab: async () => first === 'copies' || vi.waitUntil(() => shown().length > 0, { timeout: 60_000 }),
+    isPrimaryTab: async () => first === 'copies' || found,
   });
   await until(app, passwordState, ({ prompt }) => !!prompt);
   // Its dialog would have come by then.
@@ -349,6 +353,8 @@ test.each([
   await ready();
   for (const question of questions) {
     await vi.waitFor(() => expect(shown()).toEqual([question]));
+    findCopies(true);
+    await ready();
     if (question === 'Document protégé') {
       await answer('est protégé', 'Ouvrir', 'user');
       app.set(scanPrompt, { open: true });
