@@ -90,6 +90,11 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   ['in the name of a property', { info: '/Dupont(x)' }, 'property: Dupont'],
   ['in an old destination', { catalog: '/Dests<</Dupont[@A2/Fit]>>' }, 'destination: Dupont'],
   [
+    'beside what only programs read',
+    { catalog: '/OutputIntents[<</Type/OutputIntent/Info(x)>>]/Legal<</Attestation(Dupont)>>' },
+    'other: ',
+  ],
+  [
     'in a choice that nobody has made',
     {
       A2: '/Annots[@button]',
