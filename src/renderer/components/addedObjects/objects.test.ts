@@ -240,5 +240,5 @@ test('a white cover is no redaction: each save and each message tells that what 
 
   await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
   await idle();
-  expect((await messageFile(app))?.lacks).toContain(kept);
+  await app.run('', async inner => expect((await messageFile(inner))?.lacks).toContain(kept));
 });

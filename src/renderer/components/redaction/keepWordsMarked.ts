@@ -1,8 +1,9 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import type { Rect } from '../../../core/geometry/geometry';
-import { addNewRedactions } from '../../../core/redaction/zones';
+import { addNewRedactions, replaceRedactions } from '../../../core/redaction/zones';
 import { baredTexts } from '../../pdf/editing/baredTexts';
-import { editBox, pageTextBlocks } from '../../pdf/editing/pageEditing';
+import { followWords } from '../../pdf/editing/followWords';
+import { editBox, editOf, pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { documentState, sourceLookup } from '../../state/document/document';
 import { setNotice } from '../../state/frame/status';
 import { markKeeper, marksWidened } from '../../state/redaction/markedWords';
@@ -16,8 +17,8 @@ interface ChangedText {
 }
 
 /**
- * Where a text is typed, moved or enlarged, its marked words leave their marks: then all of it is marked, as a part of the
- * same step. The advanced editor does so by itself, in its draft.
+ * Where a text is typed, moved or enlarged, the marks go with their words, as a part of the same step. Where a word can't be
+ * followed, all of its text is marked. The advanced editor does so by itself, in its draft.
  */
 export function keepWordsMarked(app: AppWindow) {
   const changed = new Map<string, ChangedText>();
@@ -77,10 +78,24 @@ async function markBared(app: AppWindow, before: PageRef, page: PageRef) {
     ...textEdits.map(async edit => [edit.id, await editBox(source, pageIndex, edit)] as const),
   ]);
   const boxes = new Map(found.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
-  const bared = [...(await baredTexts(source, page, before, blocks, boxes)).values()];
-  if (!bared.length) return;
   const isMeant = (other: PageRef) =>
     other.id === id && other.textEdits === textEdits && other.redactions.some(zone => redactions.includes(zone));
-  app.doc.correct(pages => (pages.some(isMeant) ? addNewRedactions(pages, id, bared) : pages));
-  setNotice(app, marksWidened);
+  const followed = new Map<Rect, Rect[]>();
+  for (const block of blocks) {
+    const [was, is] = [editOf(before, block), editOf(page, block)];
+    if (JSON.stringify(was) === JSON.stringify(is)) continue;
+    const stood = was ? await editBox(source, pageIndex, was) : block.bbox;
+    const stands = is ? boxes.get(is.id) : block.bbox;
+    if (!stood || !stands) continue;
+    for (const [zone, places] of await followWords(source, [before, page], [stood, stands])) followed.set(zone, places);
+  }
+  const placesOf = (zone: Rect) => followed.get(zone) ?? [zone];
+  const bared = [...(await baredTexts(source, page, before, blocks, boxes, placesOf)).values()];
+  if (!bared.length && !followed.size) return;
+  app.doc.correct(pages => {
+    if (!pages.some(isMeant)) return pages;
+    const moved = [...followed].reduce((all, [zone, places]) => replaceRedactions(all, id, [zone], places), pages);
+    return addNewRedactions(moved, id, bared);
+  });
+  if (bared.length) setNotice(app, marksWidened);
 }
