@@ -59,14 +59,14 @@ test('a word that is typed out of its mark stays marked, by the same step of und
   finishTyping(app);
   const left = () => state().pages[0]?.redactions[0]?.[0];
   // It goes along, as far as the new words are wide.
-  await vi.waitFor(() => expect(left()).toBeCloseTo(131, 0));
+  await vi.waitFor(() => expect(left()).toBeCloseTo(ON_NAME[0] + 52.7, 0));
   expect([zones(), said()]).toEqual([1, expect.not.stringContaining('paragraphe')]);
   app.doc.undo();
   // Whatever would be marked anew.
   await marksSettled(app);
   expect([left(), state().pages[0]?.textEdits[0]?.text]).toEqual([ON_NAME[0], 'Le dossier Dupont et fils']);
   app.doc.redo();
-  expect(left()).toBeCloseTo(131, 0);
+  expect(left()).toBeCloseTo(ON_NAME[0] + 52.7, 0);
 
   // The name itself, and the words before it.
   type(24, 'rrr');

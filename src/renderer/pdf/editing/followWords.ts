@@ -3,7 +3,16 @@ import { diffWords } from '../../../core/advancedEditor/textRules/diffWords';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { PdfWord } from '../../../core/exports/pages/exportPage';
 import { isWithin } from '../../../core/geometry/boxes';
-import { centerOf, inflate, isInRect, normalizeRect, type Rect, unionOf } from '../../../core/geometry/geometry';
+import {
+  centerOf,
+  inflate,
+  isInRect,
+  moveRect,
+  normalizeRect,
+  type Point,
+  type Rect,
+  unionOf,
+} from '../../../core/geometry/geometry';
 import type { DocumentSource } from '../opening/source';
 import { wordsInZone } from './pageEditing';
 
@@ -72,14 +81,18 @@ export function placesNow(before: readonly PdfWord[], now: readonly PdfWord[], z
   const [was, is] = [saidWords(before), saidWords(now)];
   const ranks = ranksNow(was, is);
   const marked = new Set<number>();
-  let hasMoved = false;
+  const moves: (Point | undefined)[] = [];
   for (const [at, word] of was.entries()) {
     const [from, to] = ranks[at] ?? [0, is.length];
     if (!isUnder(word, zone)) continue;
     for (let rank = from; rank < to; rank++) marked.add(rank);
-    hasMoved ||= to !== from + 1 || !isSamePlace(word, is[from]);
+    moves.push(to === from + 1 ? moveTo(word, is[from]) : undefined);
   }
-  if (!hasMoved) return undefined;
+  const [first] = moves;
+  // It may be on a part of a word.
+  if (first && moves.every(move => move && isNear(move, first)))
+    return isNear(first, [0, 0]) ? undefined : [moveRect(zone, first)];
+  if (!moves.length) return undefined;
 
   const places: Rect[] = [];
   for (const [rank, { parts }] of is.entries()) {
@@ -94,11 +107,15 @@ export function placesNow(before: readonly PdfWord[], now: readonly PdfWord[], z
   return places.map(widened);
 }
 
-const isSamePlace = ({ parts }: SaidWord, now: SaidWord | undefined) =>
-  parts.length === now?.parts.length &&
-  parts.every((part, rank) =>
-    part.every((side, axis) => Math.abs(side - (now.parts[rank]?.[axis] ?? Infinity)) < SAME_PLACE),
-  );
+/** How far a word has gone that is as long as before. */
+function moveTo({ parts }: SaidWord, now: SaidWord | undefined): Point | undefined {
+  const [[was], [is]] = [parts, now?.parts ?? []];
+  if (!was || !is || parts.length > 1 || now?.parts.length !== 1) return undefined;
+  const move: Point = [is[0] - was[0], is[1] - was[1]];
+  return isNear(move, [is[2] - was[2], is[3] - was[3]]) ? move : undefined;
+}
+
+const isNear = (one: Point, other: Point) => Math.hypot(one[0] - other[0], one[1] - other[1]) < SAME_PLACE;
 
 function widened([x1, y1, x2, y2]: Rect): Rect {
   const beside = (BESIDE * (y2 - y1)) / (ABOVE + BELOW);
