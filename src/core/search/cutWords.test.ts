@@ -27,6 +27,7 @@ test.each([
   ['an address', 'anatole.grand\njean@courrie\nl-exemple.fr', 'anatole.grandjean@courriel-exemple.fr …'],
   ['a name behind a first name', 'Maëlys Ker\nbrat', 'Maëlys Kerbrat …'],
   ['a first name, and the name that follows', 'Mme Maë\nlys KERB\nRAT', 'Mme Maëlys KERBRAT …'],
+  ['a name, and its address below', 'Anne Legoff\nanne@a.fr', ''],
   ['two words at the end of a line and in the next', 'demande. Le\nmaire signe', ''],
   ['words that have room', '12, rue\nHaute', ''],
   ['short words', 'Loi\nde finances', ''],

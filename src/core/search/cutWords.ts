@@ -101,7 +101,13 @@ const ARTICLE = /^(?:[dl]es?|la|du|une?|aux?|the|el|l[ao]s|d(?:er|en|em|ie|as))$
 /** Behind other words of a line, only a name is taken for one that goes on in the next. */
 function hasPartOfName(text: string, next: string) {
   const [part = ''] = NAME.exec(text) ?? [];
-  return !!part && !ARTICLE.test(part) && (CAPITALS.test(part) ? /^\p{Lu}/u : /^\p{Ll}/u).test(next);
+  // An address often stands below the name of its owner.
+  return (
+    !!part &&
+    !/^\S*[@\d]/.test(next) &&
+    !ARTICLE.test(part) &&
+    (CAPITALS.test(part) ? /^\p{Lu}/u : /^\p{Ll}/u).test(next)
+  );
 }
 
 /** What stands below a whole address is no part of it, unless one letter is left of « .com ». */
