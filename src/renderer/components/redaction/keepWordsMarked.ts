@@ -1,12 +1,6 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Rect } from '../../../core/geometry/geometry';
-import { addNewRedactions, replaceRedactions } from '../../../core/redaction/zones';
-import { baredTexts } from '../../pdf/editing/baredTexts';
-import { followWords } from '../../pdf/editing/followWords';
-import { editBox, editOf, pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { documentState, sourceLookup } from '../../state/document/document';
-import { setNotice } from '../../state/frame/status';
-import { markKeeper, marksWidened } from '../../state/redaction/markedWords';
+import { documentState } from '../../state/document/document';
+import { markKeeper } from '../../state/redaction/markedWords';
 import type { AppWindow } from '../../window/appWindow';
 
 interface ChangedText {
@@ -29,8 +23,9 @@ export function keepWordsMarked(app: AppWindow) {
 
   async function work() {
     for (const [id, { before, states }] of changed) {
+      const { followMarks } = await import('./followMarks');
       for (const page of states) {
-        await markBared(app, before, page);
+        await followMarks(app, before, page);
         states.delete(page);
       }
       changed.delete(id);
@@ -67,35 +62,4 @@ export function keepWordsMarked(app: AppWindow) {
   for (const { textEdits } of last.pages) known.add(textEdits);
   app.set(markKeeper, { settle });
   return app.subscribe(follow);
-}
-
-async function markBared(app: AppWindow, before: PageRef, page: PageRef) {
-  const source = app.get(sourceLookup)(page.sourceId);
-  if (!source) return;
-  const { id, pageIndex, textEdits, redactions } = page;
-  const [blocks, ...found] = await Promise.all([
-    pageTextBlocks(source, pageIndex),
-    ...textEdits.map(async edit => [edit.id, await editBox(source, pageIndex, edit)] as const),
-  ]);
-  const boxes = new Map(found.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
-  const isMeant = (other: PageRef) =>
-    other.id === id && other.textEdits === textEdits && other.redactions.some(zone => redactions.includes(zone));
-  const followed = new Map<Rect, Rect[]>();
-  for (const block of blocks) {
-    const [was, is] = [editOf(before, block), editOf(page, block)];
-    if (JSON.stringify(was) === JSON.stringify(is)) continue;
-    const stood = was ? await editBox(source, pageIndex, was) : block.bbox;
-    const stands = is ? boxes.get(is.id) : block.bbox;
-    if (!stood || !stands) continue;
-    for (const [zone, places] of await followWords(source, [before, page], [stood, stands])) followed.set(zone, places);
-  }
-  const placesOf = (zone: Rect) => followed.get(zone) ?? [zone];
-  const bared = [...(await baredTexts(source, page, before, blocks, boxes, placesOf)).values()];
-  if (!bared.length && !followed.size) return;
-  app.doc.correct(pages => {
-    if (!pages.some(isMeant)) return pages;
-    const moved = [...followed].reduce((all, [zone, places]) => replaceRedactions(all, id, [zone], places), pages);
-    return addNewRedactions(moved, id, bared);
-  });
-  if (bared.length) setNotice(app, marksWidened);
 }
