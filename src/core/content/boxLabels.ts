@@ -1,6 +1,6 @@
 import type { Matrix, Rect } from '../geometry/geometry';
 import { type ContentOp, isNumber } from './operands';
-import type { Painting } from './paints';
+import type { EndedPath, Painting } from './paints';
 import { matrixIn } from './spaces';
 
 /** What is written on a box and clipped to it, such as the reason for a redaction. */
@@ -19,15 +19,35 @@ export interface BoxLabel {
 export function labelIn(ops: readonly ContentOp[], { path, rank }: Painting): BoxLabel | undefined {
   if (!path?.clips || path.isPainted) return undefined;
   const from = path.from - 1;
-  const begin = ops.slice(from - 1, rank + 1);
-  const matrix = begin[1] && matrixIn(begin[1]);
-  if (!matrix || begin.map(({ op }) => op).join(' ') !== 'q cm re W n') return undefined;
-  let end = rank + 1;
-  while (end < ops.length && !/^[qQ]$/.test((ops[end] as ContentOp).op)) end++;
+  const [place, box] = ops.slice(from, rank);
+  const matrix = place && matrixIn(place);
+  if (!matrix || namesOf(ops, from - 1, rank + 1) !== 'q cm re W n') return undefined;
+  const end = stateAfter(ops, rank);
   if (ops[end]?.op !== 'Q') return undefined;
-  const [x = 0, y = 0, width = 0, height = 0] = begin[2]?.args.filter(isNumber) ?? [];
+  const [x = 0, y = 0, width = 0, height = 0] = box?.args.filter(isNumber) ?? [];
   const clip: Rect = [x, y, x + width, y + height];
   return { rect: path.box, from, until: end - 1, matrix, clip, space: path.paint.space };
+}
+
+/** The next operation that opens or ends a state. */
+function stateAfter(ops: readonly ContentOp[], at: number) {
+  let next = at + 1;
+  while (next < ops.length && !/^[qQ]$/.test((ops[next] as ContentOp).op)) next++;
+  return next;
+}
+
+const namesOf = (ops: readonly ContentOp[], from: number, until: number) =>
+  ops
+    .slice(Math.max(0, from), until)
+    .map(({ op }) => op)
+    .join(' ');
+
+/** Whether labels follow these boxes, and perhaps others of another colour, as in the covers of a redaction. */
+export function areLabelled(ops: readonly ContentOp[], { from }: Pick<EndedPath, 'from'>, rank: number): boolean {
+  if (namesOf(ops, from - 2, from) !== 'q rg') return false;
+  let next = rank + 1;
+  while (namesOf(ops, next, next + 3) === 'Q q rg') next = stateAfter(ops, next + 1);
+  return namesOf(ops, next, next + 8) === 'Q q cm re W n rg BT';
 }
 
 /** Numbers are rounded, in points. */

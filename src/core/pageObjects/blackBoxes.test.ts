@@ -54,8 +54,9 @@ test('a black box goes with the words around it, and no other does', async () =>
 const reasonOn = (x: number, y: number, width: number) =>
   `q 1 0 0 1 ${x} ${y} cm 0 0 ${width} 11 re W n 1 1 1 rg BT 5 4 Td /F 4 Tf (L311) Tj ET Q`;
 
-test('what is written on a black box goes with it, and is no text', async () => {
-  const page = pageWith(`${GAPS} ${BOXES} ${reasonOn(120, 697, 30)} ${reasonOn(135, 597, 15)}`, resources);
+test.each(['0 0 0', '1 1 1'])('the reason on a redacted place goes with it, and is no text: %s', async color => {
+  const boxes = `q ${color} rg ${BOXES} Q ${reasonOn(120, 697, 30)} ${reasonOn(135, 597, 15)}`;
+  const page = pageWith(`${GAPS} ${boxes}`, resources);
   const reasonsAt = () =>
     textBlocks(readPageText(page)).flatMap(({ text, bbox: [x] }) => (text.includes('L311') ? Math.round(x) : []));
   expect(reasonsAt()).toEqual([125, 140]);
