@@ -336,8 +336,11 @@ test('a field or text box that a zone covers only in part is told: it goes as a 
   expect(said()).not.toContain('Adresse');
   tellGoingWhole(app, page, part);
   expect(said()).toBe('Un champ partira avec toute sa réponse, même hors de la zone : Adresse.');
-  const box = { id: 'a', kind: 'freetext', rect: [100, 70, 290, 90], rotation: 0, fontSize: 12 };
-  const commented = { ...page, annotations: [box as Annotation] };
+  const box: Annotation = {
+    ...{ id: 'a', author: '', created: '', modified: '', contents: 'Vu', color: [0, 0, 0], opacity: 1 },
+    ...{ kind: 'freetext', rect: [100, 70, 290, 90], rotation: 0, fontSize: 12 },
+  };
+  const commented = { ...page, annotations: [box] };
   expect(aboutGoingWhole(app, [[commented, [95, 65, 295, 95]]])).toBe('');
   expect(aboutGoingWhole(app, [[commented, [95, 65, 150, 95]]])).toMatch(/^Une zone de texte partira/);
 });
