@@ -216,6 +216,10 @@ test.each([
   [['viele Vor-', 'und Nachteile'], 'viele Vor- und Nachteile'],
   [['Mme Dupont', '2 rue Foch', 'Nantes'], 'Mme Dupont\n2 rue Foch\nNantes'],
   [['voici Mme', 'Dupont et', 'sa fille,', 'son gendre'], 'voici Mme Dupont et sa fille, son gendre'],
+  [
+    ['au plus tard le 15 mars', '2027. Le maire de la ville', 'a signé'],
+    'au plus tard le 15 mars 2027. Le maire de la ville a signé',
+  ],
   [['Il a deux mois.', 'Il peut payer.'], 'Il a deux mois.\nIl peut payer.'],
   [['un carnet bleu', 'une gomme verte'], 'un carnet bleu\nune gomme verte'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],
