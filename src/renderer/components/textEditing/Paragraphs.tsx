@@ -7,6 +7,7 @@ import { objectsUi } from '../../state/addedObjects';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { openText } from '../addedObjects/typing/openText';
 import { classes } from '../kit/classes';
 import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
 import { AddedTextFrame } from './AddedTextFrame';
@@ -43,12 +44,18 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   );
 
   useLayoutEffect(() => {
+    const point = asked && applyMatrix(frame.toPage, [asked.x, asked.y]);
+    const added = point && page.objects.findLast(({ kind, rect }) => kind === 'text' && isInRect(point, rect));
+    if (added?.kind === 'text') {
+      app.set(textEditing, { pendingOpen: null });
+      return openText(app, page.id, added);
+    }
     if (!placed || !asked) return;
     const written = placed.filter(({ edit }) => edit?.text !== '');
     const block = blockUnder([asked.x, asked.y], written, toLayer);
     if (block) openParagraph(app, page.id, block, [asked.x, asked.y]);
     else app.set(textEditing, { pendingOpen: null });
-  }, [app, page.id, placed, asked, toLayer]);
+  }, [app, page, placed, asked, toLayer, frame.toPage]);
 
   const cellAt = usePrintedCells(frame);
 
