@@ -10,6 +10,7 @@ import { type Band, bandsOf, cellPlacer, hasFigures, isIn, placeIn } from '../st
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
+import { joinHeadings } from './joinHeadings';
 import { joinRows } from './joinRows';
 import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
 import type { WordSegment } from './wordSegments';
@@ -66,7 +67,9 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   }
   const aligned = withSharedColumns(joined);
   return aligned.map((block, index) =>
-    block.isTable ? withNamedColumns(block) : besideTables(block, [aligned[index - 1], aligned[index + 1]]),
+    block.isTable
+      ? joinHeadings(withNamedColumns(block))
+      : besideTables(block, [aligned[index - 1], aligned[index + 1]]),
   );
 }
 
@@ -180,11 +183,9 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
     const first = titles < 0 ? names.length : titles;
     if (first) all.push(...looseLines(names.slice(0, first)));
     const own = names.slice(first);
-    all.push(
-      own.length
-        ? { ...block, lines: [...own, ...lines], places: [...tableOf(own, bands as Band[]).places, ...block.places] }
-        : block,
-    );
+    const whole = [...own, ...lines];
+    const places = () => withWholeNames(whole, [...tableOf(own, bands as Band[]).places, ...block.places]);
+    all.push(own.length ? { ...block, lines: whole, places: places() } : block);
   }
   return all;
 }

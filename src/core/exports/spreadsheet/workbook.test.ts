@@ -1208,3 +1208,37 @@ test('short dates are dates, unless the century of one in their column is untold
     ...{ B2: '05/01/29', B3: '05/01/30' },
   });
 });
+
+test('each person of the minutes keeps a row, though some have no costs and names fill their column', () => {
+  const rows = [
+    ['Chevalier', 'Plantes vivaces', '01/01/2026', '3 807,36'],
+    ['Lemaire', 'Abonnement internet', '02/02/2026', ''],
+    ['Dufour', 'Impôts et taxes', '04/04/2026', ''],
+    ['Gauthier', 'Ramette de papier', '05/05/2026', '512,01'],
+  ];
+  const lines = [['Nom', 'Action à mener', 'Échéance', 'Coût'], ...rows].map((texts, row) =>
+    texts.flatMap((text, at) => (text ? word(text, 50 + 120 * at, 700 - 12 * row, 5 * text.length) : [])),
+  );
+  expect(workbook([{ name: '', pages: [{ words: lines.flat() }] }]).cells()).toMatchObject({
+    ...{ A2: 'Chevalier', D2: 3807.36, A3: 'Lemaire', B3: 'Abonnement internet', A4: 'Dufour', A5: 'Gauthier' },
+    D5: 512.01,
+  });
+});
+
+test.each([
+  ['the first line', 712, 700],
+  ['the last line', 700, 688],
+  ['the middle', 706, 694],
+])('headings of two lines are one row, where the others stand beside %s', (_, upper, lower) => {
+  const words = [
+    ...[word('Désignation', 50, 700, 55), word('Qté', 200, 700, 18)],
+    ...[word('Prix unitaire', 250, upper, 60), word('HT', 250, lower, 12), word('TVA', 350, 700, 20)],
+    ...['Lampe', 'Écran', 'Savon'].flatMap((item, row) => [
+      ...[word(item, 50, 676 - 12 * row, 30), word('12', 208, 676 - 12 * row, 10)],
+      ...[word('1 234,50', 270, 676 - 12 * row, 40), word('20 %', 350, 676 - 12 * row, 20)],
+    ]),
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ A1: 'Désignation', B1: 'Qté', C1: 'Prix unitaire HT', D1: 'TVA', A2: 'Lampe', C2: 1234.5 },
+  });
+});

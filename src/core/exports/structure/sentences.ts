@@ -11,6 +11,20 @@ export const beginsWithFigure = (text: string) => FIGURE.test(text);
 /** Such as an amount, an account number or a day. */
 export const isFigure = (text: string) => /^\P{L}*\d\P{L}*$/u.test(text);
 
+/** With a capital letter or a digit. */
+const beginsAnew = (text: string) => /^\P{L}*\p{Lu}/u.test(text) || isFigure(text);
+
+/**
+ * Whether the texts of several columns may go on those above them. Names that fill their column, and have others below them, are
+ * those of two rows, as a day or the like below another one is.
+ */
+export const areGoingOn = (texts: readonly { text: string; above?: string | undefined }[]) =>
+  texts.length < 2 ||
+  !(
+    texts.every(({ text }) => beginsAnew(text)) ||
+    texts.some(({ text, above = '' }) => isFigure(text) && isFigure(above))
+  );
+
 /** Whether a text may name a column: no figure does, but for a year. */
 export const isName = ({ text }: { text: string }) => !isFigure(text) || YEAR.test(text);
 export const areNames = (segments: readonly { text: string }[]) => segments.length > 1 && segments.every(isName);

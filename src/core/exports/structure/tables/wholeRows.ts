@@ -2,7 +2,7 @@ import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import { firstWordWidth } from '../runs';
-import { beginsSmall } from '../sentences';
+import { beginsSmall, isFigure } from '../sentences';
 
 interface Text {
   text: string;
@@ -166,6 +166,11 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
     for (const { column, text, above } of texts) {
       if (!above) continue;
       if (!above.text.bold !== !text.bold) own.joined += SMALL;
+      // Beside other texts, a day below another one is that of the next row.
+      if (texts.length > 1 && [text, above.text].every(({ text }) => isFigure(text))) {
+        own.joined += SMALL;
+        continue;
+      }
       if (endOf(above.text) + firstWordWidth(text) <= (ends.get(column) ?? 0)) own.joined += cut;
       // A code or a day may stand before the name.
       const below = lines[at + 1]?.names.get(column);
