@@ -152,6 +152,7 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   const inLines = lines.map(({ names }, at) =>
     Array.from(names, ([column, text]) => ({ column, text, above: textAbove(lines, at, column) })),
   );
+  const areSmall = smallColumns(lines);
   const pitch = Math.min(
     ...inLines.flat().flatMap(({ text, above }) => (above?.text.size === text.size ? above.room : [])),
   );
@@ -176,12 +177,20 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
       const below = lines[at + 1]?.names.get(column);
       const isIndented = above.text.x - text.x > text.size || (below && below.x - text.x > text.size);
       const name = isIndented ? text.text.replace(/^[\d\s/.-]+/, '') : text.text;
-      const apart = /^\d/.test(name) ? FIGURE : beginsSmall(name) ? SMALL : 0;
+      const apart = /^\d/.test(name) ? FIGURE : beginsSmall(name) && !areSmall.has(column) ? SMALL : 0;
       if (!apart) own.joined += CAPITAL;
       for (const line of odds.slice(above.at + 1, at + 1)) line.apart += apart;
     }
   }
   return odds;
+}
+
+/** Those in which most texts begin small, such as « boîte de 10 », where this tells nothing of a sentence. */
+function smallColumns(lines: readonly Line[]): Set<number> {
+  const counts = new Map<number, number>();
+  for (const [column, { text }] of lines.flatMap(({ names }) => [...names]))
+    counts.set(column, (counts.get(column) ?? 0) + (beginsSmall(text) ? 1 : -1));
+  return new Set([...counts].flatMap(([column, count]) => (count > 0 ? [column] : [])));
 }
 
 /** What a text may go on from: amounts in the middle of their row stand at half the height between two lines of its name. */
