@@ -368,7 +368,7 @@ function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: Kno
     let next = 0;
     for (const { from, to, bands: own, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
       const bands = knownBands(part.slice(from, to + 1), own, known);
-      const start = edges.length ? from : from - nearAbove(part.slice(next, from + 1), bands);
+      const start = from - nearAbove(part.slice(next, from + 1), bands, edges);
       const table = joinRows(tableWithin(part.slice(start, to + 1), bands), edges);
       const first = table.lines.findIndex(({ segments }) => segments.length > 1);
       blocks.push(...looseLines(part.slice(next, start + first)));
@@ -395,11 +395,14 @@ function knownBands(lines: SheetLine[], bands: readonly Band[], known: KnownTabl
   return countShared(before) > countShared(bands) ? bands : before;
 }
 
-/** How many lines above the first row of a table may begin a long text of it. */
-function nearAbove(lines: readonly SheetLine[], bands: readonly Band[]): number {
+/** How many lines above the first row of a table may begin a long text of it: where lines are drawn, between the same two. */
+function nearAbove(lines: readonly SheetLine[], bands: readonly Band[], edges: readonly number[]): number {
+  const first = lines.at(-1)?.y ?? 0;
+  const top = edges.findLast(edge => edge > first) ?? (edges.length ? -Infinity : Infinity);
   const isNear = ({ y, size, segments: [segment, other] }: SheetLine, at: number) =>
     !!segment &&
     !other &&
+    y < top &&
     !endsSentence(segment.text) &&
     y - (lines[at + 1]?.y ?? 0) < PITCH * size &&
     bands.filter(band => isIn(segment, band)).length === 1;

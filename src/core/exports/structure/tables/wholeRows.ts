@@ -51,9 +51,12 @@ export function wholeRows<Some extends Row>(rows: readonly Some[]): Map<Some, bo
   const lines = inTable.map(({ lines: [line], cells }, at): Line => {
     const above = inTable[at - 1]?.lines[0];
     const { y = 0, size = 0, reach = 0 } = line ?? {};
+    const texts = cells.filter(cell => !isAmount(cell));
+    // That of a sum stands in a column of amounts.
+    const names = texts.length ? texts : cells.filter(({ texts }) => !texts.some(isNumber));
     return {
-      names: new Map(cells.flatMap(cell => (isAmount(cell) ? [] : [[cell.column, cell.texts[0]?.segment as Text]]))),
-      hasAmounts: cells.some(isAmount),
+      names: new Map(names.map(({ column, texts }) => [column, texts[0]?.segment as Text])),
+      hasAmounts: names.length < cells.length,
       room: above ? above.y - (above.reach ?? 0) - y - reach : Infinity,
       y,
       size,
