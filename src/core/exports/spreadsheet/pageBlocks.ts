@@ -170,12 +170,16 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
     if (block.isTable && bands && hasFigures(lines)) {
       const pitch = rowPitch(lines);
       for (let before = all.at(-1); before; before = all.at(-1)) {
-        const [line, next] = [before.lines.at(-1), names[0] ?? lines[0]];
+        // A single row of headings was taken for a text.
+        const above = before.apart ?? before.lines;
+        const [line, next] = [above.at(-1), names[0] ?? lines[0]];
         if (!line || !next || !areAbove(line, next, bands, pitch)) break;
         names.unshift(line);
         all.pop();
-        if (before.lines.length > 1)
-          all.push({ ...before, lines: before.lines.slice(0, -1), places: before.places.slice(0, -1) });
+        if (above.length > 1) {
+          const rest = { ...before, lines: before.lines.slice(0, -1), places: before.places.slice(0, -1) };
+          all.push({ ...rest, ...(before.apart && { apart: above.slice(0, -1) }) });
+        }
       }
     }
     // A title stands at the left.
