@@ -173,7 +173,8 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
         // A single row of headings was taken for a text.
         const above = before.apart ?? before.lines;
         const [line, next] = [above.at(-1), names[0] ?? lines[0]];
-        if (!line || !next || !areAbove(line, next, bands, pitch)) break;
+        const heading = above.at(-2) ?? all.at(-2)?.lines.at(-1);
+        if (!line || !next || !(areAbove(line, next, bands, pitch) || isEndOf(heading, line, bands))) break;
         names.unshift(line);
         all.pop();
         if (above.length > 1) {
@@ -194,6 +195,9 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
   return all;
 }
 
+/** Such as « Prix unit. ». */
+const ABBREVIATED = /^\p{L}+(?: \p{L}+)?\.$/u;
+
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
 const [NEAR, LARGER] = [1.1, 1.15];
 
@@ -201,7 +205,7 @@ const [NEAR, LARGER] = [1.1, 1.15];
 export function areAbove({ y, size, segments }: SheetLine, next: SheetLine, bands: readonly Band[], pitch: number) {
   const isInColumns = (segment: WordSegment) => {
     const [column, other] = bands.flatMap((band, at) => (isIn(segment, band) ? [at] : []));
-    return !(column === 0 && other) && !endsSentence(segment.text);
+    return !(column === 0 && other) && (!endsSentence(segment.text) || ABBREVIATED.test(segment.text));
   };
   return (
     y - next.y < Math.max(PITCH * size, pitch < Infinity ? NEAR * pitch : 0) &&
@@ -210,6 +214,22 @@ export function areAbove({ y, size, segments }: SheetLine, next: SheetLine, band
     segments.every(isInColumns)
   );
 }
+
+/** Whether a line is the end of a long heading: "adhérent" below "Prix". In the first column, it may be the name of a group. */
+const isEndOf = (
+  headings: SheetLine | undefined,
+  { y, size, segments: [end, other] }: SheetLine,
+  [first]: readonly Band[],
+) =>
+  !!headings &&
+  !!end &&
+  !!first &&
+  !other &&
+  !isIn(end, first) &&
+  isName(end) &&
+  areNames(headings.segments) &&
+  headings.y - y < PITCH * size &&
+  headings.segments.some(one => isIn(one, bandOf(end)) && !one.bold === !end.bold);
 
 /** In lines. Sums of a whole table take no more, with those of each tax rate. */
 const MOST_TOTALS = 8;
@@ -238,21 +258,28 @@ function withTotals(table: PageBlock, totals: PageBlock): PageBlock | undefined 
 
 const widthOf = ({ places }: PageBlock) => new Set(places.flat()).size;
 
-/** A total below a table, or a heading above it, stands in its columns. */
+/** A total below a table, or a heading above it, stands in its columns: narrow gaps are those between two of them then. */
 function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)[]): PageBlock {
-  if (block.lines.every(({ segments }) => segments.length < 2)) return block;
+  const { lines, apart = lines } = block;
+  if (apart.every(({ segments }) => segments.length < 2)) return block;
   const tables = around.flatMap(table => (table?.isTable ? [bandsIn(table)] : []));
-  const places = block.lines.map(({ segments }, line) => {
-    const found = tables.map(bands =>
-      segments.map(segment => {
-        const columns = [...bands].filter(([, band]) => isIn(segment, band));
-        return columns.length === 1 ? (columns[0]?.[0] ?? -1) : -1;
-      }),
-    );
-    const isFitting = (places: readonly number[]) => !places.includes(-1) && areDistinct(places);
-    return (segments.length > 1 && found.find(isFitting)) || (block.places[line] ?? []);
+  const placesOf = (segments: readonly WordSegment[], bands: ReadonlyMap<number, Band>) => {
+    // Each heading has its column, wherever it stands there.
+    if (segments.length === bands.size && areNames(segments)) return [...bands.keys()].sort((a, b) => a - b);
+    return segments.map(segment => {
+      const columns = [...bands].filter(([, band]) => isIn(segment, band));
+      return columns.length === 1 ? (columns[0]?.[0] ?? -1) : -1;
+    });
+  };
+  const isFitting = (places: readonly number[]) => !places.includes(-1) && areDistinct(places);
+  const placed = lines.map((line, at) => {
+    for (const one of [apart[at] ?? line, line]) {
+      const places = tables.map(bands => placesOf(one.segments, bands)).find(isFitting);
+      if (places && one.segments.length > 1) return { line: one, places };
+    }
+    return { line, places: block.places[at] ?? [] };
   });
-  return { ...block, places };
+  return { ...block, lines: placed.map(({ line }) => line), places: placed.map(({ places }) => places) };
 }
 
 /** Where the texts of its columns are. */
@@ -346,21 +373,28 @@ function withNamedColumns(table: PageBlock): PageBlock {
 /** In points. */
 const ALIGNED = 1;
 
-/** The lines of a long heading stay in one column: "Taux" above "patronal", though it may be nearer to another one. */
+/**
+ * The lines of a long heading stay in one column, though one may be nearer to another: "Taux" above "patronal". The line with the
+ * most headings tells where the others stand.
+ */
 function withWholeNames(lines: readonly SheetLine[], places: readonly number[][]): number[][] {
   const found = [...places];
-  const names = lines.findIndex(({ segments }) => !segments.every(isName));
-  for (let at = names - 2; at >= 0; at--) {
-    const [line, next] = [lines[at] as SheetLine, lines[at + 1] as SheetLine];
-    if (line.y - next.y > PITCH * line.size) continue;
+  const end = lines.findIndex(({ segments }) => !segments.every(isName));
+  const names = lines.slice(0, Math.max(0, end));
+  const most = names.findLastIndex(({ segments }) => names.every(other => other.segments.length <= segments.length));
+  const align = (at: number, from: number) => {
+    const [line, next] = [lines[at] as SheetLine, lines[from] as SheetLine];
+    if (Math.abs(line.y - next.y) > PITCH * line.size) return;
     const moved = line.segments.map((name, index) => {
-      const below = next.segments.findIndex(
+      const beside = next.segments.findIndex(
         one => Math.abs(one.x - name.x) < ALIGNED || Math.abs(endOf(one) - endOf(name)) < ALIGNED,
       );
-      return found[at + 1]?.[below] ?? places[at]?.[index] ?? 0;
+      return found[from]?.[beside] ?? places[at]?.[index] ?? 0;
     });
     if (moved.every((column, index) => !index || column > (moved[index - 1] ?? 0))) found[at] = moved;
-  }
+  };
+  for (let at = most - 1; at >= 0; at--) align(at, at + 1);
+  for (let at = most + 1; at < names.length; at++) align(at, at - 1);
   return found;
 }
 
