@@ -336,7 +336,15 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
     const counts = lines.map(({ segments }) => segments.filter(one => isIn(one, bandOf(segment))).length);
     // Above a second line of headings, the name of a group may stand over a part of its columns.
     const isGroup = line === 0 && (counts[1] ?? 0) > 1 && !lines[1]?.segments.some(({ text }) => /\d/.test(text));
-    return isGroup || counts.filter(count => count > 1).length > counts.filter(count => count === 1).length;
+    // Nobody writes two amounts into one cell, again and again.
+    const withAmounts = lines.filter(
+      ({ segments }) => segments.filter(one => isIn(one, bandOf(segment)) && parseNumber(one.text)).length > 1,
+    );
+    return (
+      isGroup ||
+      withAmounts.length > 1 ||
+      counts.filter(count => count > 1).length > counts.filter(count => count === 1).length
+    );
   };
   const apart = lines.map((line, at) => ({ ...line, segments: line.segments.filter(one => !isOver(one, at)) }));
   const parted = tableOf(lines, bandsOf(apart));
