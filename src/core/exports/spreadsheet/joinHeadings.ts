@@ -47,5 +47,5 @@ export function joinHeadings(table: PageBlock): PageBlock {
 /** Of the longest text that surely stands within the column: the name of a sum beside it may begin further to the left. */
 function widthOf(texts: readonly { segment: WordSegment }[]) {
   const amounts = texts.filter(isAmount);
-  return Math.max(0, ...(2 * amounts.length > texts.length ? amounts : texts).map(({ segment }) => segment.width));
+  return Math.max(0, ...(4 * amounts.length > texts.length ? amounts : texts).map(({ segment }) => segment.width));
 }
