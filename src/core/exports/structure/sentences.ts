@@ -12,7 +12,7 @@ export const beginsWithFigure = (text: string) => FIGURE.test(text);
 export const isFigure = (text: string) => /^\P{L}*\d\P{L}*$/u.test(text);
 
 /** With a capital letter or a digit. */
-const beginsAnew = (text: string) => /^\P{L}*\p{Lu}/u.test(text) || isFigure(text);
+export const beginsAnew = (text: string) => /^\P{L}*\p{Lu}/u.test(text) || isFigure(text);
 
 /**
  * Whether the texts of several columns may go on those above them. Names that fill their column, and have others below them, are

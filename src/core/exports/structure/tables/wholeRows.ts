@@ -2,7 +2,7 @@ import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import { firstWordWidth } from '../runs';
-import { beginsSmall, isFigure } from '../sentences';
+import { areGoingOn, beginsAnew, beginsSmall, isFigure } from '../sentences';
 
 interface Text {
   text: string;
@@ -26,6 +26,9 @@ const PIXEL = 0.8;
 const MOST_ROOM = 1.9;
 /** So many long texts tell how a table is set, and so large a part of them. */
 const [ENOUGH, HALF] = [2, 0.6];
+
+/** More texts that all begin anew are a row of their own, however near it is to the one above. */
+const MOST_TEXTS = 3;
 
 interface Line {
   /** The texts of its names, by column. */
@@ -65,7 +68,12 @@ export function wholeRows<Some extends Row>(rows: readonly Some[]): Map<Some, bo
   if (lines.every(({ hasAmounts }) => hasAmounts)) return known;
   const starts =
     startsByRoom(lines) ?? startsByText(lines, CUT, MOST_ODD) ?? startsByText(lines, CUT_OFTEN, MOST_ODD_CUT);
-  if (starts) for (const [at, row] of inTable.entries()) known.set(row, !starts.has(at));
+  const isOwn = ({ names }: Line) =>
+    names.size > MOST_TEXTS && [...names.values()].every(({ text }) => beginsAnew(text));
+  for (const [at, row] of inTable.entries()) {
+    if (isOwn(lines[at] as Line)) known.set(row, false);
+    else if (starts) known.set(row, !starts.has(at));
+  }
   return known;
 }
 
@@ -167,14 +175,13 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   );
   for (const [at, texts] of inLines.entries()) {
     const own = odds[at] as Odds;
+    const pairs = texts.flatMap(({ text, above }) => (above ? [{ text: text.text, above: above.text.text }] : []));
+    if (!areGoingOn(pairs)) own.joined += SMALL;
     for (const { column, text, above } of texts) {
       if (!above) continue;
       if (!above.text.bold !== !text.bold) own.joined += SMALL;
-      // Beside other texts, a day below another one is that of the next row.
-      if (texts.length > 1 && [text, above.text].every(({ text }) => isFigure(text))) {
-        own.joined += SMALL;
-        continue;
-      }
+      // A day below another one is that of the next row.
+      if (texts.length > 1 && [text, above.text].every(({ text }) => isFigure(text))) continue;
       if (endOf(above.text) + firstWordWidth(text) <= (ends.get(column) ?? 0)) own.joined += cut;
       // A code or a day may stand before the name.
       const below = lines[at + 1]?.names.get(column);
