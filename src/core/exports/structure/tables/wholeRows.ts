@@ -68,10 +68,13 @@ export function wholeRows<Some extends Row>(rows: readonly Some[]): Map<Some, bo
   if (lines.every(({ hasAmounts }) => hasAmounts)) return known;
   const starts =
     startsByRoom(lines) ?? startsByText(lines, CUT, MOST_ODD) ?? startsByText(lines, CUT_OFTEN, MOST_ODD_CUT);
-  const isOwn = ({ names }: Line) =>
-    names.size > MOST_TEXTS && [...names.values()].every(({ text }) => beginsAnew(text));
+  const isOwn = ({ names }: Line, above?: Line) =>
+    !!above &&
+    above.names.size > 1 &&
+    names.size > MOST_TEXTS &&
+    [...names.values()].every(({ text }) => beginsAnew(text));
   for (const [at, row] of inTable.entries()) {
-    if (isOwn(lines[at] as Line)) known.set(row, false);
+    if (isOwn(lines[at] as Line, lines[at - 1])) known.set(row, false);
     else if (starts) known.set(row, !starts.has(at));
   }
   return known;
