@@ -1250,9 +1250,9 @@ test('sums stand below their columns, though their name is near the first of the
   ];
   const words = [
     ...[word('Date', 50, 700, 20), word('Libellé', 120, 700, 35), word('Débit', 300, 700, 25)],
-    ...[word('Crédit', 400, 700, 30), ...row(686, 'Gaz', '611,33', ''), ...row(672, 'Loyer', '', '4 400,10')],
-    ...[...row(658, 'Eau', '8 227,42', ''), word('Totaux', 255, 644, 30)],
-    ...[word('67 922,61', 300, 644, 45), word('64 856,71', 400, 644, 45)],
+    ...[word('Crédit', 400, 700, 30), ...row(686, 'Gaz', '611,33', ''), ...row(672, 'Don', '', '4 400,10')],
+    ...[...row(658, 'Eau', '8 227,42', ''), word('Totaux', 263, 644, 30)],
+    ...[word('67 922,61', 300, 644, 45, { startsCell: true }), word('64 856,71', 400, 644, 45)],
   ];
   const { cells } = workbook([{ name: '', pages: [{ words }] }]);
   expect(cells()).toMatchObject({ C2: 611.33, D3: 4400.1, B5: 'Totaux', C5: 67922.61, D5: 64856.71 });
