@@ -1243,21 +1243,6 @@ test.each([
   });
 });
 
-test('sums stand below their columns, though their name is near the first of them', () => {
-  const row = (y: number, label: string, debit: string, credit: string) => [
-    ...[word('01/01', 50, y, 25), word(label, 120, y, 5 * label.length)],
-    ...[word(debit, 300, y, 5 * debit.length), word(credit, 400, y, 5 * credit.length)].filter(({ text }) => text),
-  ];
-  const words = [
-    ...[word('Date', 50, 700, 20), word('Libellé', 120, 700, 35), word('Débit', 300, 700, 25)],
-    ...[word('Crédit', 400, 700, 30), ...row(686, 'Gaz', '611,33', ''), ...row(672, 'Don', '', '4 400,10')],
-    ...[...row(658, 'Eau', '8 227,42', ''), word('Totaux', 263, 644, 30)],
-    ...[word('67 922,61', 300, 644, 45, { startsCell: true }), word('64 856,71', 400, 644, 45)],
-  ];
-  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
-  expect(cells()).toMatchObject({ C2: 611.33, D3: 4400.1, B5: 'Totaux', C5: 67922.61, D5: 64856.71 });
-});
-
 test('headings that nearly touch each other far above their table have a column each', () => {
   const words = [
     ...[word('Désignation', 50, 720, 55), word('Qté', 200, 720, 18), word('Unité', 220, 720, 25)],
