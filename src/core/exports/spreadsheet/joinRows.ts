@@ -140,9 +140,12 @@ function haveOwnAmounts(cells: readonly Cell[]) {
   });
 }
 
-const firstText = ({ texts: [text] }: Cell) => text?.segment.text ?? '';
-const lastText = ({ cells }: Row, { column }: Cell) =>
-  cells.find(cell => cell.column === column)?.texts.at(-1)?.segment.text;
+const textsBelow = (row: Row, next: Row) =>
+  next.cells.map(({ column, texts: [text] }) => ({
+    column,
+    text: text?.segment.text ?? '',
+    above: row.cells.find(cell => cell.column === column)?.texts.at(-1)?.segment.text,
+  }));
 
 /**
  * Whether a line goes on in cells of the row: it is nearer than another row, they had no room for its words, or it is in the
@@ -156,7 +159,7 @@ function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
     !!line &&
     next.cells.length < row.cells.length &&
     !(next.cells.length > 1 && line.segments.some(({ text }) => beginsWithFigure(text))) &&
-    (isNear || areGoingOn(next.cells.map(cell => ({ text: firstText(cell), above: lastText(row, cell) })))) &&
+    (isNear || areGoingOn(textsBelow(row, next), row.cells[0]?.column ?? 0)) &&
     next.cells.every(({ column, texts: [text] }) => {
       const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
       if (!above || !text || above.y - line.y > PITCH * line.size) return false;

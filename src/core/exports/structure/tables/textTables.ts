@@ -179,8 +179,8 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
   if (next.length > 1 && row.every(({ line }) => line.bold) && next.every(({ line }) => !line.bold)) return false;
   if (next.length > 1 && !isRuled && next.some(({ segment }) => beginsWithFigure(segment.text))) return false;
   const aboveOf = ({ column }: Placed) => row.findLast(placed => placed.column === column);
-  if (!isRuled && !areGoingOn(next.map(one => ({ text: one.segment.text, above: aboveOf(one)?.segment.text }))))
-    return false;
+  const texts = next.map(one => ({ column: one.column, text: one.segment.text, above: aboveOf(one)?.segment.text }));
+  if (!isRuled && !areGoingOn(texts, Math.min(...columns))) return false;
   const going = next.filter(placed => {
     const { line, segment, column } = placed;
     const above = aboveOf(placed);

@@ -2,7 +2,7 @@ import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import { firstWordWidth } from '../runs';
-import { areGoingOn, beginsAnew, beginsSmall, isFigure } from '../sentences';
+import { areGoingOn, beginsAnew, beginsSmall, isFigureBelow } from '../sentences';
 
 interface Text {
   text: string;
@@ -167,6 +167,7 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
     Array.from(names, ([column, text]) => ({ column, text, above: textAbove(lines, at, column) })),
   );
   const areSmall = smallColumns(lines);
+  const first = Math.min(...ends.keys());
   const pitch = Math.min(
     ...inLines.flat().flatMap(({ text, above }) => (above?.text.size === text.size ? above.room : [])),
   );
@@ -178,13 +179,15 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   );
   for (const [at, texts] of inLines.entries()) {
     const own = odds[at] as Odds;
-    const pairs = texts.flatMap(({ text, above }) => (above ? [{ text: text.text, above: above.text.text }] : []));
-    if (!areGoingOn(pairs)) own.joined += SMALL;
+    const pairs = texts.flatMap(({ column, text, above }) =>
+      above ? [{ column, text: text.text, above: above.text.text }] : [],
+    );
+    if (!areGoingOn(pairs, first)) own.joined += SMALL;
     for (const { column, text, above } of texts) {
       if (!above) continue;
       if (!above.text.bold !== !text.bold) own.joined += SMALL;
       // A day below another one is that of the next row.
-      if (texts.length > 1 && [text, above.text].every(({ text }) => isFigure(text))) continue;
+      if (texts.length > 1 && isFigureBelow(text.text, above.text.text)) continue;
       if (endOf(above.text) + firstWordWidth(text) <= (ends.get(column) ?? 0)) own.joined += cut;
       // A code or a day may stand before the name.
       const below = lines[at + 1]?.names.get(column);
