@@ -30,7 +30,7 @@ export function joinHeadings(table: PageBlock): PageBlock {
         room < PITCH * segment.size &&
         above.segment.size === segment.size &&
         !above.segment.bold === !segment.bold &&
-        above.segment.width + firstWordWidth(segment) > width
+        above.segment.width + wordWidth(above.segment, segment) > width
       );
     });
   });
@@ -43,6 +43,10 @@ export function joinHeadings(table: PageBlock): PageBlock {
     places: [cells.map(({ column }) => column), ...places.slice(end)],
   };
 }
+
+/** Of the first word of the next line. That may be two lines already, and look narrow for what it says. */
+const wordWidth = ({ text, width }: WordSegment, next: WordSegment) =>
+  Math.max(firstWordWidth(next), (width / text.length) * next.text.replace(/(?<= ).*/, '').length);
 
 /** Of the longest text that surely stands within the column: the name of a sum beside it may begin further to the left. */
 function widthOf(texts: readonly { segment: WordSegment }[]) {
