@@ -403,8 +403,26 @@ function withWholeNames(lines: readonly SheetLine[], places: readonly number[][]
   };
   for (let at = most - 1; at >= 0; at--) align(at, at + 1);
   for (let at = most + 1; at < names.length; at++) align(at, at - 1);
+  const full = names[most]?.segments ?? [];
+  for (const [at, { segments }] of names.slice(0, Math.max(0, most)).entries()) {
+    const first = segments.map((name, index) => firstOfGroup(name, found[at]?.[index] ?? 0, full, found[most] ?? []));
+    if (segments.length > 1 && !first.includes(undefined)) found[at] = first.map(column => column ?? 0);
+  }
   return found;
 }
+
+/** Where the name of two columns stands between their headings, and not above one of them, the first of these. */
+function firstOfGroup(name: WordSegment, column: number, headings: readonly WordSegment[], places: readonly number[]) {
+  const at = places.indexOf(column);
+  const [before, own] = [headings[at - 1], headings[at]];
+  if (!before || !own || at < 2 || places[at - 1] !== column - 1) return undefined;
+  const isAligned = Math.abs(name.x - own.x) < ALIGNED || Math.abs(endOf(name) - endOf(own)) < ALIGNED;
+  const room = name.size / 2;
+  const isBetween = middleOf(name) > middleOf(before) + room && middleOf(name) < middleOf(own) - room;
+  return isBetween && !isAligned ? column - 1 : undefined;
+}
+
+const middleOf = ({ x, width }: WordSegment) => x + width / 2;
 
 function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: KnownTables): PageBlock[] {
   const blocks: PageBlock[] = [];
