@@ -68,7 +68,7 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   const aligned = withSharedColumns(joined);
   return aligned.map((block, index) =>
     block.isTable
-      ? joinHeadings(withNamedColumns(block))
+      ? joinHeadings(withOwnHeadings(withNamedColumns(block)))
       : besideTables(block, [aligned[index - 1], aligned[index + 1]]),
   );
 }
@@ -376,6 +376,27 @@ function withNamedColumns(table: PageBlock): PageBlock {
   const placesOf = ({ segments }: SheetLine, line: number) =>
     segments.map((segment, at) => (places[line]?.[at] ?? 0) + Number(moved.has(segment)));
   return { ...table, places: lines.map(placesOf) };
+}
+
+/** As many headings as there are columns below them stand above these, though all lie beside the amounts. */
+function withOwnHeadings(table: PageBlock): PageBlock {
+  const { lines, places } = table;
+  const end = Math.max(
+    0,
+    lines.findIndex(({ segments }) => !segments.every(isName)),
+  );
+  const names = places.slice(0, end);
+  const most = names.findIndex(line => names.every(other => other.length <= line.length));
+  const headings = names[most] ?? [];
+  const below = bandsIn({ lines: lines.slice(end), places: places.slice(end), isTable: true });
+  const columns = [...below.keys()].sort((a, b) => a - b);
+  if (headings.length !== columns.length || headings.every((column, at) => column === columns[at])) return table;
+  const areBeside = lines[most]?.segments.every((segment, at) =>
+    [...below].every(([column, band]) => column === columns[at] || !isIn(segment, band)),
+  );
+  const own = new Map(headings.map((column, at) => [column, columns[at] ?? column]));
+  const moved = names.map(line => line.map(column => own.get(column) ?? column));
+  return areBeside && moved.every(areDistinct) ? { ...table, places: [...moved, ...places.slice(end)] } : table;
 }
 
 /** In points. */

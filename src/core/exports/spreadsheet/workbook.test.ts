@@ -1260,3 +1260,26 @@ test('headings that nearly touch each other far above their table have a column 
     ...{ B1: 'Qté', C1: 'Unité', D1: 'Prix unitaire', E1: 'TVA', B2: 12, C2: 'boîte', D2: 1234.5, E2: 0.2 },
   });
 });
+
+test('headings that all stand beside their amounts are above these', () => {
+  const [lefts, ends] = [
+    [157, 231, 307, 379],
+    [230, 306, 378, 451],
+  ];
+  const amounts = (y: number, name: string, texts: string[]) => [
+    word(name, 50, y, 60),
+    ...texts.map((text, at) => word(text, (ends[at] ?? 0) - 29, y, 29)),
+  ];
+  const words = [
+    ...[
+      word('Poste', 50, 700, 20),
+      ...['Janvier', 'Février', 'Mars', 'Avril'].map((name, at) => word(name, lefts[at] ?? 0, 700, 15)),
+    ],
+    ...amounts(688, 'Eau', ['1 842,10', '2 318,20', '7 405,30', '3 051,40']),
+    ...amounts(676, 'Gaz', ['1 804,50', '2 187,60', '7 554,70', '2 296,80']),
+    ...amounts(664, 'Loyer', ['1 685,90', '3 749,10', '7 189,20', '1 340,30']),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  const columnOf = (value: string | number) => Object.entries(cells()).find(([, cell]) => cell === value)?.[0][0];
+  expect(['Janvier', 'Février', 'Mars', 'Avril'].map(columnOf)).toEqual([1842.1, 2318.2, 7405.3, 3051.4].map(columnOf));
+});
