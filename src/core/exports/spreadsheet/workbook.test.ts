@@ -1262,24 +1262,20 @@ test('headings that nearly touch each other far above their table have a column 
 });
 
 test('headings that all stand beside their amounts are above these', () => {
-  const [lefts, ends] = [
-    [157, 231, 307, 379],
-    [230, 306, 378, 451],
-  ];
-  const amounts = (y: number, name: string, texts: string[]) => [
-    word(name, 50, y, 60),
-    ...texts.map((text, at) => word(text, (ends[at] ?? 0) - 29, y, 29)),
-  ];
+  const row = (y: number, ...texts: [text: string, x: number, end: number][]) =>
+    texts.map(([text, x, end]) => word(text, x, y, end - x));
   const words = [
-    ...[
-      word('Poste', 50, 700, 20),
-      ...['Janvier', 'Février', 'Mars', 'Avril'].map((name, at) => word(name, lefts[at] ?? 0, 700, 15)),
-    ],
-    ...amounts(688, 'Eau', ['1 842,10', '2 318,20', '7 405,30', '3 051,40']),
-    ...amounts(676, 'Gaz', ['1 804,50', '2 187,60', '7 554,70', '2 296,80']),
-    ...amounts(664, 'Loyer', ['1 685,90', '3 749,10', '7 189,20', '1 340,30']),
+    ...row(714, ['Prix unitaire', 271, 330], ['Montant total', 434, 499]),
+    ...row(700, ['Libellé', 44, 75], ['HT', 219, 232], ['TTC', 302, 319], ['HT', 385, 397], ['TTC', 468, 485]),
+    ...row(687, ['Ciment', 44, 74], ['41 854,66', 257, 300], ['44 702,20', 340, 383], ['8 541,43', 428, 466]),
+    ...[672, 658, 643].flatMap(y => [
+      ...row(y, ['Lampe', 44, 74], ['85 196,65', 257, 300], ['82 445,30', 340, 383]),
+      ...row(y, ['80 456,14', 423, 466], ['37 575,17', 506, 549]),
+    ]),
   ];
   const { cells } = workbook([{ name: '', pages: [{ words }] }]);
-  const columnOf = (value: string | number) => Object.entries(cells()).find(([, cell]) => cell === value)?.[0][0];
-  expect(['Janvier', 'Février', 'Mars', 'Avril'].map(columnOf)).toEqual([1842.1, 2318.2, 7405.3, 3051.4].map(columnOf));
+  const columnsOf = (...values: unknown[]) =>
+    Object.entries(cells()).flatMap(([place, value]) => (values.includes(value) ? place.slice(0, 1) : []));
+  expect(columnsOf('HT', 'TTC')).toEqual(columnsOf(85196.65, 82445.3, 80456.14, 37575.17).slice(0, 4));
+  expect(columnsOf('Prix unitaire', 'Montant total')).toEqual(columnsOf('HT'));
 });
