@@ -72,10 +72,14 @@ export interface Place<Segment> {
   span: number;
 }
 
-/** The same for the cells of a line: where two begin in one band, the second stands in those that it covers further on. */
+/**
+ * The same for the cells of a line: where two begin in one band, the second stands in those that it covers further on. `texts` are
+ * the bands without the room before them.
+ */
 export function placesIn<Segment extends DocxSegment>(
   bands: readonly Band[],
   segments: readonly Segment[],
+  texts = bands,
 ): Place<Segment>[] {
   let next = 0;
   const places = segments.map(segment => {
@@ -84,11 +88,11 @@ export function placesIn<Segment extends DocxSegment>(
     next = column + moved + 1;
     return { segment, column: column + moved, span: span - moved };
   });
-  const isBeside = ({ segment, column }: Place<Segment>) => roomBetween(segment, bands[column] as Band) > 0;
+  const isBeside = ({ segment, column }: Place<Segment>) => roomBetween(segment, texts[column] as Band) > 0;
   const areMoved = places.some(
     (place, at) => place.column === places[at - 1]?.column && places.slice(at - 1, at + 1).some(isBeside),
   );
-  return areMoved && segments.length <= bands.length ? placesInOrder(bands, segments) : places;
+  return areMoved && segments.length <= bands.length ? placesInOrder(texts, segments) : places;
 }
 
 const roomBetween = (segment: DocxSegment, { x1, x2 }: Band) => Math.max(0, x1 - endOf(segment), segment.x - x2);
@@ -139,7 +143,7 @@ export function cellPlacer(bands: readonly Band[], lines: readonly Pick<BodyLine
       )
     : bands;
   return <Segment extends DocxSegment>(segments: readonly Segment[]): Place<Segment>[] =>
-    placesIn(rooms, segments).map(({ segment, column }) => {
+    placesIn(rooms, segments, bands).map(({ segment, column }) => {
       // The room before a column belongs to it, but a text that reaches into it covers no column more.
       const covered = placeIn(bands, segment);
       return { segment, column, span: Math.max(1, covered.column + covered.span - column) };

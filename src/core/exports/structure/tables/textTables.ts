@@ -8,7 +8,7 @@ import type { BodyLine } from '../decorateLines';
 import type { ColumnEdges, TableItem } from '../exportStructure';
 import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
-import { beginsSmall, beginsWithFigure } from '../sentences';
+import { areGoingOn, beginsSmall, beginsWithFigure } from '../sentences';
 import { type Band, cellPlacer, isIn, LEAST_ROOM } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
@@ -178,8 +178,12 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
   // A row that follows a heading is no part of it.
   if (next.length > 1 && row.every(({ line }) => line.bold) && next.every(({ line }) => !line.bold)) return false;
   if (next.length > 1 && !isRuled && next.some(({ segment }) => beginsWithFigure(segment.text))) return false;
-  const going = next.filter(({ line, segment, column }) => {
-    const above = row.findLast(placed => placed.column === column);
+  const aboveOf = ({ column }: Placed) => row.findLast(placed => placed.column === column);
+  const texts = next.map(one => ({ column: one.column, text: one.segment.text, above: aboveOf(one)?.segment.text }));
+  if (!isRuled && !areGoingOn(texts, Math.min(...columns))) return false;
+  const going = next.filter(placed => {
+    const { line, segment, column } = placed;
+    const above = aboveOf(placed);
     if (!above || above.line.y - line.y > 1.6 * line.size) return false;
     const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
     return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
