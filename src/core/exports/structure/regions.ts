@@ -102,7 +102,7 @@ function columnRun(
       start = to + 1;
       if (end - from < fewest) continue;
       const run = lines.slice(from, end);
-      if (!hasBothSides(run, x) || areAmounts(run, x)) continue;
+      if (!hasBothSides(run, x) || !standBeside(run, x) || areAmounts(run, x)) continue;
       const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
@@ -129,6 +129,26 @@ const beginAnew = (lines: readonly DocxLine[]) =>
 function hasBothSides(run: readonly DocxLine[], x: number) {
   const left = run.filter(({ segments }) => (segments[0]?.x ?? 0) < x).length;
   return left >= FEWEST_EACH && run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x).length >= FEWEST_EACH;
+}
+
+/** From a line to one beside it, as a part of the way to the next line: an address on the right below the sender's is no column. */
+const BESIDE_LINE = 0.75;
+
+/** Whether most lines of the shorter side have others of the longer one at their height. */
+function standBeside(run: readonly DocxLine[], x: number) {
+  const [left, right] = [
+    run.filter(({ segments }) => (segments[0]?.x ?? 0) < x),
+    run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x),
+  ];
+  const [short, long] = left.length < right.length ? [left, right] : [right, left];
+  const steps = [short, long].flatMap(side =>
+    side.slice(1).flatMap(({ y, size }, at) => {
+      const step = (side[at] as DocxLine).y - y;
+      return step > 0.9 * size ? step : [];
+    }),
+  );
+  const near = BESIDE_LINE * Math.min(...steps);
+  return 2 * short.filter(({ y }) => long.some(other => Math.abs(other.y - y) < near)).length > short.length;
 }
 
 /** Of the lines on the right: a stamp, headings and sums may stand there, too. */
