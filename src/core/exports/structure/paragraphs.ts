@@ -2,7 +2,7 @@ import { readsFromRight } from '../../text/lines/readingOrder';
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
-import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
+import { BULLET, DOTS, isItem, LEADER, NUMBERED } from './itemStart';
 import type { DraftFrame } from './places/frames';
 import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence, isFigure } from './sentences';
@@ -49,8 +49,6 @@ export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch
   }
   return drafts;
 }
-
-const DOTS = /\s*(?:(?:[.…·]\s?){4,}|(?:\s\.){2,})\s*(?=(?:[A-Z]-?)?\d{1,5}$|[ivxl]{1,6}$)/;
 
 /** Dots would run over the line, or end before it, in any other font. */
 function withLeader(block: ParagraphBlock) {
