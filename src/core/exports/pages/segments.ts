@@ -20,6 +20,8 @@ export interface Stretch {
   startsText?: boolean;
   /** Its font writes spaces, but none stands in the gap before it: thousands would have one. */
   isApart?: boolean;
+  /** It begins below others, as all parts of its line do. */
+  startsCell?: boolean;
 }
 
 export type Look = Omit<TextPiece, 'text'>;
@@ -107,6 +109,31 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
   ];
 }
 
+/** As many texts that begin below each other are those of a column, and so near to one place, in points. */
+const [FEWEST_CELLS, SAME_START] = [3, 0.3];
+/** From the end of a cell to the next one, in text sizes. */
+const LEAST_PADDING = 0.25;
+
+/**
+ * Marks the texts that begin cells, though those before them fill theirs: all parts of their line begin below others. Those of
+ * a sentence in several looks don't.
+ */
+export function markCells(lines: readonly { size: number; stretches: readonly Stretch[] }[]): void {
+  const starts = lines
+    .flatMap(({ stretches }) => stretches.flatMap(({ startsText, x }) => (startsText ? [x] : [])))
+    .toSorted((a, b) => a - b);
+  const isShared = (x: number) => {
+    const from = starts.findIndex(start => start > x - SAME_START);
+    return (starts[from + FEWEST_CELLS - 1] ?? Infinity) < x + SAME_START;
+  };
+  for (const { size, stretches } of lines) {
+    const [, ...others] = stretches.filter(({ startsText }) => startsText).toSorted((a, b) => a.x - b.x);
+    const isApart = ({ x }: Stretch) =>
+      stretches.every(other => other.x >= x || x - endOf(other) > LEAST_PADDING * size);
+    if (others.every(one => isApart(one) && isShared(one.x))) for (const one of others) one.startsCell = true;
+  }
+}
+
 const [COUNT, LEADER] = [/^\s*\d+\s*$/, /[.…_·]\s*$/];
 
 /** How many there are of an item, close to its name. A number at the end of dots belongs to them. */
@@ -142,6 +169,7 @@ export function lineSegments(
     const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
     const isColumn =
       isSure ||
+      stretch.startsCell ||
       ((isValue ||
         gap >= NARROW_GAP * size ||
         isCount(before, stretch) ||

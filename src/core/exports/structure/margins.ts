@@ -56,11 +56,11 @@ const WIDE_MARGIN = 1.5;
 /** Between the text and what stands in a margin, in text sizes. */
 const APART = 1.8;
 
-/** The first and the last line of a page may also stand further inwards, apart from the text. */
+/** The first line of a page and the last one may also stand further inwards, apart from the text. */
 function edgeOf(line: DocxLine, page: DocxPage): Margin | undefined {
   const { lines } = page;
-  const next = line === lines[0] ? lines[1] : line === lines.at(-1) ? lines.at(-2) : undefined;
-  const isApart = !!next && Math.abs(line.y - next.y) > APART * Math.max(line.size, next.size);
+  const [outer, next] = line.y > page.height / 2 ? lines : lines.toReversed();
+  const isApart = line === outer && !!next && Math.abs(line.y - next.y) > APART * Math.max(line.size, next.size);
   return marginOf(line, page, isApart ? WIDE_MARGIN : 1);
 }
 
