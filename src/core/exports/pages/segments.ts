@@ -119,8 +119,10 @@ const LEAST_PADDING = 0.25;
  * a sentence in several looks don't.
  */
 export function markCells(lines: readonly { size: number; stretches: readonly Stretch[] }[]): void {
-  const starts = lines
-    .flatMap(({ stretches }) => stretches.flatMap(({ startsText, x }) => (startsText ? [x] : [])))
+  // A line that stands there several times tells no more than one.
+  const different = new Map(lines.map(({ stretches }) => [stretches.map(({ text }) => text).join(), stretches]));
+  const starts = [...different.values()]
+    .flatMap(stretches => stretches.flatMap(({ startsText, x }) => (startsText ? [x] : [])))
     .toSorted((a, b) => a - b);
   const isShared = (x: number) => {
     const from = starts.findIndex(start => start > x - SAME_START);

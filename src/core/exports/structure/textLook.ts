@@ -10,8 +10,8 @@ export interface TextLook {
   pitch: number;
 }
 
-/** Lines in the middle of a sentence tell more than others. */
-const [FEWEST, SURE] = [4, 4];
+/** Of long lines in a text. One that goes on in the middle of a sentence tells as much as that many. */
+const FEWEST = 4;
 
 function isWithinSentence(before: BodyLine, line: BodyLine) {
   const [above, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
@@ -37,8 +37,9 @@ export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
       const pitch = Math.round(((before.y - line.y) / line.size) * 50) / 50;
       if (pitch <= 0.9 || pitch >= 2.9) return;
       // Lines of a text, and not those of a list or an address. Deeds leave room for what is added by hand.
-      if (isWithinSentence(before, line) && right - left > 0.75 * widest) add(pitches, pitch, SURE);
-      else if (right - left > 18 * line.size) add(pitches, pitch, 1);
+      const weight = right - left > 18 * line.size ? 1 : 0;
+      const isFull = right - left > 0.75 * widest;
+      add(pitches, pitch, isFull && isWithinSentence(before, line) ? 2 + 2 * weight : weight);
     });
   }
   const pitch = heaviest(pitches);
