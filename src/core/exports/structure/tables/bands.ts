@@ -1,3 +1,4 @@
+import { clamp } from '../../../../shared/clamp';
 import { joinColumns } from '../../../tables/joinColumns';
 import type { DocxSegment } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
@@ -37,6 +38,19 @@ export function bandsOf(lines: readonly BodyLine[]): Band[] {
 
 /** In text sizes, from one line to the next: if they stand nearer, they are lines of cells that have rows of their own. */
 export const LEAST_ROOM = 0.75;
+
+/** In text sizes: the second is double spacing. */
+const [USUAL_SPACING, MOST_SPACING] = [1.6, 2.6];
+
+/** From one line of a cell to the next in text sizes: no more than usual, unless the lines between the rows have wide spacing. */
+export function cellPitch(lines: readonly BodyLine[]): number {
+  const steps = lines.slice(1).flatMap(({ y, size, segments }, at) => {
+    const above = lines[at] as BodyLine;
+    const step = (above.y - y) / Math.min(above.size, size);
+    return step > LEAST_ROOM && segments.length === 1 ? step : [];
+  });
+  return steps.length ? clamp(1.05 * Math.min(...steps), USUAL_SPACING, MOST_SPACING) : USUAL_SPACING;
+}
 
 /** The texts of each row. Between the two lines of one heading, others stand in the middle. */
 function withCentred(lines: readonly BodyLine[]): (readonly DocxSegment[])[] {

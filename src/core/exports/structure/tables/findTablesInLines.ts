@@ -2,7 +2,7 @@ import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
 import { type BodyLine, extentOf } from '../decorateLines';
 import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, bandsOf, placeIn, placesIn } from './bands';
+import { type Band, bandsOf, cellPitch, placeIn, placesIn } from './bands';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -117,6 +117,8 @@ function tableAt(
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
   const pitch = Math.min(rowPitch(above), rowPitch(lines.slice(from, to + 1)));
+  const spacing = cellPitch(lines.slice(from, to + 1));
+  const mostInCell = spacing > 1.6 ? spacing : 1.35;
   // The end of the last row.
   const isRunOn = (line: BodyLine | undefined, before: BodyLine) =>
     line?.segments.length === 1 &&
@@ -124,7 +126,7 @@ function tableAt(
     (edges.length > 1
       ? edges.some(edge => edge < line.y) && !edges.some(edge => edge > line.y && edge < before.y)
       : isWithinRow(before, line, pitch) ||
-        (before.y - line.y < 1.35 * line.size && beginsSmall(line.segments[0]?.text ?? '')));
+        (before.y - line.y < mostInCell * line.size && beginsSmall(line.segments[0]?.text ?? '')));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
 }

@@ -9,7 +9,7 @@ import type { ColumnEdges, TableItem } from '../exportStructure';
 import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
 import { beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, cellPlacer, isIn, LEAST_ROOM } from './bands';
+import { type Band, cellPitch, cellPlacer, isIn, LEAST_ROOM } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
 import { hasAmount, upperLines } from './upperLines';
@@ -116,6 +116,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const rows: Placed[][] = [];
   const placeCells = cellPlacer(bands, lines);
   const { upper, known } = linesAbove(lines, placeCells);
+  const pitch = cellPitch(lines);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
@@ -128,7 +129,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
       row &&
       !(isRuled && isParted) &&
       (known.get(line) ??
-        (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, isRuled))));
+        (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, { isRuled, pitch }))));
     if (goesOn) row.push(...placed);
     else rows.push(placed);
     near = goesOn ? near + Number(room < LEAST_ROOM) : 0;
@@ -172,7 +173,12 @@ function joinAbove(rows: Placed[][]) {
 }
 
 /** Whether a line goes on in the cells of the row: they had no room for its words, or it is in the middle of a sentence. */
-function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly Band[], isRuled: boolean) {
+function runsOn(
+  row: readonly Placed[],
+  next: readonly Placed[],
+  bands: readonly Band[],
+  { isRuled, pitch }: { isRuled: boolean; pitch: number },
+) {
   const columns = new Set(row.map(({ column }) => column));
   if (next.length < columns.size && isRuled) return true;
   // A row that follows a heading is no part of it.
@@ -180,7 +186,7 @@ function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly
   if (next.length > 1 && !isRuled && next.some(({ segment }) => beginsWithFigure(segment.text))) return false;
   const going = next.filter(({ line, segment, column }) => {
     const above = row.findLast(placed => placed.column === column);
-    if (!above || above.line.y - line.y > 1.6 * line.size) return false;
+    if (!above || above.line.y - line.y > pitch * line.size) return false;
     const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
     return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
   });
