@@ -28,10 +28,14 @@ export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
   const drafts: Draft[] = [];
+  const numbers = new Set(lines.flatMap(numberOf));
+  // A sentence may have « article » at the end of a line, and « 4. » at the beginning of the next one.
+  const isListed = (line: BodyLine) =>
+    numberOf(line).every(number => numbers.has(number - 1) || numbers.has(number + 1));
   for (const line of lines) {
     const open = drafts.at(-1);
     const before = open?.lines.at(-1);
-    if (open && before && goesOn(open, before, line, pitch)) {
+    if (open && before && goesOn(open, before, line, { pitch, isListed: isListed(line) })) {
       joinRuns(open.block.runs, lineRuns(line, !!line.shade));
       if (line.ruleBelow) open.block.ruleBelow = line.ruleBelow;
       open.lines.push(line);
@@ -95,7 +99,20 @@ function isAlone({ segments }: BodyLine) {
   return segments.length > 1 ? isFigure(text) : TYPED_RULE.test(text);
 }
 
-function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch: number) {
+/** That of an item: none or one. */
+function numberOf({ segments: [segment], labelled }: BodyLine): number[] {
+  const [, number] = /^(\d{1,3})[.)]\s/.exec(segment?.text ?? '') ?? [];
+  return number && !labelled ? [Number(number)] : [];
+}
+
+interface Flow {
+  /** From one line to the next, in text sizes. */
+  pitch: number;
+  /** The number with which the line begins, if any, follows another one or comes before it. */
+  isListed: boolean;
+}
+
+function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, { pitch, isListed }: Flow) {
   const isItem = line.tag?.role === 'li' || line.tag?.role === 'ol';
   if (
     before.tag?.role !== line.tag?.role ||
@@ -116,7 +133,7 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch
   const usual = first && second ? first.y - second.y : pitch * line.size;
   if (down <= 0 || down >= Math.max(1.6, 1.15 * pitch) * line.size) return false;
   if (line.tag) return true;
-  return down < 1.25 * usual + 1 && wraps(before, line, edges);
+  return down < 1.25 * usual + 1 && wraps(before, line, edges, isListed);
 }
 
 /** Of a first line, in text sizes. */
@@ -126,12 +143,13 @@ const DEEPEST = 6;
 const FIELD = /^\p{Lu}[^:;,.\d]{1,30}:\s/u;
 
 /** Whether the text of a line flows on in the next one. */
-export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges): boolean {
+function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges, isListed: boolean): boolean {
   const [textBefore, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
     string,
     string,
   ];
-  if (isItem(text) || LEADER.test(textBefore) || (FIELD.test(textBefore) && FIELD.test(text))) return false;
+  const isNext = isItem(text) && (isListed || endsSentence(textBefore));
+  if (isNext || LEADER.test(textBefore) || (FIELD.test(textBefore) && FIELD.test(text))) return false;
   if (/\p{L}[-\u00ad\u2010]$/u.test(textBefore) && /^\p{Ll}/u.test(text)) return true;
   const inSentence = beginsSmall(text) && !endsSentence(textBefore);
   if (before.bold !== line.bold && !inSentence) return false;

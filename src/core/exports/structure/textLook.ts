@@ -10,7 +10,7 @@ export interface TextLook {
   pitch: number;
 }
 
-/** Of long lines in a text. One that goes on in the middle of a sentence tells as much as that many. */
+/** A few lines in a form say nothing, but one that goes on in the middle of a sentence tells as much as that many. */
 const FEWEST = 4;
 
 function isWithinSentence(before: BodyLine, line: BodyLine) {
@@ -37,12 +37,12 @@ export function textLook(pages: readonly (readonly BodyLine[])[]): TextLook {
       const pitch = Math.round(((before.y - line.y) / line.size) * 50) / 50;
       if (pitch <= 0.9 || pitch >= 2.9) return;
       // Lines of a text, and not those of a list or an address. Deeds leave room for what is added by hand.
-      const weight = right - left > 18 * line.size ? 1 : 0;
-      const isFull = right - left > 0.75 * widest;
-      add(pitches, pitch, isFull && isWithinSentence(before, line) ? 2 + 2 * weight : weight);
+      const length = (right - left) / line.size;
+      const isSure = length > 10 && right - left > 0.75 * widest && isWithinSentence(before, line);
+      if (isSure) add(pitches, pitch, length > 18 ? FEWEST : FEWEST / 2);
+      else if (length > 18) add(pitches, pitch, 1);
     });
   }
   const pitch = heaviest(pitches);
-  // A few lines in a form say nothing.
   return { size: heaviest(sizes) ?? 11, pitch: pitch && (pitches.get(pitch) ?? 0) >= FEWEST ? pitch : 1.2 };
 }

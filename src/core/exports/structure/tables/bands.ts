@@ -42,14 +42,22 @@ export const LEAST_ROOM = 0.75;
 /** In text sizes: the second is double spacing. */
 const [USUAL_SPACING, MOST_SPACING] = [1.6, 2.6];
 
+/** As a part of the way to the next row: the lines of a cell are nearer to each other. */
+export const TIGHT = 0.9;
+
 /** From one line of a cell to the next in text sizes: no more than usual, unless the lines between the rows have wide spacing. */
 export function cellPitch(lines: readonly BodyLine[]): number {
-  const steps = lines.slice(1).flatMap(({ y, size, segments }, at) => {
-    const above = lines[at] as BodyLine;
-    const step = (above.y - y) / Math.min(above.size, size);
-    return step > LEAST_ROOM && segments.length === 1 ? step : [];
-  });
-  return steps.length ? clamp(1.05 * Math.min(...steps), USUAL_SPACING, MOST_SPACING) : USUAL_SPACING;
+  const least = (isSuch: (line: BodyLine) => boolean) =>
+    Math.min(
+      ...lines.slice(1).flatMap((line, at) => {
+        const above = lines[at] as BodyLine;
+        const step = (above.y - line.y) / Math.min(above.size, line.size);
+        return step > LEAST_ROOM && isSuch(line) ? step : [];
+      }),
+    );
+  const within = least(({ segments }) => segments.length === 1);
+  const isKnown = within < TIGHT * least(({ segments }) => segments.length > 1);
+  return isKnown ? clamp(1.05 * within, USUAL_SPACING, MOST_SPACING) : USUAL_SPACING;
 }
 
 /** The texts of each row. Between the two lines of one heading, others stand in the middle. */

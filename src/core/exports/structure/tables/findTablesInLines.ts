@@ -2,7 +2,7 @@ import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
 import { type BodyLine, extentOf } from '../decorateLines';
 import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, bandsOf, cellPitch, placeIn, placesIn } from './bands';
+import { type Band, bandsOf, cellPitch, placeIn, placesIn, TIGHT } from './bands';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -225,8 +225,6 @@ export const rowPitch = (lines: readonly BodyLine[]) =>
     }),
   );
 
-/** As a part of the distance between rows: the lines of a cell are nearer to each other. */
-const TIGHT = 0.9;
 /** Of the text size above: a reference below what it belongs to may be smaller, but is no note. */
 const SMALLER = 0.8;
 
