@@ -133,7 +133,7 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, { pit
   const usual = first && second ? first.y - second.y : pitch * line.size;
   if (down <= 0 || down >= Math.max(1.6, 1.15 * pitch) * line.size) return false;
   if (line.tag) return true;
-  return down < 1.25 * usual + 1 && wraps(before, line, edges, isListed);
+  return down < 1.25 * usual + 1 && wraps(before, line, edges, { isListed, isText: lines.length > 1 });
 }
 
 /** Of a first line, in text sizes. */
@@ -143,7 +143,12 @@ const DEEPEST = 6;
 const FIELD = /^\p{Lu}[^:;,.\d]{1,30}:\s/u;
 
 /** Whether the text of a line flows on in the next one. */
-function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges, isListed: boolean): boolean {
+function wraps(
+  before: BodyLine,
+  line: BodyLine,
+  { left, right }: ColumnEdges,
+  { isListed, isText }: Pick<Flow, 'isListed'> & { isText: boolean },
+): boolean {
   const [textBefore, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
     string,
     string,
@@ -173,5 +178,6 @@ function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges, i
   const isFull = reach + next > right - 0.02 * (right - left);
   // An address stands on the right, and its lines end where they like.
   const isApart = Math.min(x1, nextX1) > left + 0.3 * (right - left);
+  if (isApart && !isText && !/^\p{Ll}/u.test(text)) return false;
   return isFull || (inSentence && !isApart && reach - left > 0.6 * (right - left));
 }

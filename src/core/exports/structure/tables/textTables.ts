@@ -116,7 +116,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const rows: Placed[][] = [];
   const placeCells = cellPlacer(bands, lines);
   const { upper, known } = linesAbove(lines, placeCells);
-  const pitch = cellPitch(lines);
+  const pitch = cellPitch(lines, 1.6);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
