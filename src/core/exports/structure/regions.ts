@@ -1,6 +1,6 @@
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
-import { beginsSmall, beginsWithFigure } from './sentences';
+import { beginsSmall, beginsWithFigure, isFigure } from './sentences';
 
 /** A part of a page from its top down, whose lines stand in the same columns. */
 export interface PageRegion<Line> {
@@ -175,7 +175,19 @@ function areAmounts(run: readonly DocxLine[], x: number) {
   return amounts.length > MOST_AMOUNTS * onRight.length;
 }
 
-const crosses = ({ segments }: DocxLine, x: number) =>
+/** Several amounts are a row, with the text beside them: an address above them may stand as far on the right as they do. */
+function isRow({ segments }: DocxLine, x: number) {
+  const onRight = segments.filter(segment => segment.x >= x);
+  return (
+    onRight.length > 1 &&
+    onRight.every(({ text }) => isFigure(text)) &&
+    onRight.some(({ text }) => beginsWithFigure(text))
+  );
+}
+
+const crosses = (line: DocxLine, x: number) => isRow(line, x) || reachesOver(line, x);
+
+const reachesOver = ({ segments }: DocxLine, x: number) =>
   segments.some(
     ({ cell }, at) =>
       cell &&

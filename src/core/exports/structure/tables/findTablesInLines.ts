@@ -3,7 +3,7 @@ import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import { type BodyLine, extentOf } from '../decorateLines';
 import { firstWordWidth } from '../runs';
-import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
+import { areNames, beginsSmall, beginsWithFigure, isFigure } from '../sentences';
 import { type Band, bandsOf, cellPitch, isIn, placeIn, placesIn, TIGHT } from './bands';
 
 /** From the first line to the last one. */
@@ -137,7 +137,7 @@ function tableAt(
 function fillsCell(before: BodyLine, { segments: [next] }: BodyLine, bands: readonly Band[]) {
   const band = next && bands[placeIn(bands, next).column];
   const above = band && before.segments.find(segment => isIn(segment, band));
-  return !!above && endOf(above) + firstWordWidth(next) > band.x2;
+  return !!above && !isFigure(next.text) && endOf(above) + firstWordWidth(next) > band.x2;
 }
 
 /** In text sizes: lines of one text have more between them. */
