@@ -20,6 +20,9 @@ export const DOTS = new RegExp(
   `\\s*(?:(?:[.…·]\\s?){4,}|(?:\\s\\.){2,})\\s*(?=(?:[A-Z]-?)?\\d{1,5}$|[ivxl]{1,6}$|${AMOUNT})`,
 );
 
+/** Those at the end of a line, for what is still to be written. */
+export const BLANK = /\s*(?:(?:\.\s?){8,}|(?:…\s?){3,})$/;
+
 /** « 3.5.2027 » and « 16.00 Uhr ». */
 const MOMENT = /^\d{1,2}\.(?:\d{1,2}\.\d{4}\s|\d\d\s+Uhr)/;
 
