@@ -52,6 +52,9 @@ const bordersOf = (edges: readonly number[]): Pick<TableItem, 'borders'> =>
 /** Between the columns of a table and their texts, where no lines are drawn, in points. */
 const PADDING = 5.4;
 
+/** Of the width of amounts. */
+const SPARE = 0.25;
+
 /** The columns reach as far as their texts do, and the rows from one to the next. */
 function placesOf(rows: readonly (readonly Placed[])[], bands: readonly Band[], edges: readonly number[]) {
   const pieces = rows.flat();
@@ -60,14 +63,19 @@ function placesOf(rows: readonly (readonly Placed[])[], bands: readonly Band[], 
     (least, { x1 }, index) => Math.min(least, (x1 - (columns[index - 1]?.x2 ?? -Infinity)) / 2),
     PADDING,
   );
-  const isEnd = ({ x1, x2 }: Band) => {
-    const inBand = pieces.filter(({ segment }) => segment.x > x1 - 1 && endOf(segment) < x2 + 1);
-    return inBand.length > 1 && inBand.every(({ segment }) => x2 - endOf(segment) < 2);
+  const within = ({ x1, x2 }: Band) => pieces.filter(({ segment }) => segment.x > x1 - 1 && endOf(segment) < x2 + 1);
+  const isEnd = (band: Band) => {
+    const inBand = within(band);
+    return inBand.length > 1 && inBand.every(({ segment }) => band.x2 - endOf(segment) < 2);
   };
-  const xs = columns.map(({ x1 }, index) => {
+  const isStart = (band: Band) => within(band).every(({ segment }) => segment.x - band.x1 < 2);
+  const xs = columns.map((band, index) => {
     const before = columns[index - 1];
     // A column of amounts ends where they do.
-    return before && isEnd(before) ? before.x2 + padding : x1 - padding;
+    if (before && isEnd(before)) return before.x2 + padding;
+    // In another font they may be wider.
+    const spare = before && isEnd(band) && !isStart(band) ? SPARE * (band.x2 - band.x1) : 0;
+    return Math.min(band.x1 - padding, Math.max(band.x1 - padding - spare, (before?.x2 ?? 0) + padding));
   });
   xs.push((columns.at(-1)?.x2 ?? 0) + padding);
   return { xs, ys: heightsOf(rows, edges) };
