@@ -9,6 +9,7 @@ import {
 } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { centerOf, isInRect } from '../../../../core/geometry/geometry';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
 import { editOf, isNoop, makeEdit } from '../../../../core/text/edits/makeEdit';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
@@ -102,7 +103,9 @@ const withOwnWords = (page: PageRef, { blocks, origins }: Between, pages: Pages)
   blocks.reduce((page, block) => {
     const origin = origins?.get(block.key);
     const from = origin && pageOf(origin.page, pages);
-    if (!from || editOf(page, block)) return page;
+    // What has become a table that can be changed is still said there.
+    const isInTable = from?.erasedZones?.some(zone => isInRect(centerOf(origin.block.bbox), zone));
+    if (!from || isInTable || editOf(page, block)) return page;
     const edit = editOf(from, origin.block);
     const isSame = origin.block.flowText === block.flowText;
     if (edit?.scan || (isSame && !edit)) return page;
