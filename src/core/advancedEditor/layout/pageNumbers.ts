@@ -129,7 +129,6 @@ export interface PageNumber extends NumberInText {
 
 interface Candidate extends PageNumber {
   says: string;
-  left: number;
   height: number;
   /** « Lettre 3/12 », « Arrêté n° 3/26 » */
   isOfThing: boolean;
@@ -148,29 +147,31 @@ function textsAtEdges({ blocks, geom: { view, rotation }, textOf }: NumberedPage
   const [bottom, top] = extentsAt(view, rotation).perp;
   const edge = EDGE * (top - bottom);
   return blocks.flatMap(block => {
-    const { along, perp } = extentsAt(block.bbox, rotation);
-    const [low, high] = perp;
-    const place = { left: along[0], height: low - bottom };
-    return high > bottom + edge && low < top - edge ? [] : { block, text: textOf(block), ...place };
+    const [low, high] = extentsAt(block.bbox, rotation).perp;
+    return high > bottom + edge && low < top - edge ? [] : { block, text: textOf(block), height: low - bottom };
   });
 }
 
 /** In points: rows stand no further apart. */
 const ROWS_APART = 40;
 
-/** Not named as such, it stands above or below others of its kind: the days in the rows of a ledger, « 02/02 » and « 03/02 ». */
-const isInRows = (one: Candidate, candidates: readonly Candidate[]) =>
-  !one.isNamed &&
-  candidates.some(
-    ({ says, left, height }) =>
-      says === one.says &&
-      Math.abs(left - one.left) < SAME_HEIGHT &&
-      Math.abs(height - one.height) > SAME_HEIGHT &&
-      Math.abs(height - one.height) < ROWS_APART,
-  );
+const inAnyRow = (text: string) => text.replace(/\d+/g, '#').trim();
+
+/** Above or below others of its kind: the days in the rows of a ledger, « 02/02 » and « 03/02 ». */
+function isInRows({ lines: [first, ...more], bbox, key }: TextBlock, { blocks, geom: { rotation } }: NumberedPage) {
+  const says = inAnyRow(first?.text ?? '');
+  if (more.length) return more.every(({ text }) => inAnyRow(text) === says);
+  const { along, perp } = extentsAt(bbox, rotation);
+  return blocks.some(other => {
+    if (other.key === key || inAnyRow(other.flowText) !== says) return false;
+    const place = extentsAt(other.bbox, rotation);
+    const apart = Math.abs(place.perp[0] - perp[0]);
+    return Math.abs(place.along[0] - along[0]) < SAME_HEIGHT && apart > SAME_HEIGHT && apart < ROWS_APART;
+  });
+}
 
 function candidatesOn(page: NumberedPage, position: number) {
-  const candidates = textsAtEdges(page).flatMap(({ block, text, left, height }): Candidate[] =>
+  const candidates = textsAtEdges(page).flatMap(({ block, text, height }): Candidate[] =>
     numbersIn(text).flatMap(number => {
       if (countsOther(text, number, position)) return [];
       const end = number.total?.end ?? number.end;
@@ -179,13 +180,13 @@ function candidatesOn(page: NumberedPage, position: number) {
       const isSure = number.isNamed || number.total;
       const before = text.slice(0, number.start);
       return {
-        ...{ ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, left, height },
+        ...{ ...number, block, says: isSure ? says.replace(/\d+/g, '#') : says, height },
         isOfThing: !number.isNamed && OF_THING.test(before),
         isReference: number.isNamed && REFERENCE.test(before),
       };
     }),
   );
-  return candidates.filter(one => !isInRows(one, candidates));
+  return candidates.filter(({ isNamed, block }) => isNamed || !isInRows(block, page));
 }
 
 /** « 7a », « page 7 bis » */
