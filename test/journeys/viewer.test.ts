@@ -278,6 +278,16 @@ describe('text', () => {
     expect(await copied(page)).toBe('1 200³ euros, 25 m2, 12,50 euros');
   });
 
+  test('a copy has a bar for a redacted name', async () => {
+    const text =
+      '<<>> stream BT /F 20 Tf 20 600 Td (Mme ) Tj 120 0 Td (, absente) Tj ET q\n0 0 0 rg\n70 598 69 20 re\nf\nQ';
+    const { page, drag } = await open(numberedPages(1, { P1text: text }));
+    await page.getByText('█████').waitFor({ state: 'attached' });
+    const first = (await page.getByText('Mme', { exact: true }).boundingBox()) as DOMRect;
+    await drag(first.x + 1, first.y + 8, first.x + 450, first.y + 8);
+    expect(await copied(page)).toBe('Mme █████, absente');
+  });
+
   test('a drag over rows of a table takes the name of two lines too that its spreadsheet has written last', async () => {
     const at = (text: string, x: number, y: number) => `1 0 0 1 ${x} ${y} Tm (${text}) Tj`;
     const row = (name: string, amount: string, y: number) => [name && at(name, 60, y), at(amount, 300, y)].join(' ');

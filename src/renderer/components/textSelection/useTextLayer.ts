@@ -41,7 +41,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
   useEffect(() => {
     const holder = layer.current;
     if (!holder) return;
-    const container = Object.assign(document.createElement('div'), { className: 'textLayer' });
+    let container: HTMLElement | undefined;
     const leaving = new AbortController();
     const { signal } = leaving;
     const text = missText(holder);
@@ -50,9 +50,19 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
       const engine = await import('../../pdf/reading/layText');
       cleanTextBy(engine.cleanText);
       const readView = await viewOfText(view, source);
-      await engine.layText(container, { view: readView, rotation, ocrWords, leftRight, ...present() }, signal);
-      // As a whole, so that the browser lays it out once.
-      if (!signal.aborted) holder?.prepend(container);
+      const layWith = async (bars?: Awaited<ReturnType<typeof engine.barsOn>>) => {
+        const laid = Object.assign(document.createElement('div'), { className: 'textLayer' });
+        await engine.layText(laid, { view: readView, rotation, ocrWords, leftRight, bars, ...present() }, signal);
+        if (signal.aborted) return;
+        // As a whole, so that the browser lays it out once.
+        container?.remove();
+        holder?.prepend(laid);
+        container = laid;
+      };
+      await layWith();
+      // The text can be selected before it is known whether something was redacted. Who copies it waits for that.
+      const bars = await engine.barsOn(readView);
+      if (bars && !signal.aborted) await layWith(bars);
     }
     inTurn(() => RANK + distanceFromView(holder), signal, lay).then(text.end, error => {
       if (signal.aborted) return;
@@ -61,7 +71,7 @@ export function useTextLayer(layer: RefObject<HTMLElement | null>, { page, sourc
     });
     return () => {
       leaving.abort();
-      container.remove();
+      container?.remove();
       text.end();
     };
   }, [layer, view, source, rotation, ocrWords, texts, leftRight, layers]);

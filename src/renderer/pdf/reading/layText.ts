@@ -27,6 +27,7 @@ interface TextToLay {
   ocrWords: readonly OcrWord[];
   added: AddedTexts;
   leftRight: boolean;
+  bars?: Bars;
 }
 
 const CHOICES = { includeMarkedContent: true };
@@ -51,7 +52,7 @@ export async function layText(container: HTMLElement, text: TextToLay, signal: A
   await laying.finally(() => TextLayer.cleanup());
 }
 
-async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }: TextToLay) {
+async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight, bars }: TextToLay) {
   const { pdf, pageIndex, box } = view;
   const [read, isSeen] = await Promise.all([page.getTextContent(CHOICES), seenOnLayers(view)]);
   // Lines of our own reader may join what is seen with what a layer hides.
@@ -64,7 +65,6 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }:
   const present = (await withAddedTexts(content.items.filter(isSeen), added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
   const items = (leftRight ? sortLeftRightMarked(seen) : rowsInOrder(seen as never)) as typeof seen;
-  const bars = await redactedPlaces(pdf, pageIndex);
   const withBars = bars ? (bars.withBarItems(items, bars.found) as typeof items) : items;
   return {
     ...content,
@@ -73,8 +73,13 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight }:
   };
 }
 
-/** Nothing for a page without any, and for a file that only the engine can read. */
-async function redactedPlaces(pdf: EngineDocument, pageIndex: number) {
+type Bars = Awaited<ReturnType<typeof barsOn>>;
+
+/**
+ * What stands for the redacted words of a page. Nothing for a page without any, and for a file that only the engine can
+ * read. It waits for the objects of the file, which come after its first picture.
+ */
+export async function barsOn({ pdf, pageIndex }: PageView) {
   const doc = await objectsOf(pdf).catch(() => undefined);
   if (doc?.getPageCount() !== pdf.numPages) return undefined;
   const { barItems, withBarItems } = await import('../../../core/exports/pages/barItems');
