@@ -12,7 +12,7 @@ import {
   printedNumbers,
   REACH,
 } from '../../../../core/advancedEditor/layout/pageNumbers';
-import { extentsAt, rectAt } from '../../../../core/advancedEditor/layout/pushes';
+import { type Extents, extentsAt, rectAt } from '../../../../core/advancedEditor/layout/pushes';
 import {
   type HeadingPlace,
   headingAtTop,
@@ -87,7 +87,7 @@ async function makeSheet(app: AppWindow, source: DocumentSource, { of, model, is
   const [before, last] = isOfRows ? await Promise.all([pageBefore(source, model), framedPage(source, of)]) : [];
   const heading = before && last && headingAtTop(before, printed, last);
   const framed = heading ? withHeading(printed, heading) : printed;
-  const bytes = await framePdf(source, model.pageIndex, framed, !!heading);
+  const bytes = await framePdf(source, model.pageIndex, printed, heading);
   const { pages } = await app.doc.load([{ name: t('Page blanche'), bytes }]);
   app.doc.keepAhead(pages);
   const [loaded] = pages as [PageRef];
@@ -127,6 +127,17 @@ async function makeSheet(app: AppWindow, source: DocumentSource, { of, model, is
     inside: frame.inside,
     origins,
     counting,
+  };
+}
+
+/** The rules between its columns end with it. */
+function headingAlone({ view, rotation }: FramedPrint['geom'], { top: from, end }: HeadingPlace) {
+  const { along, perp } = extentsAt(view, rotation);
+  const [low, high] = [perp[1] - end, perp[1] - from];
+  const area = (perp: Extents['perp']) => rectAt({ along, perp }, rotation);
+  return {
+    without: [area([perp[0], low]), area([high, perp[1]])],
+    moved: { area: area([low, high]), by: [0, 0] as const },
   };
 }
 
@@ -170,11 +181,16 @@ const isAlike = (a: TextBlock, b: TextBlock) =>
   plain(a.flowText) === plain(b.flowText) && Math.abs(a.bbox[1] - b.bbox[1]) < SAME_PLACE;
 
 /** A page that can't be taken apart is followed by one without anything on it. */
-async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom }: FramedPrint, hasHeading: boolean) {
-  if (hasHeading || frame.texts.size || frame.drawings.size) {
+async function framePdf(
+  source: DocumentSource,
+  pageIndex: number,
+  { frame, geom }: FramedPrint,
+  heading: HeadingPlace | undefined,
+) {
+  if (heading || frame.texts.size || frame.drawings.size) {
     const { partsOfPage } = await import('../../../../core/advancedEditor/layout/partsOfPage');
     const edits = { textEdits: [], objectEdits: [] };
-    const parts = [{ without: frame.inside }];
+    const parts = [{ without: frame.inside }, ...(heading ? [headingAlone(geom, heading)] : [])];
     const bytes = await partsOfPage(await editableDoc(source), pageIndex, edits, parts).catch(() => undefined);
     if (bytes) return bytes;
   }
