@@ -81,13 +81,17 @@ const ownValues = (dict: PDFDict) =>
   entriesOf(dict).flatMap(([key]) => (key.startsWith('OPdf') ? oneOrManyAt(dict, key) : []));
 
 function textsIn(object: PDFObject): string[] {
-  const dicts = dictsIn([object]);
-  if (dicts.some(dict => TECHNICAL_TYPES.includes(nameAt(dict, 'Type') ?? ''))) return [];
+  const isTechnical = (dict: PDFObject) => TECHNICAL_TYPES.includes(nameAt(asDict(dict), 'Type') ?? '');
+  // A catalogue may hold one of them itself, beside all that it says.
+  const all = dictsIn([object]);
+  const technical = new Set<PDFObject>(dictsIn(all.filter(isTechnical)));
+  const dicts = all.filter(dict => !technical.has(dict));
   const texts: string[] = [];
   const add = (text: string | undefined) => text && texts.push(text);
   add(asText(object));
   const own = new Set(dicts.flatMap(ownValues));
-  forEachDirect(object, value => {
+  forEachDirect(object, (value, container) => {
+    if (technical.has(container)) return;
     const text = asText(value);
     const noted = own.has(value) ? parseJson(text) : undefined;
     if (typeof noted === 'object') texts.push(...textsNoted(noted));
