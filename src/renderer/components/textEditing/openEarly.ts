@@ -25,8 +25,8 @@ export function openEarlyPressed(app: AppWindow) {
     const size = sizeIn(source, page ?? { pageIndex: 0 });
     if (!page || !source || !size) return;
 
-    const { left, top } = sheet.getBoundingClientRect();
-    const pendingOpen = { pageId: page.id, x: clientX - left, y: clientY - top };
+    const { left, top, width } = sheet.getBoundingClientRect();
+    const pendingOpen = { pageId: page.id, x: clientX - left, y: clientY - top, width };
     const toLayer = displayTransform(size, page.rotation, app.get(viewScale));
     // From now on, what is typed is kept for it.
     app.set(textEditing, { pendingOpen });
@@ -37,7 +37,7 @@ export function openEarlyPressed(app: AppWindow) {
         if (app.get(textEditing).pendingOpen !== pendingOpen) return;
         const { pageId, x, y } = pendingOpen;
         const placed = blocks.map(block => ({ block, box: block.bbox }));
-        if (blockUnder([x, y], placed, toLayer)) openAt(pageId, x, y);
+        if (blockUnder([x, y], placed, toLayer)) openAt(pageId, x, y, width);
         // Nothing is there, or the author forbids it.
         if (app.get(toolSettings).tool !== 'editText') app.set(textEditing, { pendingOpen: null });
       },
