@@ -120,6 +120,12 @@ export const leavingCount = derive(
     [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
 );
 
+/** Among them are some with reasons on what was redacted: on another page, a black box is made of letters. */
+export const losesReasons = derive(
+  ({ get }) => [get(textFlow).pages],
+  pages => [...pages.values()].some(({ flow }) => flow.leaving.some(({ block }) => block.hasReasons)),
+);
+
 /** The editor doesn't end before it is done. */
 export function holdEditor(app: AppWindow, work: Promise<unknown>) {
   const before = app.get(textFlow).coming;
