@@ -39,7 +39,7 @@ import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { withLeavingBoxes } from './onwardPages';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
+import { numbersFor, printedTexts, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -47,7 +47,7 @@ const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
 
-type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
 
 /** In points. */
 const LEAST_HEADING = 6;
@@ -80,7 +80,7 @@ export async function planOnward(
     numbers.size === known.numbers.size &&
     [...numbers].every(([id, { value }]) => known.numbers.get(id)?.value === value);
   if (isSame) return undefined;
-  return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
+  return { arrivals, sheets, numbers };
 }
 
 interface Link extends FlowedPage {
