@@ -14,13 +14,16 @@ import {
   beginsNextPart,
   columnsFor,
   columnsOfPage,
+  type FramedPage,
   gapWithin,
   isAboutOther,
   type Joint,
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect } from '../../../../core/geometry/geometry';
@@ -137,6 +140,17 @@ async function pagesBefore(source: DocumentSource, page: PageRef) {
   return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
 }
 
+/** How far from the top of a page the highest table begins that was added among its text: its file doesn't print that. */
+function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, geom }: FramedPage) {
+  const edits = before?.textEdits ?? page.textEdits;
+  const made = app
+    .get(additions)
+    .boxes.flatMap(box => (box.page === page.id && box.kind === 'table' && box.stood ? [box.stood] : []));
+  const tables = tablesOn(page.objects, blocks, { geom, before: { edits, boxes: new Map() } }).map(({ rect }) => rect);
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  return Math.min(...[...tables, ...made].map(rect => top - extentsAt(rect, geom.rotation).perp[1]));
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -216,7 +230,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
   if (moving && tops.length && Math.min(...tops) > moving.top + LEAST_HEADING) return undefined;
-  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity);
+  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity, topOfTables(app, change, nextFramed));
   const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [ownTop]));
   const [above, below] = (!heading && !leftOut && joint.parted) || [];
   // Its words flow on with those that are there.
