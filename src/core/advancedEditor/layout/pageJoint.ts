@@ -332,6 +332,12 @@ function gapAboveTables(pages: readonly FramedPage[]): number | undefined {
 const isAlike = (a: Placed, b: Placed) =>
   Math.abs(a.block.fontSize - b.block.fontSize) < SAME_SIZE && Math.abs(a.along[0] - b.along[0]) < SAME_PLACE;
 
+/** Titles in the middle of a line begin where their length has them. */
+const isCentredAs = (a: Placed, b: Placed) =>
+  Math.abs(a.block.fontSize - b.block.fontSize) < SAME_SIZE &&
+  a.block.bold === b.block.bold &&
+  Math.abs(a.along[0] + a.along[1] - b.along[0] - b.along[1]) < 2 * SAME_PLACE;
+
 /** Of the width of the text: a line that is shorter is the last of its paragraph. */
 const FULL_LINE = 0.97;
 
@@ -390,10 +396,12 @@ export function gapBetween(above: Placed, below: Placed, pages: readonly (readon
     }),
   );
   const usual = above.block.fontSize;
-  const isSameKind = (a: Placed, b: Placed) => isAlike(a, b) && isHeading(a.block, usual) === isHeading(b.block, usual);
+  const isSameKind = (a: Placed, b: Placed) =>
+    (isAlike(a, b) || isCentredAs(a, b)) && isHeading(a.block, usual) === isHeading(b.block, usual);
   const suits = [
     pairs.filter(({ upper, lower }) => isSameKind(upper, above) && isSameKind(lower, below)),
     pairs.filter(({ upper, lower }) => isAlike(upper, above) && isAlike(lower, below)),
+    pairs.filter(({ lower }) => isHeading(below.block, usual) && isHeading(lower.block, usual)),
     pairs.filter(({ upper, lower }) => isAlike(upper, above) && !isHeading(lower.block, usual)),
     pairs.filter(({ lower }) => isAlike(lower, below)),
   ].find(({ length }) => length);
