@@ -37,9 +37,10 @@ interface Line {
 
 /** What a line names. */
 interface Named extends Line {
-  /** The id of the page, and the key of the heading there; without one, the heading couldn't be found. */
-  to: string;
-  heading?: string | undefined;
+  /** The id of the page, empty where it could be several ones; nothing where the document has no such page. */
+  to: string | undefined;
+  /** The key of the heading there, if it was found. */
+  heading: string | undefined;
 }
 
 /** How the lines of one table of contents count the pages. */
@@ -70,12 +71,16 @@ export interface ContentsChange extends Pick<Line, 'page' | 'key' | 'start' | 'e
 }
 
 const LEAST_LINES = 3;
+/** In points. */
 const SAME_LINE = 2;
+/** In letters. */
+const LEAST_TITLE = 5;
 const WITH_DOTS = /(.*?)(?:\.{4,}|…{2,}|(?:\.\s){4,})[.…\s]*(\d{1,4}|[ivxl]{1,7})(?![\p{L}\d])/gu;
 /** Where there are none, or where they are parted from it. */
 const ALONE = /^(\s*)(\d{1,4}|[ivxl]{1,7})(?=\s*$)/;
 const DOTS = /\.{4,}|…{2,}/;
-const IS_CONTENTS = /^(?:table des mati[èe]res|sommaire|(?:table of )?contents|inhalt(?:sverzeichnis)?|[íi]ndice)$/i;
+const IS_CONTENTS =
+  /^(?:table des mati[èe]res|sommaire|(?:table of )?contents|inhalt(?:sverzeichnis)?|[íi]ndice(?: general)?|sumario|tabla de contenidos?)$/i;
 
 /** To compare a heading with what names it. */
 export const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
@@ -106,15 +111,21 @@ function linesOn({ texts }: PageTexts, page: number): Line[] {
 
 export const hasContents = (page: PageTexts) => linesOn(page, 0).length >= LEAST_LINES;
 
+const isNamed = ({ texts }: PageTexts) => texts.some(({ text }) => IS_CONTENTS.test(plain(text)));
+
 /** The pages whose contents go on from one to the next. */
-function tablesOn(pages: readonly PageTexts[]): Line[][] {
+function tablesOn(pages: readonly PageTexts[], headings: Headings): Line[][] {
   const tables: Line[][] = [];
   let last = -2;
   for (const [at, page] of pages.entries()) {
-    const lines = linesOn(page, at);
-    const goesOn = last === at - 1 && lines.some(({ hasDots }) => hasDots);
-    if (lines.length < LEAST_LINES && !goesOn) continue;
-    if (last === at - 1) tables.at(-1)?.push(...lines);
+    const all = linesOn(page, at);
+    const goesOn = last === at - 1;
+    const naming = all.filter(({ title }) => headings(title).some(({ page }) => page > at));
+    // Rows of other tables end with a number, too.
+    const isList = isNamed(page) || (goesOn && naming.length >= LEAST_LINES && 2 * naming.length > all.length);
+    const lines = isList ? all : all.filter(({ hasDots }) => hasDots);
+    if (!lines.length || (lines.length < LEAST_LINES && !goesOn)) continue;
+    if (goesOn) tables.at(-1)?.push(...lines);
     else tables.push(lines);
     last = at;
   }
@@ -124,22 +135,32 @@ function tablesOn(pages: readonly PageTexts[]): Line[][] {
 interface Place {
   page: number;
   key: string;
+  bbox: Rect;
 }
 
+type Headings = (title: string) => readonly Place[];
+
 /** By their titles, where the headings of a document can stand: each text, and each of its lines. */
-function headingsOf(pages: readonly PageTexts[]): ReadonlyMap<string, readonly Place[]> {
+function headingsOf(pages: readonly PageTexts[]): Headings {
   const places = pages.flatMap(({ texts }, page) =>
-    texts.flatMap(({ key, text }) =>
-      Array.from(new Set([text, ...text.split('\n')].map(titleOf)), title => ({ title, page, key })),
+    texts.flatMap(({ key, text, bbox }) =>
+      Array.from(new Set([text, ...text.split('\n')].map(titleOf)), title => ({ title, page, key, bbox })),
     ),
   );
-  return groupBy(places, ({ title }) => title);
+  const byTitle = groupBy(places, ({ title }) => title);
+  return title => (title && byTitle.get(title)) || [];
 }
+
+const isAlike = (a: Rect, b: Rect) => Math.abs(a[0] - b[0]) < SAME_LINE && Math.abs(a[1] - b[1]) < SAME_LINE;
+
+/** The header of each page may name its chapter. */
+const withoutHeaders = (places: readonly Place[]) =>
+  places.filter(({ page, bbox }) => !places.some(other => other.page !== page && isAlike(other.bbox, bbox)));
 
 /** Whether a text is none of these lines. */
 function besideLines(lines: readonly Line[]) {
   const texts = new Set(lines.flatMap(({ page, keys }) => keys.map(key => `${page} ${key}`)));
-  return ({ page, key }: Place) => !texts.has(`${page} ${key}`);
+  return ({ page, key }: Omit<Place, 'bbox'>) => !texts.has(`${page} ${key}`);
 }
 
 /** That of each page, also where none is printed. */
@@ -170,10 +191,10 @@ export function readContents(pages: readonly PageTexts[]): Contents | undefined 
   const printed = pages.map(({ number }) => number);
   const order = pages.map((_, at) => at + 1);
   let isDoubtful = false;
-  const tables = tablesOn(pages).flatMap((lines): Table[] => {
+  const tables = tablesOn(pages, headings).flatMap((lines): Table[] => {
     const own = new Set(lines.map(({ page }) => page));
     const isHeading = besideLines(lines);
-    const placesOf = ({ title }: Line) => (headings.get(title) ?? []).filter(isHeading);
+    const placesOf = ({ title }: Line) => withoutHeaders(headings(title).filter(isHeading));
     /** By how much most of them differ from such numbers. */
     function usual(numbers: readonly (number | undefined)[]) {
       const shifts = lines.flatMap(line => {
@@ -187,19 +208,24 @@ export function readContents(pages: readonly PageTexts[]): Contents | undefined 
     const isPrinted = byPrint.count >= LEAST_LINES && 2 * byPrint.count >= byOrder.count;
     const { shift, count } = isPrinted ? byPrint : byOrder;
     if (count < LEAST_LINES) {
-      const isNamed = Array.from(own, at => pages[at]).some(page =>
-        page?.texts.some(({ text }) => IS_CONTENTS.test(plain(text))),
-      );
-      isDoubtful ||= isNamed && lines.filter(({ hasDots }) => hasDots).length >= LEAST_LINES;
+      isDoubtful ||=
+        pages.some((page, at) => own.has(at) && isNamed(page)) &&
+        lines.filter(({ hasDots }) => hasDots).length >= LEAST_LINES;
       return [];
     }
     const counting = { isPrinted, shift, first: pages[-shift]?.id };
     const numbers = numbersBy(counting, pages);
+    /** A heading can go on in a second text, or its paragraph on the same line. */
+    const isPartOf = ({ title }: Line, text: string) =>
+      Math.min(title.length, text.length) >= LEAST_TITLE && (title.startsWith(text) || text.startsWith(title));
     const named = lines.flatMap((line): Named[] => {
       const place = placesOf(line).find(({ page }) => numbers[page] === line.value);
-      const [to, ...others] = place ? [place.page] : numbers.flatMap((number, at) => (number === line.value ? at : []));
-      const page = others.length || (!place && !line.hasDots) ? undefined : pages[to ?? -1];
-      return page || line.hasDots ? [{ ...line, to: page?.id ?? '', heading: place?.key }] : [];
+      if (place) return [{ ...line, to: pages[place.page]?.id, heading: place.key }];
+      const [to, ...others] = pages.flatMap((page, at) => (numbers[at] === line.value ? { ...page, at } : []));
+      const part = to?.texts.find(({ key, text }) => isHeading({ page: to.at, key }) && isPartOf(line, titleOf(text)));
+      return line.hasDots
+        ? [{ ...line, to: others.length ? '' : to?.id, heading: others.length ? undefined : part?.key }]
+        : [];
     });
     return [{ counting, lines: named }];
   });
@@ -229,21 +255,24 @@ export function followContents(
       const isNext = own.has(now[at - 1]?.id ?? '') || !old.has(page.id);
       return isOwn || isNext ? linesOn(page, at).map(line => ({ ...line, isOwn })) : [];
     });
-    const [wasHeading, isHeading] = [besideLines(lines), besideLines(ownLines)];
-    const placesOf = (title: string) => (headings.get(title) ?? []).filter(isHeading);
+    const [wasHeading, isHeading] = [
+      besideLines(lines),
+      besideLines(ownLines.filter(({ isOwn, hasDots }) => isOwn || hasDots)),
+    ];
+    const placesOf = (title: string) => withoutHeaders(headings(title).filter(isHeading));
 
     function placeOf({ to, heading, title }: Named): number | undefined {
-      const [was, is] = [old.get(to), present.get(to)];
+      const [was, is] = [old.get(to ?? ''), present.get(to ?? '')];
       if (!was) return undefined;
       if (heading === undefined) {
         const isWhole = was.texts.every(({ key, text }) => !text.trim() || says(is, key));
         return isWhole ? is?.at : undefined;
       }
-      const saysNow = titleOf(typed(to, heading) ?? '') || title;
+      const saysNow = titleOf(typed(was.id, heading) ?? '') || title;
       const places = placesOf(saysNow);
       if (places.some(({ page, key }) => page === is?.at && key === heading)) return is?.at;
       if (places.length > 1) {
-        const former = (formerHeadings.get(saysNow) ?? []).filter(wasHeading);
+        const former = withoutHeaders(formerHeadings(saysNow).filter(wasHeading));
         const at = former.findIndex(({ page, key }) => page === was.at && key === heading);
         return former.length === places.length ? places[at]?.page : undefined;
       }
@@ -267,7 +296,7 @@ export function followContents(
       const to = place && !others.length ? place.page : known && !isOwnNumber ? placeOf(known) : undefined;
       const number = to === undefined ? undefined : numbers[to];
       if (number === undefined || number < 1) {
-        isSure &&= isOwnNumber;
+        isSure &&= isOwnNumber || known?.to === undefined;
         return [];
       }
       return number === value ? [] : [{ page, key, start, end, by: writtenAs(number, written) }];

@@ -120,7 +120,7 @@ function end(app: AppWindow): void | Promise<void> {
       await showMessage({
         title: t('Table des matières'),
         message: t(
-          'Du texte a changé de page, et certains numéros de la table des matières n’ont pas pu suivre : vérifiez-les.',
+          'Des titres ont changé de page, mais certains numéros de la table des matières n’ont pas pu suivre : vérifiez-les.',
         ),
       });
     if (withNotes.size)
