@@ -63,7 +63,7 @@ const ACTIONS = {
     closes: true,
   },
   erase: {
-    label: t('Couvrir de blanc'),
+    label: t('Effacer (cache blanc)'),
     title: t(
       'Poser un rectangle blanc sur la zone : le contenu est masqué, pas retiré du fichier (pour le retirer : caviarder).',
     ),

@@ -57,7 +57,7 @@ test('on a turned and enlarged page, an area is copied as it is seen, also once 
   // The cover is an object that a press would take.
   await draw([210, 230], [360, 280]);
   await press('Autres actions…');
-  await press('Couvrir de blanc');
+  await press('Effacer (cache blanc)');
   await expect.poll(status).toContain('Zone couverte de blanc');
   expect(await copy()).toEqual([600, 450, 300 * 150]);
 });

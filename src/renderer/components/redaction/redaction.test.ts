@@ -52,10 +52,13 @@ async function play(bytes = handmade('Dupont Martin'), password?: string) {
       return () => {};
     },
   });
-  const { app, files, state, open } = played;
+  const { app, files, state, open, idle } = played;
   const opening = open('/a.pdf', bytes);
   if (password) await answer('mot de passe', 'Ouvrir', password);
   await opening;
+  // With the password it opens anew, which nobody awaits.
+  await vi.waitFor(() => expect(state().pages).not.toHaveLength(0));
+  await idle();
   return {
     ...played,
     copies,

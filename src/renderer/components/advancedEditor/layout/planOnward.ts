@@ -1,6 +1,7 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
+import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
 import {
   continueTexts,
   heightOfNotes,
@@ -10,17 +11,22 @@ import {
   notesOf,
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
+import type { LeavingParagraph } from '../../../../core/advancedEditor/layout/pageFlow';
 import {
   beginsNextPart,
+  carriesTotals,
   columnsFor,
   columnsOfPage,
+  type FramedPage,
   gapWithin,
   isAboutOther,
   type Joint,
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect } from '../../../../core/geometry/geometry';
@@ -39,7 +45,7 @@ import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { withLeavingBoxes } from './onwardPages';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
+import { numbersFor, printedTexts, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -47,7 +53,7 @@ const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
 
-type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
 
 /** In points. */
 const LEAST_HEADING = 6;
@@ -68,7 +74,8 @@ export async function planOnward(
     if (!start || !goesOn(start) || arrivals.has(page.id)) continue;
     const { chain, ends } = await followChain(app, start, index, byId);
     for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
-    if (ends) sheets.set(ends.id, await sheetFor(app, ends));
+    const { leaving } = (chain.at(-1) ?? start).flow;
+    if (ends) sheets.set(ends.id, await sheetFor(app, ends, areRows(leaving)));
   }
   const numbers = sheets.size ? await numbersFor(app, [...sheets.keys()]) : known.numbers;
   const isSame =
@@ -80,8 +87,12 @@ export async function planOnward(
     numbers.size === known.numbers.size &&
     [...numbers].every(([id, { value }]) => known.numbers.get(id)?.value === value);
   if (isSame) return undefined;
-  return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
+  return { arrivals, sheets, numbers };
 }
+
+/** Whether each of these texts stands in a row with others. */
+const areRows = (texts: readonly LeavingParagraph[]) =>
+  texts.every(text => texts.some(other => other !== text && Math.abs(other.top - text.top) < SAME_HEIGHT));
 
 interface Link extends FlowedPage {
   page: PageRef;
@@ -137,6 +148,17 @@ async function pagesBefore(source: DocumentSource, page: PageRef) {
   return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
 }
 
+/** How far from the top of a page the highest table begins that was added among its text: its file doesn't print that. */
+function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, geom }: FramedPage) {
+  const edits = before?.textEdits ?? page.textEdits;
+  const made = app
+    .get(additions)
+    .boxes.flatMap(box => (box.page === page.id && box.kind === 'table' && box.stood ? [box.stood] : []));
+  const tables = tablesOn(page.objects, blocks, { geom, before: { edits, boxes: new Map() } }).map(({ rect }) => rect);
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  return Math.min(...[...tables, ...made].map(rect => top - extentsAt(rect, geom.rotation).perp[1]));
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -159,7 +181,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
 
   const nextSource = app.get(sourceLookup)(next.sourceId) ?? source;
   const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(nextSource, next)]);
-  if (!framed || !nextFramed) return undefined;
+  if (!framed || !nextFramed || carriesTotals(framed, nextFramed)) return undefined;
   const arrived = arrivedObjects(next, nextGeom).filter(object => !isContinuedNote(object));
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const columns = columnsOfPage(framed);
@@ -216,7 +238,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
   if (moving && tops.length && Math.min(...tops) > moving.top + LEAST_HEADING) return undefined;
-  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity);
+  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity, topOfTables(app, change, nextFramed));
   const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [ownTop]));
   const [above, below] = (!heading && !leftOut && joint.parted) || [];
   // Its words flow on with those that are there.
