@@ -26,7 +26,7 @@ import {
 import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { centerOf, isInRect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
@@ -179,7 +179,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
         ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
         : undefined));
   if (!joint) return undefined;
-  const repeated = repeatedHeading(framed, nextFramed);
+  const isErased = ({ rect }: { rect: Rect }) => !!next.erasedZones?.some(zone => shareInside(rect, zone) > 0.9);
+  const repeated = repeatedHeading(framed, { ...nextFramed, drawings: nextFramed.drawings.filter(one => !isErased(one)) });
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
