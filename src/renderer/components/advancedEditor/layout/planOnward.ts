@@ -1,4 +1,5 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
 import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
@@ -17,16 +18,22 @@ import {
   carriesTotals,
   columnsFor,
   columnsOfPage,
+  type FramedPage,
   gapWithin,
   isAboutOther,
   type Joint,
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
-import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { rowsOfHeading } from '../../../../core/advancedEditor/layout/partedTable';
+import {
+  headingInFrame,
+  type RepeatedHeading,
+  repeatedHeading,
+} from '../../../../core/advancedEditor/layout/repeatedHeading';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { centerOf, isInRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
@@ -145,6 +152,23 @@ async function pagesBefore(source: DocumentSource, page: PageRef) {
   return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
 }
 
+/**
+ * The table into which the heading with which a page began has been made, and how many of its rows are that still. Rows that
+ * come could be hidden below anything else.
+ */
+function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, heading: RepeatedHeading) {
+  const texts = blocks.filter(({ key }) => heading.keys.has(key));
+  const isErased = ({ bbox }: TextBlock) => page.erasedZones?.some(zone => shareInside(bbox, zone) > 0.9);
+  if (!texts.some(isErased)) return undefined;
+  const place = { ...heading, texts: texts.map(({ flowText }) => flowText) };
+  const tables = app.get(additions).boxes.filter(box => box.kind === 'table' && box.page === page.id && !!box.stood);
+  const [found] = (tables as TableBox[]).flatMap(table => {
+    const rows = rowsOfHeading(table, place);
+    return rows ? { table: table.id, rows } : [];
+  });
+  return found ?? { table: '', rows: 0 };
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -179,8 +203,9 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
         ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
         : undefined));
   if (!joint) return undefined;
-  const isErased = ({ rect }: { rect: Rect }) => !!next.erasedZones?.some(zone => shareInside(rect, zone) > 0.9);
-  const repeated = repeatedHeading(framed, { ...nextFramed, drawings: nextFramed.drawings.filter(one => !isErased(one)) });
+  const printed = repeatedHeading(framed, nextFramed);
+  const converted = printed && tableInPlace(app, next, nextFramed, printed);
+  const repeated = converted?.rows === 0 ? undefined : printed;
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
@@ -251,6 +276,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if ((!arriving && !begins) || arriving + rowsHeight + notesHeight > MOST_ARRIVING * nextShown.height)
     return undefined;
 
+  const by = heading ? arriving : rowsHeight;
+  const opened = repeated && converted && by ? { ...converted, by } : undefined;
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
   if (
@@ -273,9 +300,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     app,
     { ...change, page: begun },
     {
-      height: arriving,
+      // A table that can be changed goes below all that comes as one, and is opened then.
+      height: opened && !heading ? arriving + rowsHeight : arriving,
       ...{ inColumn, header, notes, moving: moving?.keys ?? new Set() },
-      ...(going && repeated && { rows: { heading: repeated.keys, height: rowsHeight } }),
+      ...(going && repeated && !opened && { rows: { heading: repeated.keys, height: rowsHeight } }),
     },
   );
   if (!flowed || [...flowed.flow.boxes.values()].some(({ isStuck }) => isStuck)) return undefined;
@@ -295,6 +323,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     isBeforeHeading,
     rows,
     rowsHeight,
+    opened,
     heading: leftOut,
   };
   answered.set(arrival, change);
