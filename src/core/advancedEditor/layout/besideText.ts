@@ -49,6 +49,8 @@ export interface Surroundings {
   geom: PageGeom;
   /** How far down something may stand. */
   limitOf(item: Extents): number;
+  /** From which height on text stands that comes from the page before: what had that place goes down. */
+  arrivesAt?: number | undefined;
 }
 
 /** Where a page has what was added to it, but for marks on words, and texts that have come from another page. */
@@ -104,10 +106,18 @@ function neighbourOf(place: Extents, texts: readonly MovedText[], down: Point) {
  */
 export function belongsToPage(
   place: Extents,
-  { texts, geom, limitOf }: Pick<Surroundings, 'geom' | 'limitOf'> & { texts: readonly Extents[] },
+  {
+    texts,
+    geom,
+    limitOf,
+    arrivesAt = -Infinity,
+  }: Pick<Surroundings, 'geom' | 'limitOf' | 'arrivesAt'> & { texts: readonly Extents[] },
 ) {
   const view = extentsAt(geom.view, geom.rotation);
-  const [bottom, top] = [Math.min(...texts.map(({ perp }) => perp[0])), Math.max(...texts.map(({ perp }) => perp[1]))];
+  const [bottom, top] = [
+    Math.min(...texts.map(({ perp }) => perp[0])),
+    Math.max(arrivesAt, ...texts.map(({ perp }) => perp[1])),
+  ];
   const [left, right] = [
     Math.min(...texts.map(({ along }) => along[0])),
     Math.max(...texts.map(({ along }) => along[1])),

@@ -53,14 +53,12 @@ function onRowsOf({ comments, zones, cells }: TableBox, rows: ReadonlySet<number
   return { ...(comments && { comments: own(comments) }), ...(zones && { zones: own(zones) }) };
 }
 
-const wordsIn = (texts: readonly string[]) => texts.join(' ').split(/\s+/).filter(Boolean).sort().join(' ');
-
 /** In points: rules are traced about so exactly. */
 const SAME_EDGE = 2;
 
 /**
- * How many rows a table has above those that come from the page before: it stands where `heading` was printed, and still
- * begins with that. What lies on them would leave them.
+ * How many rows a table has above those that come from the page before: it stands where `heading` was printed, and begins with
+ * rows as high, in which some of its texts still are. What lies on them would leave them.
  */
 export function rowsOfHeading(
   table: TableBox,
@@ -68,9 +66,9 @@ export function rowsOfHeading(
 ): number | undefined {
   const isSame = (one: number, other: number) => Math.abs(one - other) < SAME_EDGE;
   const rows = tableEdges(table).ys.findIndex(y => y > 0 && isSame(table.y + y, end));
-  const own = table.cells.slice(0, rows);
+  const own = table.cells.slice(0, rows).flatMap(cells => cells.map(cell => cell.replace(/\s+/g, ' ').trim()));
   const isHeld = [...(table.comments ?? []), ...(table.zones ?? [])].some(({ row }) => row < rows);
-  const isIt = isSame(table.y, top) && wordsIn(own.flat()) === wordsIn(texts);
+  const isIt = isSame(table.y, top) && texts.some(text => own.includes(text.trim()));
   return rows > 0 && rows < table.cells.length && isIt && !isHeld ? rows : undefined;
 }
 

@@ -26,6 +26,7 @@ import {
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
 import { rowsOfHeading } from '../../../../core/advancedEditor/layout/partedTable';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import {
   headingInFrame,
   type RepeatedHeading,
@@ -36,6 +37,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { editBox } from '../../../pdf/editing/pageEditing';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -169,6 +171,16 @@ function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, hea
   return found ?? { table: '', rows: 0 };
 }
 
+/** Whether a heading has got no line more, on which the rows that come would lie. */
+async function endsAsBefore(source: DocumentSource, page: PageRef, { geom }: FramedPage, heading: RepeatedHeading) {
+  const corrected = page.textEdits.filter(
+    ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
+  );
+  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
+  return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -205,7 +217,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if (!joint) return undefined;
   const printed = repeatedHeading(framed, nextFramed);
   const converted = printed && tableInPlace(app, next, nextFramed, printed);
-  const repeated = converted?.rows === 0 ? undefined : printed;
+  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
+  const repeated = isThere ? printed : undefined;
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
@@ -302,7 +315,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     {
       // A table that can be changed goes below all that comes as one, and is opened then.
       height: opened && !heading ? arriving + rowsHeight : arriving,
-      ...{ inColumn, header, notes, moving: moving?.keys ?? new Set() },
+      ...{ top, inColumn, header, notes, moving: moving?.keys ?? new Set() },
       ...(going && repeated && !opened && { rows: { heading: repeated.keys, height: rowsHeight } }),
     },
   );
