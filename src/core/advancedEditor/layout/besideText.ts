@@ -51,6 +51,8 @@ export interface Surroundings {
   limitOf(item: Extents): number;
   /** From which height on text stands that comes from the page before: what had that place goes down. */
   arrivesAt?: number | undefined;
+  /** How high that is. */
+  arriving?: number | undefined;
 }
 
 /** Where a page has what was added to it, but for marks on words, and texts that have come from another page. */
@@ -140,12 +142,16 @@ const isShort = ({ block }: MovedText) => block.lines.length < 3;
 
 /** What the text of a page takes along. */
 export function companions(around: Surroundings) {
-  const { drawings, geom, limitOf } = around;
+  const { drawings, geom, limitOf, arrivesAt = -Infinity, arriving = 0 } = around;
   const { rotation } = geom;
   const down = downAt(rotation, 1);
   const texts = around.texts.filter(({ block }) => sameAngle(block.angle, rotation));
   const placeOf = (rect: Rect) => extentsAt(normalizeRect(...rect), rotation);
-  const isOfPage = (rect: Rect) => !texts.length || belongsToPage(placeOf(rect), { ...around, texts });
+  const isOfPage = (rect: Rect) => {
+    const place = placeOf(rect);
+    if (texts.length) return belongsToPage(place, { ...around, texts });
+    return middleOf(place) > arrivesAt || middleOf(place) < limitOf(place);
+  };
   const things = around.things.filter(rect => !isOfPage(rect));
 
   function goesOn(place: Extents, by: Point, text: MovedText | undefined): boolean {
@@ -173,8 +179,8 @@ export function companions(around: Surroundings) {
     const thing = things.find(other => shareInside(zone, other) > HALF || shareInside(other, zone) > HALF);
     if (thing && String(thing) !== String(rect)) return alongText(thing);
     const place = placeOf(rect);
-    const neighbour = neighbourOf(place, texts, down);
-    return neighbour && { by: neighbour.by, leaves: goesOn(place, neighbour.by, neighbour.text) };
+    const { text, by } = neighbourOf(place, texts, down) ?? { by: downAt(rotation, arriving) };
+    return { by, leaves: goesOn(place, by, text) };
   }
 
   return {
