@@ -133,6 +133,8 @@ export interface LineTag {
   element: ElementId;
   /** Of "ol" only. It may go on over pages. */
   list?: ElementId;
+  /** The number or bullet of an item as it is printed, where its text is without it. */
+  label?: string;
 }
 
 export interface DocxImage {

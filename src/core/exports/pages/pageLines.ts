@@ -259,8 +259,10 @@ function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, 
   if (!role || role === 'label' || !content) return undefined;
   const { element, listItem } = content;
   if (role !== 'li' || !listItem) return { role, element };
-  const isNumbered = listItem.numbered || numberedLabel(labels.get(listItem.item) ?? '');
-  return isNumbered ? { role: 'ol', element, list: listItem.list ?? listItem.item } : { role, element };
+  const label = labels.get(listItem.item)?.trim() ?? '';
+  const tag = { role, element, ...(label && { label }) };
+  if (!listItem.numbered && !numberedLabel(label)) return tag;
+  return { ...tag, role: 'ol', list: listItem.list ?? listItem.item };
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */

@@ -9,6 +9,10 @@ const BOX = /^[□☐☑☒]\s*(?=\S)/;
 export const NUMBERED =
   /^(?:\(?\d{1,3}[.)]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
 
+/** Of an item that is tagged as one, with its number in its text. */
+export const OWN_NUMBER =
+  /^(?:\(?(?:\d+\.)*(?:\d{1,3}|\p{L}|[ivxl]{1,6})\s?[.)°–-]+\)?|\d+(?:\.\d+)+(?=\s|\p{L})|(?:art(?:icle|\.)|§)\s*\d+\b.?)(?:\s|(?<=\.\d+))/iu;
+
 /** A line of a table of contents. */
 export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
 

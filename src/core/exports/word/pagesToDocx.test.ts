@@ -38,7 +38,7 @@ Eau         12,00      12,00`,
     'Target="https://exemple.fr/a%20b?c=%22d%22&amp;e" TargetMode="External"',
   );
   expect(text.match(/<w:numId w:val="\d"\/>/g)).toEqual(['1', '2', '2'].map(id => `<w:numId w:val="${id}"/>`));
-  expect(part('word/numbering.xml')).toContain('<w:startOverride w:val="3"/>');
+  expect(part('word/numbering.xml')).toContain('<w:start w:val="3"/>');
   expect(text.match(/<w:tr>/g)).toHaveLength(2);
   expect(text).toContain(
     '<wp:extent cx="2540000" cy="1270000"/><wp:docPr id="1" name="Image 1" descr="Nord &lt; Sud"/>',
