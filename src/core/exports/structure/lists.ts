@@ -43,9 +43,7 @@ export function markLists(drafts: readonly Draft[]): void {
     const isBelow = (list: OpenList) =>
       index - list.index <= MOST_BETWEEN &&
       Math.abs(x === undefined || list.x === undefined ? list.textX - textX : list.x - x) < SAME_PLACE;
-    const open = lists.findLast(
-      list => nextCount(list.last, label) && ((tag && list.tag === tag) || isBelow(list)),
-    );
+    const open = lists.findLast(list => nextCount(list.last, label) && ((tag && list.tag === tag) || isBelow(list)));
     const count = open ? nextCount(open.last, label) : countsOf(label)[0];
     if (!count || !(tag || open?.tag || NUMBER.test(text))) return;
     const item = { draft, label, count, length: start.length };

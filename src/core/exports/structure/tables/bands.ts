@@ -1,3 +1,4 @@
+import { clamp } from '../../../../shared/clamp';
 import { joinColumns } from '../../../tables/joinColumns';
 import type { DocxSegment } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
@@ -37,6 +38,27 @@ export function bandsOf(lines: readonly BodyLine[]): Band[] {
 
 /** In text sizes, from one line to the next: if they stand nearer, they are lines of cells that have rows of their own. */
 export const LEAST_ROOM = 0.75;
+
+/** As double spacing has it, in text sizes. */
+const MOST_SPACING = 2.6;
+
+/** As a part of the way to the next row: the lines of a cell are nearer to each other. */
+export const TIGHT = 0.9;
+
+/** How far the next line of a cell may be, in text sizes: no more than `usual`, unless the lines between the rows have wide spacing. */
+export function cellPitch(lines: readonly BodyLine[], usual: number): number {
+  const least = (isSuch: (line: BodyLine) => boolean) =>
+    Math.min(
+      ...lines.slice(1).flatMap((line, at) => {
+        const above = lines[at] as BodyLine;
+        const step = (above.y - line.y) / Math.min(above.size, line.size);
+        return step > LEAST_ROOM && isSuch(line) ? step : [];
+      }),
+    );
+  const within = least(({ segments }) => segments.length === 1);
+  const isKnown = within < TIGHT * least(({ segments }) => segments.length > 1);
+  return isKnown ? clamp(1.05 * within, usual, MOST_SPACING) : usual;
+}
 
 /** The texts of each row. Between the two lines of one heading, others stand in the middle. */
 function withCentred(lines: readonly BodyLine[]): (readonly DocxSegment[])[] {
