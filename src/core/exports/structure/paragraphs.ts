@@ -22,7 +22,8 @@ export interface Draft {
 export const isDraft = (part: object | undefined): part is Draft => !!part && 'block' in part;
 
 /** What stands before an item, by itself. */
-export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
+export const LABEL =
+  /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)°]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+\s*[.:–—-])$/;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
