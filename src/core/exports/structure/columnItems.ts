@@ -230,7 +230,8 @@ function withItsLabel(line: BodyLine): BodyLine {
   const [label, text] = line.segments;
   if (!text && label?.labelled && LABEL.test(label.text.replace(/\s.*/s, '')))
     return { ...line, labelled: label.labelled };
-  if (line.segments.length !== 2 || !label || !text || !(LABEL.test(label.text) || isTaggedLabel(label, text))) return line;
+  if (line.segments.length !== 2 || !label || !text || !(LABEL.test(label.text) || isTaggedLabel(label, text)))
+    return line;
   return { ...line, segments: [joinLabel(label, text, line)], labelled: text.x };
 }
 
