@@ -1,5 +1,6 @@
 import { GERMAN_DATE } from '../../text/lines/germanDate';
 import { countsOf, type ItemCount, nextCount } from './itemNumbers';
+import { BULLET } from './itemStart';
 import type { Draft } from './paragraphs';
 import { textOfItem } from './places/placeParts';
 import { dropStart, textOf } from './runs';
@@ -29,6 +30,7 @@ interface OpenList {
  * page: where a number isn't the next one, another list begins with it.
  */
 export function markLists(drafts: readonly Draft[]): void {
+  dropBullets(drafts);
   const lists: OpenList[] = [];
   drafts.forEach((draft, index) => {
     const { block, lines, edges } = draft;
@@ -57,6 +59,15 @@ export function markLists(drafts: readonly Draft[]): void {
     if (items.length < 2 && !tag) continue;
     for (const { draft, label, count, length } of items)
       Object.assign(draft.block, { role: 'ol', list: id, label, count, runs: dropStart(draft.block.runs, length) });
+  }
+}
+
+/** Where a list has its numbers in its texts, what has none there is no item with a bullet: nobody sees one. */
+function dropBullets(drafts: readonly Draft[]) {
+  const numbered = new Set(drafts.flatMap(({ block, lines }) => (block.role ? [] : (lines[0]?.tag?.list ?? []))));
+  for (const { block, lines } of drafts) {
+    const { role = '', list = '', label } = lines[0]?.tag ?? {};
+    if (role === 'li' && !label && numbered.has(list) && !BULLET.test(lines[0]?.segments[0]?.text ?? '')) delete block.role;
   }
 }
 

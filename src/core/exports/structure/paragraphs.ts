@@ -25,6 +25,8 @@ export const isDraft = (part: object | undefined): part is Draft => !!part && 'b
 export const LABEL =
   /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)°]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+\s*[.:–—-])$/;
 
+const LABEL_END = /^((?:art\S*|§) ?\d+(?: ?[.:–—-])?|\S+) /i;
+
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
   const drafts: Draft[] = [];
@@ -77,9 +79,10 @@ function blockOf(line: BodyLine): ParagraphBlock {
   const text = textOf(runs);
   // Some programs tag the label of an item as its text.
   const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
-  if (line.labelled && !bullet) runs[0] = { ...runs[0], text: runs[0]?.text.replace(/^(\S+) /, '$1\t') ?? '' };
+  if (line.labelled && !bullet) runs[0] = { ...runs[0], text: runs[0]?.text.replace(LABEL_END, '$1\t') ?? '' };
   const isItem = tag?.role === 'ol' || tag?.role === 'li';
-  const role = isItem && !tag.label && !bullet && OWN_NUMBER.test(text) ? undefined : tag?.role;
+  const hasNumber = isItem && (tag.label ?? (!bullet && OWN_NUMBER.test(text) ? '' : undefined)) === '';
+  const role = hasNumber ? undefined : tag?.role;
   return {
     runs: bullet ? dropStart(runs, bullet[0].length) : runs,
     size,
