@@ -67,7 +67,8 @@ function dropBullets(drafts: readonly Draft[]) {
   const numbered = new Set(drafts.flatMap(({ block, lines }) => (block.role ? [] : (lines[0]?.tag?.list ?? []))));
   for (const { block, lines } of drafts) {
     const { role = '', list = '', label } = lines[0]?.tag ?? {};
-    if (role === 'li' && !label && numbered.has(list) && !BULLET.test(lines[0]?.segments[0]?.text ?? '')) delete block.role;
+    if (role === 'li' && !label && numbered.has(list) && !BULLET.test(lines[0]?.segments[0]?.text ?? ''))
+      delete block.role;
   }
 }
 
