@@ -572,10 +572,13 @@ const joinedWord = (before: PlacedStretch, next: PlacedStretch): PlacedStretch =
   cell: before.width > next.width ? before.cell : next.cell,
 });
 
+/** Browsers keep only those that don't part lines. */
+const isSpace = (text: string | undefined) => text === ' ' || text === '\u00a0';
+
 /** How many spaces lead from one column to the next, as in lists that programs print with letters of one width. */
 function typedGap(cells: readonly TextCell[], from: number, unit: number, size: number): number {
   let [at, width] = [from, 0];
-  for (; cells[at]?.text === ' '; at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
+  for (; isSpace(cells[at]?.text); at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
   return at - from > 1 && width > GAP * size ? at - from : 0;
 }
 

@@ -57,9 +57,21 @@ export function markLists(drafts: readonly Draft[]): void {
   });
   for (const { id, items, tag } of lists) {
     if (items.length < 2 && !tag) continue;
-    for (const { draft, label, count, length } of items)
+    for (const { draft, label, count, length } of items) {
+      if (tag && length) dropLabel(draft, length);
       Object.assign(draft.block, { role: 'ol', list: id, label, count, runs: dropStart(draft.block.runs, length) });
+    }
   }
+}
+
+/** Among tagged items, whose lines begin with their texts, one that was typed later has its number where they have theirs. */
+function dropLabel({ block, lines }: Draft, length: number) {
+  const [line] = lines;
+  const [segment, ...others] = line?.segments ?? [];
+  if (!line || !segment) return;
+  const x = textOfItem({ block: { ...block, runs: dropStart(block.runs, length) }, lines });
+  const width = segment.width - (x - segment.x);
+  lines[0] = { ...line, segments: [{ ...segment, text: segment.text.slice(length), x, width }, ...others] };
 }
 
 /** Where a list has its numbers in its texts, what has none there is no item with a bullet: nobody sees one. */
