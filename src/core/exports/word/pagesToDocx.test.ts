@@ -46,6 +46,21 @@ Eau         12,00      12,00`,
   expect(names).toContain('word/media/image1.png');
 });
 
+test.each([
+  ['b)', 2, 'lowerLetter', '%1)'],
+  ['(IV)', 4, 'upperRoman', '(%1)'],
+  ['2.1.3', 3, 'decimal', '2.1.%1'],
+  ['Article 7 –', 7, 'decimal', 'Article %1 –'],
+  ['2 bis', 1, 'decimal', '2 bis'],
+])('an item with the number « %s » has it in Word, which counts on from there', (label, start, format, text) => {
+  const page = drawnPage('payer le loyer');
+  const lines = page.lines.map(line => ({ ...line, tag: { role: 'ol' as const, element: 'a', list: 'L', label } }));
+  const { part } = written([{ ...page, lines }]);
+  expect(part('word/numbering.xml')).toContain(
+    `<w:start w:val="${start}"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/>`,
+  );
+});
+
 test('each page keeps its size, and begins as one', () => {
   const upright = drawnPage('\n\n\n\n\nUn');
   const lying = { ...drawnPage('Trois'), width: 842, height: 595 };
