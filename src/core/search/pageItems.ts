@@ -103,25 +103,6 @@ function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
   return written;
 }
 
-/** In shares of the font size: of letters that are set apart, and of the gap that may still be one of theirs. */
-const [APART, MOST_APART] = [0.05, 0.25];
-/** So many letters tell whether those of a line are set apart. */
-const SAMPLE = 20;
-
-/** Where the letters of a name are set apart, some gaps between them pass for spaces. */
-function withoutGaps(cells: readonly TextCell[], { u, fs }: FragmentStyle): readonly TextCell[] {
-  if (cells.every(({ glyph }) => glyph)) return cells;
-  const gapAfter = (index: number) => {
-    const [cell, next] = [cells[index], cells[index + 1]?.glyph ? cells[index + 1] : cells[index + 2]];
-    if (!cell?.glyph || !next?.glyph) return Infinity;
-    return dot(vectorBetween(glyphEnd(cell.glyph, cell.run.style), next.glyph.origin), u) / fs;
-  };
-  let apart = 0;
-  for (let index = 0; index < Math.min(cells.length - 1, SAMPLE); index++)
-    if (cells[index]?.glyph && cells[index + 1]?.glyph) apart += gapAfter(index) > APART ? 1 : -1;
-  return apart > 0 ? cells.filter(({ glyph }, index) => glyph || gapAfter(index - 1) > MOST_APART) : cells;
-}
-
 /** In shares of the font size: letters so near to each other have no space between them. */
 const TOUCHING = 0.05;
 
@@ -139,7 +120,7 @@ function withoutUnseen(cells: readonly TextCell[], { u, fs }: FragmentStyle): re
 
 /** What a line says, letter by letter: within the box, or all. */
 export function cellsOf(line: FragmentLine, box?: Rect): readonly TextCell[] {
-  const cells = withoutUnseen(withoutGaps(withRaisedDigits(line), line.style), line.style);
+  const cells = withoutUnseen(withRaisedDigits(line), line.style);
   return box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
 }
 
