@@ -1,11 +1,13 @@
 // Letters that are set apart by their places, as in a title: most of their gaps are alike, and are none between words.
 import { dot, vectorBetween } from '../../geometry/geometry';
+import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { sameDirection } from '../fragmentStyle';
+import { fontsWithSpaces } from '../lines/buildLines';
 import { glyphEnd, SPACE_GAP, STEP_BACK } from '../lines/cells';
-import type { PlacedGlyph, TextFragment } from '../pageText';
+import type { FragmentStyle, PlacedGlyph, TextFragment } from '../pageText';
 
-/** So many gaps tell how far the letters of a text stand apart. */
-const LEAST_GAPS = 3;
+/** So many gaps tell how far the letters of a text stand apart, and fewer in a font that writes its spaces. */
+const [LEAST_GAPS, LEAST_BESIDE_SPACES] = [3, 2];
 /** In shares of the font size: less is no more than kerning. */
 const LEAST = 0.05;
 /** In the same shares: by how much programs round them. */
@@ -15,16 +17,33 @@ const [MOST_OF_CELLS, MOST] = [0.35, 1.5];
 
 /** Tells the styles of such letters, and takes away the spaces that their gaps have passed for. */
 export function findSpacing(fragments: readonly TextFragment[]) {
+  let spaced: ReadonlySet<FontInfo> | undefined;
+  function leastGaps({ style }: TextFragment) {
+    spaced ??= fontsWithSpaces(fragments);
+    return spaced.has(style.font) ? LEAST_BESIDE_SPACES : LEAST_GAPS;
+  }
   for (let at = 0; at < fragments.length; ) {
     let end = at + 1;
     while (end < fragments.length && isOneText(fragments[end - 1] as TextFragment, fragments[end] as TextFragment))
       end++;
-    const mayHave = end > at + 1 || fragments[at]?.cells.some(({ glyph }) => !glyph);
-    const spacing = mayHave ? spacingOf(fragments.slice(at, end)) : 0;
+    const mayHave = end > at + 1 || beginsApart(fragments[at] as TextFragment);
+    const spacing = mayHave ? spacingOf(fragments.slice(at, end), leastGaps) : 0;
     if (spacing) for (let index = at; index < end; index++) setSpacing(fragments[index] as TextFragment, spacing);
     at = end;
   }
 }
+
+/** Nearly all text tells by its first letters that it has none. */
+const beginsApart = ({ glyphs, style }: TextFragment) =>
+  gapBehind(glyphs, 0, style) || gapBehind(glyphs, 1, style) || gapBehind(glyphs, 2, style);
+
+function gapBehind(glyphs: readonly PlacedGlyph[], at: number, style: FragmentStyle) {
+  const [glyph, next] = [glyphs[at], glyphs[at + 1]];
+  return !!glyph && !!next && gapBetween(glyph, next, style) > LEAST * style.fs;
+}
+
+const gapBetween = (glyph: PlacedGlyph, next: PlacedGlyph, style: FragmentStyle) =>
+  dot(vectorBetween(glyphEnd(glyph, style), next.origin), style.u);
 
 /** Parts of what one operation shows, or letters with an operation for each. */
 function isOneText(before: TextFragment, { op, stream, mcid, style, glyphs }: TextFragment) {
@@ -44,19 +63,20 @@ function isOneText(before: TextFragment, { op, stream, mcid, style, glyphs }: Te
 /** Dots lead from a name to its page. */
 const LETTER = /[\p{L}\p{N}]/u;
 
-function spacingOf(fragments: readonly TextFragment[]): number {
+function spacingOf(fragments: readonly TextFragment[], leastGaps: (fragment: TextFragment) => number): number {
   const gaps: number[] = [];
   let last: PlacedGlyph | undefined;
   for (const { glyphs, style } of fragments) {
     for (const glyph of glyphs) {
       const isLetter = LETTER.test(glyph.text);
-      if (last && isLetter) gaps.push(dot(vectorBetween(glyphEnd(last, style), glyph.origin), style.u));
+      if (last && isLetter) gaps.push(gapBetween(last, glyph, style));
       last = isLetter ? glyph : undefined;
     }
   }
-  const { fs } = (fragments[0] as TextFragment).style;
+  const [first] = fragments as [TextFragment];
+  const { fs } = first.style;
   const spacing = gaps.sort((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? 0;
-  if (gaps.length < LEAST_GAPS || spacing < LEAST * fs || spacing > MOST * fs) return 0;
+  if (spacing < LEAST * fs || spacing > MOST * fs || gaps.length < leastGaps(first)) return 0;
   return 2 * gaps.filter(gap => Math.abs(gap - spacing) < ALIKE * fs).length > gaps.length ? spacing : 0;
 }
 
@@ -65,6 +85,6 @@ function setSpacing({ cells, style }: TextFragment, spacing: number) {
   for (let at = cells.length - 2; at > 0; at--) {
     const [before, next] = [cells[at - 1]?.glyph, cells[at + 1]?.glyph];
     if (cells[at]?.glyph || !before || !next) continue;
-    if (dot(vectorBetween(glyphEnd(before, style), next.origin), style.u) < SPACE_GAP * style.fs) cells.splice(at, 1);
+    if (gapBetween(before, next, style) < SPACE_GAP * style.fs) cells.splice(at, 1);
   }
 }
