@@ -26,21 +26,19 @@ export function findSpacing(fragments: readonly TextFragment[]) {
     let end = at + 1;
     while (end < fragments.length && isOneText(fragments[end - 1] as TextFragment, fragments[end] as TextFragment))
       end++;
-    const mayHave = end > at + 1 || beginsApart(fragments[at] as TextFragment);
+    const mayHave = end > at + 1 || mayBeApart(fragments[at] as TextFragment);
     const spacing = mayHave ? spacingOf(fragments.slice(at, end), leastGaps) : 0;
     if (spacing) for (let index = at; index < end; index++) setSpacing(fragments[index] as TextFragment, spacing);
     at = end;
   }
 }
 
-/** Nearly all text tells by its first letters that it has none. */
-const beginsApart = ({ glyphs, style }: TextFragment) =>
-  gapBehind(glyphs, 0, style) || gapBehind(glyphs, 1, style) || gapBehind(glyphs, 2, style);
-
-function gapBehind(glyphs: readonly PlacedGlyph[], at: number, style: FragmentStyle) {
-  const [glyph, next] = [glyphs[at], glyphs[at + 1]];
-  return !!glyph && !!next && gapBetween(glyph, next, style) > LEAST * style.fs;
-}
+/** Nearly all text tells by these letters that it has none. */
+const mayBeApart = ({ glyphs, style }: TextFragment) =>
+  [0, 1, 2, glyphs.length - 2].some(at => {
+    const [glyph, next] = [glyphs[at], glyphs[at + 1]];
+    return glyph && next && gapBetween(glyph, next, style) > LEAST * style.fs;
+  });
 
 const gapBetween = (glyph: PlacedGlyph, next: PlacedGlyph, style: FragmentStyle) =>
   dot(vectorBetween(glyphEnd(glyph, style), next.origin), style.u);
@@ -60,17 +58,16 @@ function isOneText(before: TextFragment, { op, stream, mcid, style, glyphs }: Te
   );
 }
 
-/** Dots lead from a name to its page. */
-const LETTER = /[\p{L}\p{N}]/u;
+/** What no space parts from the letter before it: « k = i » tells nothing. */
+const [LETTER, BEHIND] = [/[\p{L}\p{N}]/u, /[\p{L}\p{N}.,)]/u];
 
 function spacingOf(fragments: readonly TextFragment[], leastGaps: (fragment: TextFragment) => number): number {
   const gaps: number[] = [];
   let last: PlacedGlyph | undefined;
   for (const { glyphs, style } of fragments) {
     for (const glyph of glyphs) {
-      const isLetter = LETTER.test(glyph.text);
-      if (last && isLetter) gaps.push(gapBetween(last, glyph, style));
-      last = isLetter ? glyph : undefined;
+      if (last && BEHIND.test(glyph.text)) gaps.push(gapBetween(last, glyph, style));
+      last = LETTER.test(glyph.text) ? glyph : undefined;
     }
   }
   const [first] = fragments as [TextFragment];
