@@ -2,7 +2,7 @@
 import { dot, vectorBetween } from '../../geometry/geometry';
 import type { FontInfo } from '../../pdfFonts/fontInfo';
 import { sameDirection } from '../fragmentStyle';
-import { fontsWithSpaces } from '../lines/buildLines';
+import { CELL_GAP, fontsWithSpaces } from '../lines/buildLines';
 import { glyphEnd, SPACE_GAP, STEP_BACK } from '../lines/cells';
 import type { FragmentStyle, PlacedGlyph, TextFragment } from '../pageText';
 
@@ -10,10 +10,8 @@ import type { FragmentStyle, PlacedGlyph, TextFragment } from '../pageText';
 const [LEAST_GAPS, LEAST_BESIDE_SPACES] = [3, 2];
 /** In shares of the font size: less is no more than kerning. */
 const LEAST = 0.05;
-/** In the same shares: by how much programs round them. */
-const ALIKE = 0.04;
-/** In the same shares: wider gaps may lead from cell to cell, unless one text has them all, where no gap is as wide as the last. */
-const [MOST_OF_CELLS, MOST] = [0.35, 1.5];
+/** In the same shares: no letters stand further apart. */
+const MOST = 1.5;
 
 /** Tells the styles of such letters, and takes away the spaces that their gaps have passed for. */
 export function findSpacing(fragments: readonly TextFragment[]) {
@@ -50,7 +48,8 @@ function isOneText(before: TextFragment, { op, stream, mcid, style, glyphs }: Te
   if (before.glyphs.length > 1 || glyphs.length > 1 || before.mcid !== mcid) return false;
   if (Math.abs(before.style.fs - style.fs) > 0.01 * style.fs || !sameDirection(before.style, style)) return false;
   const step = vectorBetween(glyphEnd(before.glyphs[0], before.style), glyphs[0].origin);
-  const most = (mcid === undefined ? MOST_OF_CELLS : MOST) * style.fs;
+  // Untagged, two letters may be two cells of a table.
+  const most = (mcid === undefined ? CELL_GAP : MOST) * style.fs;
   return (
     Math.abs(dot(step, style.n)) < 0.01 * style.fs &&
     dot(step, style.u) < most &&
@@ -74,7 +73,9 @@ function spacingOf(fragments: readonly TextFragment[], leastGaps: (fragment: Tex
   const { fs } = first.style;
   const spacing = gaps.sort((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? 0;
   if (spacing < LEAST * fs || spacing > MOST * fs || gaps.length < leastGaps(first)) return 0;
-  return 2 * gaps.filter(gap => Math.abs(gap - spacing) < ALIKE * fs).length > gaps.length ? spacing : 0;
+  // Kerning changes them by less than a space.
+  const alike = gaps.filter(gap => Math.abs(gap - spacing) < SPACE_GAP * fs);
+  return 3 * alike.length > 2 * gaps.length ? spacing : 0;
 }
 
 function setSpacing({ cells, style }: TextFragment, spacing: number) {
