@@ -4,8 +4,9 @@ import { isRubbish } from '../ocr/words/isGarbled';
 import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
+import type { FontInfo } from '../pdfFonts/fontInfo';
 import { isVisible } from '../text/fragmentStyle';
-import { buildLines, type FragmentLine } from '../text/lines/buildLines';
+import { buildLines, type FragmentLine, fontsWithSpaces } from '../text/lines/buildLines';
 import { glyphEnd, isBlank } from '../text/lines/cells';
 import { isFromRight } from '../text/lines/fromRight';
 import { isPageFromRight, readsFromRight } from '../text/lines/readingOrder';
@@ -28,14 +29,18 @@ export interface PageItems {
   cut: PageTextItem[];
 }
 
-/** Null for a page that the engine may read better. `allLayers` takes what they hide now as well, which may be shown later. */
+/**
+ * Null for a page that the engine may read better. `allLayers` is for who must miss no word: it takes what they hide now as
+ * well, which may be shown later, and what narrow gaps part as one word.
+ */
 export function pageItems(page: PDFPage, allLayers = false): PageItems | null {
   if (!allLayers && hasLayers(page)) return null;
   const text = salvageWholeText(page);
   const { allRuns, doubts } = text;
   if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;
   const box = visibleBox(page);
-  const items = withRaisedNotes(itemsAsRead(allLines(text), box));
+  const lines = allLayers ? withoutGaps(allLines(text), fontsWithSpaces(allRuns)) : allLines(text);
+  const items = withRaisedNotes(itemsAsRead(lines, box));
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
@@ -102,6 +107,20 @@ function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
   }
   return written;
 }
+
+/** In shares of the font size: letters of one word hardly stand further apart. */
+const MOST_APART = 0.6;
+
+/** In fonts that write their spaces, others may be none: « L Y ». */
+const withoutGaps = (lines: readonly FragmentLine[], spaced: ReadonlySet<FontInfo>): FragmentLine[] =>
+  lines.map(line => {
+    const isGap = ({ glyph, text, run: { style } }: TextCell, at: number) => {
+      const [before, next] = [line.cells[at - 1]?.glyph, line.cells[at + 1]?.glyph];
+      if (glyph || text !== ' ' || !before || !next || !spaced.has(style.font)) return false;
+      return dot(vectorBetween(glyphEnd(before, style), next.origin), style.u) < MOST_APART * style.fs;
+    };
+    return line.cells.some(isGap) ? { ...line, cells: line.cells.filter((cell, at) => !isGap(cell, at)) } : line;
+  });
 
 /** In shares of the font size: letters so near to each other have no space between them. */
 const TOUCHING = 0.05;
