@@ -58,7 +58,7 @@ test('on a turned and enlarged page, an area is copied as it is seen, also once 
   await draw([210, 230], [360, 280]);
   await press('Autres actions…');
   await press('Effacer (cache blanc)');
-  await expect.poll(status).toContain('Zone effacée');
+  await expect.poll(status).toContain('Zone couverte de blanc');
   expect(await copy()).toEqual([600, 450, 300 * 150]);
 });
 

@@ -30,6 +30,8 @@ export interface AddedImage extends Placed {
   format: 'png' | 'jpg';
   binary: BinaryId;
   opacity: number;
+  /** It was put there to hide what lies below, which stays in the file. */
+  isCover?: true;
 }
 
 export interface AddedShape extends Placed {

@@ -79,7 +79,13 @@ function writtenText(fields: Fields): Own<AddedText> | undefined {
 
 function image(fields: Fields, pictureOf: PictureOf): Own<AddedImage> | undefined {
   const binary = pictureOf(fields);
-  return binary ? { format: fields.format === 'png' ? 'png' : 'jpg', binary, opacity: opacity(fields) } : undefined;
+  if (!binary) return undefined;
+  return {
+    format: fields.format === 'png' ? 'png' : 'jpg',
+    binary,
+    opacity: opacity(fields),
+    ...(fields.isCover === true && { isCover: true }),
+  };
 }
 
 function shape(fields: Fields): Own<AddedShape> | undefined {

@@ -25,6 +25,10 @@ function tableOf(...rows: readonly (readonly string[])[]): PageTextItem[] {
 test.each([
   ['a name', 'Étienne\nVandenbrou\ncke', 'Étienne Vandenbroucke …'],
   ['an address', 'anatole.grand\njean@courrie\nl-exemple.fr', 'anatole.grandjean@courriel-exemple.fr …'],
+  ['a name behind a first name', 'Maëlys Ker\nbrat', 'Maëlys Kerbrat …'],
+  ['a first name, and the name that follows', 'Mme Maë\nlys KERB\nRAT', 'Mme Maëlys KERBRAT …'],
+  ['a name, and its address below', 'Anne Legoff\nanne@a.fr', ''],
+  ['two words at the end of a line and in the next', 'demande. Le\nmaire signe', ''],
   ['words that have room', '12, rue\nHaute', ''],
   ['short words', 'Loi\nde finances', ''],
   ['dates below each other', '16.03.26\n18.03.26\n19.03.26', ''],
@@ -43,4 +47,13 @@ test('personal data that a narrow cell breaks is found whole, and nothing of the
     'anatole.grandjean@courriel-exemple.fr',
     '279054932811461',
   ]);
+});
+
+test('the word behind a large initial is whole', () => {
+  const items = [
+    { str: 'V', transform: [40, 0, 0, 40, 50, 660], width: 27, height: 40 },
+    { str: 'andenbroucke demande', transform: [12, 0, 0, 12, 77, 686], width: 120, height: 12 },
+    { str: 'un permis', transform: [12, 0, 0, 12, 77, 673], width: 50, height: 12 },
+  ];
+  expect(prepare(cutWords(items)).display).toBe('Vandenbroucke demande …');
 });

@@ -21,13 +21,41 @@ const WHOLE_ADDRESS = /@\S+\.(?:\p{L}{2}|com|org|net)$/u;
 
 /**
  * The cells with such words, line by line, and each of these words in one. « … » parts two cells. They are told by the order
- * of the items: a cell follows the other.
+ * of the items: a cell follows the other. Words behind large initials follow.
  */
-export const cutWords = (items: readonly PageTextItem[]): PageTextItem[] =>
-  cellsOf(items).flatMap(cell => {
+export const cutWords = (items: readonly PageTextItem[]): PageTextItem[] => [
+  ...cellsOf(items).flatMap(cell => {
     const read = readCell(cell);
     return read.some(({ isCut }) => isCut) ? read : [];
+  }),
+  ...behindInitials(items),
+];
+
+/** In sizes of the letters beside it: an initial is as high as some of their lines. */
+const INITIAL = 1.5;
+
+/** A large initial stands on the last of the lines beside it, and the rest of its word in the first. */
+function behindInitials(items: readonly PageTextItem[]): PageTextItem[] {
+  return items.flatMap(initial => {
+    const frame = /^\p{Lu}\s*$/u.test(initial.str) && frameOf(initial);
+    const line = frame && items.find(item => /^\p{Ll}/u.test(item.str) && isBeside(item));
+    return line
+      ? [
+          { ...initial, isCut: true },
+          { ...line, hasEOL: true },
+          { ...line, str: '…', width: 0 },
+        ]
+      : [];
+
+    function isBeside(item: PageTextItem) {
+      const next = frameOf(item);
+      if (!frame || !next || frame.height < INITIAL * next.height) return false;
+      const step = vectorBetween(frame.origin, next.origin);
+      const rise = dot(step, frame.v);
+      return rise > 0 && rise < frame.height && Math.abs(dot(step, frame.u) - initial.width) < GAP * next.height;
+    }
   });
+}
 
 /** Copies of its items, in their order, and « … » behind them. */
 export function readCell(cell: readonly Line[]): PageTextItem[] {
@@ -58,12 +86,28 @@ const isDate = (text: string, next: string) =>
 
 /** Whether a line has but the beginning of a word, and no room for its next letter. */
 function goesOn({ text, width, frame }: Line, next: Line, widest: number, hasAddress: boolean) {
-  if (/\s/.test(text) || isDate(text, next.text)) return false;
+  if ((/\s/.test(text) && !hasPartOfName(text, next.text)) || isDate(text, next.text)) return false;
   // An address may also end its line behind one of its signs.
   if (hasAddress && /[-_@]$/.test(text)) return true;
   const [end, start] = hasAddress ? [/\S$/, /^\S/] : [/[\p{L}\p{M}\p{N}]$/u, /^[\p{L}\p{N}]/u];
   const letter = helveticaWidth(next.text.charAt(0)) / 1000 + SPARE;
   return end.test(text) && start.test(next.text) && width + letter * frame.height >= widest;
+}
+
+const [NAME, CAPITALS] = [/(?<=\s)\p{Lu}[\p{L}\p{M}'’-]*$/u, /^[\p{Lu}\p{M}'’-]{2,}$/u];
+/** « Le » and « maire » are no « Lemaire ». */
+const ARTICLE = /^(?:[dl]es?|la|du|une?|aux?|the|el|l[ao]s|d(?:er|en|em|ie|as))$/i;
+
+/** Behind other words of a line, only a name is taken for one that goes on in the next. */
+function hasPartOfName(text: string, next: string) {
+  const [part = ''] = NAME.exec(text) ?? [];
+  // An address often stands below the name of its owner.
+  return (
+    !!part &&
+    !/^\S*[@\d]/.test(next) &&
+    !ARTICLE.test(part) &&
+    (CAPITALS.test(part) ? /^\p{Lu}/u : /^\p{Ll}/u).test(next)
+  );
 }
 
 /** What stands below a whole address is no part of it, unless one letter is left of « .com ». */

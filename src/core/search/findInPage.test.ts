@@ -44,6 +44,7 @@ test.each<[string, string, SearchOptions, string]>([
   ],
   ['Saint-Clair Saint Clair', 'Saint-Clair', { asTyped: true }, 'Saint-Clair|Saint Clair'],
   ['Schwarzen-berger Schwarzen-/berger', 'Schwarzenberger', { asTyped: true }, 'Schwarzen-berger|Schwarzen-berger'],
+  ['Va n d e n b rou c k e, vandenbroucke', 'V a n d e n b r o u c k e', { asTyped: true }, 'Va n d e n b rou c k e'],
   ['un sous-/préfet', 'sous-préfet', {}, 'sous-préfet'],
   ['n° 2024-/153', '2024-153', {}, '2024- 153'],
   ['Dufrêne-/Lefèvre', 'Dufrene-Lefebre', { fuzzy: true }, 'Dufrêne- Lefèvre?'],

@@ -141,7 +141,19 @@ function numbersIn(text: PreparedText, needle: string, { wholeWord }: SearchOpti
 const SHORT_APART = /^(?:ff?[il]|ff|[\p{L}\p{N}])(?: (?:ff?[il]|ff|[\p{L}\p{N}])){2,3}$/u;
 const GOES_ON = /\p{L}\p{L}|\p{N}\p{N}/u;
 
+const LONG_APART = /^['’]?\p{L}['’]?(?: ['’]?\p{L}['’]?){4,}$/u;
+
+/** In boxes of one width, wide letters stand so near to the next ones that no space is read there: « Va n d e n b r o u c k e ». */
+function inBoxes(text: PreparedText, needle: string): Span[] {
+  const letters = needle.split(' ');
+  const pattern = new RegExp(`(?<![\\p{L}\\p{N}])${letters.join(' ?')}(?![\\p{L}\\p{N}])`, 'gu');
+  return Array.from(text.norm.matchAll(pattern)).flatMap(({ 0: found, index }) =>
+    2 * (found.split(' ').length - 1) >= letters.length ? spanAt(text, index, index + found.length) : [],
+  );
+}
+
 function exactly(text: PreparedText, needle: string, { wholeWord, asTyped }: SearchOptions) {
+  if (asTyped && LONG_APART.test(needle)) return inBoxes(text, needle);
   const { norm } = text;
   const spans: Span[] = [];
   // « Bernard a noté » has no « D a n ».

@@ -10,7 +10,7 @@ import { withFields } from '../../forms/fields/changeFields';
 import type { FormField } from '../../forms/fields/formField';
 import { moveRect, type Point, type Rect } from '../../geometry/geometry';
 import { setNewLinks, takeLink } from '../../opening/pageEdits';
-import { addNewRedactions } from '../../redaction/zones';
+import { addNewRedactions, replaceRedactions } from '../../redaction/zones';
 import { flowingObjects } from './arrivedTexts';
 import type { PageFlow } from './pageFlow';
 import { downwards } from './standing';
@@ -24,6 +24,8 @@ export interface OnPage {
   within?: ReadonlyMap<string, Point>;
   /** The same for zones to redact whose words have all gone together. */
   zoneMoves?: ReadonlyMap<string, Point>;
+  /** Where the words of other zones stand now, which a new line has parted or joined. */
+  zonePlaces?: ReadonlyMap<string, readonly Rect[]>;
   /**
    * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
    * pushes them.
@@ -53,7 +55,7 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
 export function carryAlong(
   page: PageRef,
   flow: PageFlow,
-  { links, fields, bared, within, zoneMoves }: OnPage,
+  { links, fields, bared, within, zoneMoves, zonePlaces }: OnPage,
 ): PageRef {
   const { alongText, withinPage } = flow.companions;
   const withText: MoveOf = zone => alongText(zone)?.by;
@@ -87,6 +89,11 @@ export function carryAlong(
   });
   const isSame = annotations === page.annotations && redactions === page.redactions && objects === page.objects;
   let pages: Pages = [isSame ? page : { ...page, annotations, redactions, objects }];
+  for (const [at, zone] of page.redactions.entries()) {
+    const places = zonePlaces?.get(String(zone)) ?? [];
+    const rects = places.map(place => moveRect(place, withText(zone) ?? [0, 0]));
+    if (rects.length) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
+  }
   // A zone on one word hides all of the text, rather than another word.
   const hidden = flow.blocks.flatMap(block => {
     const box = bared?.get(block.key);

@@ -6,6 +6,7 @@ import { areaOf, type Rect } from '../../geometry/geometry';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import type { PageGeom } from './boxObjects';
+import { broughtRows, forwardRows } from './carriedTotals';
 import { bandsWithColumns, sharesColumn } from './columns';
 import type { Margins } from './continuation';
 import { middleOf } from './drawnAround';
@@ -97,7 +98,7 @@ const isAtOneEnd = (a: Extents['along'], b: Extents['along']) => isNear(a[0], b[
 
 /**
  * The rows of lists and tables that count on, by the keys of their texts. With another number they recur on the pages beside,
- * but also on their own.
+ * but also on their own. The totals that a ledger carries from page to page stand at one height, and are rows too.
  */
 export function countedRows(
   blocks: readonly TextBlock[],
@@ -137,7 +138,8 @@ export function countedRows(
       columns(text).some(([first, ...more]) => first && more.some(isOther(first)))
     );
   }
-  return new Set(texts.filter(counts).flatMap(text => besideOf(text).map(({ block }) => block.key)));
+  const counted = texts.filter(counts).flatMap(text => besideOf(text).map(({ block }) => block.key));
+  return new Set([...counted, ...forwardRows(blocks, geom), ...broughtRows(blocks, geom)]);
 }
 
 /** Of the width of the text: the last line of a paragraph that goes on. */

@@ -3,6 +3,7 @@ import { moveRect } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { isUnreadableText } from '../../text/unreadableText';
 import { isOnLine } from './besideText';
+import { forwardRows } from './carriedTotals';
 import { type Bound, boundByCovers } from './coveredTogether';
 import { type FlowingDrawing, flowsAlone, type PushesAround, pushesAround } from './drawnAround';
 import { flowingDrawings } from './flowingDrawings';
@@ -43,6 +44,8 @@ export interface FlowStage extends TextEnds {
   spacesBefore: ReadonlyMap<string, number>;
   /** Words under a black box: they go only where that goes. */
   isCovered(key: string): boolean;
+  /** « À reporter », with its amounts: it doesn't leave the last row above it. */
+  forward: ReadonlySet<string>;
   /** Nobody could write it on another page, where the file has only the drawing of its letters, or may see it there. */
   cannotLeave(block: TextBlock): boolean;
 }
@@ -152,6 +155,7 @@ export function flowStage(inputs: FlowInputs): FlowStage {
     pushedBefore,
     spacesBefore: new Map(paragraphs.map(({ key, before }) => [key, before - (former.get(key)?.before ?? 0)])),
     isCovered,
+    forward: forwardRows(blocks, geom),
     cannotLeave: ({ key, flowText }) =>
       isCovered(key) || hasFields.has(key) || isUnreadableText(edited.get(key) ?? flowText),
   };

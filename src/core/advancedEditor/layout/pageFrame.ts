@@ -180,10 +180,11 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
   const isText = (item: Item) => !!item.block?.flowText.trim() && !taken.has(item) && !isInHead(item);
   // No header stands below text: letters can all have their date at one place, below whom they are addressed to.
   const begun = items.filter(item => isText(item) && item.perp[1] < top - IN_MARGIN);
-  const below = [...taken].filter(
-    item =>
-      item.block && isHigh(item) && begun.some(text => text.perp[0] > item.perp[1] - 1 && sharesColumn(text, item)),
-  );
+  const isBelowText = (item: Item) =>
+    isHigh(item) && begun.some(text => text.perp[0] > item.perp[1] - 1 && sharesColumn(text, item));
+  const below = [...taken].filter(item => item.block && isBelowText(item));
+  // Between the rows of a table.
+  const isRule = (item: Item) => item.drawing && !item.drawing.images.length && isBelowText(item);
   // The heading of a table is one line.
   const isOnLine = ({ block, perp }: Item) =>
     !!block && below.some(item => Math.abs(item.perp[0] - perp[0]) < 1 && item.block?.fontSize === block.fontSize);
@@ -197,7 +198,7 @@ export function pageFrame(page: PrintedPage, { view, rotation }: PageGeom, besid
         isInRect(centerOf(item.rect), table.rect) &&
         items.some(other => isText(other) && standsBeside(other, item) && isInRect(centerOf(other.rect), table.rect)),
     );
-  const own = new Set([...taken].filter(item => !isOnLine(item) && !isOfTable(item)));
+  const own = new Set([...taken].filter(item => !isOnLine(item) && !isOfTable(item) && !isRule(item)));
   const body = items.filter(item => !own.has(item));
 
   // From the lowest part of the header to the highest of the footer, and what else stands beside these.

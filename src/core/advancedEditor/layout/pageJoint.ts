@@ -6,6 +6,7 @@ import type { TextBlock } from '../../text/lines/textBlocks';
 import { toHalf } from '../textRules/paragraphStyles';
 import { beginsAnew, isSalutation } from './beginsAnew';
 import type { PageGeom } from './boxObjects';
+import { broughtRows, forwardRows } from './carriedTotals';
 import { bandsOf, bandsWithColumns, fromTop } from './columns';
 import type { LeavingText } from './continuation';
 import { ABOVE_NOTE, plain } from './feet';
@@ -189,6 +190,19 @@ export const isAboutOther = (page: FramedPage, next: FramedPage) =>
     const same = numbers.length ? page.blocks.find(isThere) : undefined;
     return !!same && String(numbersOfThings(same.flowText)) !== String(numbers);
   });
+
+/** In rows: the heading of a table above its first amounts. */
+const MOST_HEADINGS = 3;
+
+/** Whether each page of a ledger has its own totals, « À reporter » or « Report »: they are wrong once a row goes to the other. */
+export function carriesTotals(page: FramedPage, next: FramedPage): boolean {
+  const [last, first] = [bodyOf(page).at(-1), bodyOf(next)];
+  if (last && forwardRows(page.blocks, page.geom).has(last.block.key)) return true;
+  const brought = broughtRows(next.blocks, next.geom);
+  const at = first.findIndex(({ block }) => brought.has(block.key));
+  const above = first.slice(0, Math.max(0, at)).map(({ perp }) => Math.round(perp[1] / SAME_PLACE));
+  return at >= 0 && new Set(above).size <= MOST_HEADINGS;
+}
 
 const framedNumbers = ({ blocks, frame }: FramedPage) =>
   blocks.flatMap(({ key, flowText }) => (frame.texts.has(key) ? numbersIn(flowText) : []));

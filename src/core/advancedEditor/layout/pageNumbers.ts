@@ -152,8 +152,26 @@ function textsAtEdges({ blocks, geom: { view, rotation }, textOf }: NumberedPage
   });
 }
 
+/** In points: rows stand no further apart. */
+const ROWS_APART = 40;
+
+const inAnyRow = (text: string) => text.replace(/\d+/g, '#').trim();
+
+/** Above or below others of its kind: the days in the rows of a ledger, « 02/02 » and « 03/02 ». */
+function isInRows({ lines: [first, ...more], bbox, key }: TextBlock, { blocks, geom: { rotation } }: NumberedPage) {
+  const says = inAnyRow(first?.text ?? '');
+  if (more.length) return more.every(({ text }) => inAnyRow(text) === says);
+  const { along, perp } = extentsAt(bbox, rotation);
+  return blocks.some(other => {
+    if (other.key === key || inAnyRow(other.flowText) !== says) return false;
+    const place = extentsAt(other.bbox, rotation);
+    const apart = Math.abs(place.perp[0] - perp[0]);
+    return Math.abs(place.along[0] - along[0]) < SAME_HEIGHT && apart > SAME_HEIGHT && apart < ROWS_APART;
+  });
+}
+
 function candidatesOn(page: NumberedPage, position: number) {
-  return textsAtEdges(page).flatMap(({ block, text, height }): Candidate[] =>
+  const candidates = textsAtEdges(page).flatMap(({ block, text, height }): Candidate[] =>
     numbersIn(text).flatMap(number => {
       if (countsOther(text, number, position)) return [];
       const end = number.total?.end ?? number.end;
@@ -168,6 +186,7 @@ function candidatesOn(page: NumberedPage, position: number) {
       };
     }),
   );
+  return candidates.filter(({ isNamed, block }) => isNamed || !isInRows(block, page));
 }
 
 /** « 7a », « page 7 bis » */

@@ -1,6 +1,7 @@
 import type { TableBox } from '../additions/advancedExtras';
 import { changeTable, tableShares } from '../additions/tables';
 import { CELL_MARGIN, lookOfCell, tableEdges, USUAL_RULE } from './boxObjects';
+import { isBrought, isForward } from './carriedTotals';
 
 /** Further pages, for the rows of a table that don't fit on its own. */
 export interface FurtherRoom {
@@ -8,6 +9,8 @@ export interface FurtherRoom {
   room: readonly [top: number, bottom: number];
   /** What they show already: a heading that all pages have isn't repeated. */
   texts: readonly string[];
+  /** The rows stand right below that. */
+  hasHeading?: true | undefined;
 }
 
 /** In points. */
@@ -60,7 +63,11 @@ export interface PartedTable {
 }
 
 /** The table down to `floor`, and the rows that have no place there. */
-export function partedTable(table: TableBox, floor: number, { room: [top, bottom], texts }: FurtherRoom): PartedTable {
+export function partedTable(
+  table: TableBox,
+  floor: number,
+  { room: [top, bottom], texts, hasHeading: isBelow }: FurtherRoom,
+): PartedTable {
   const { ys } = tableEdges(table);
   const { length } = table.cells;
   // A cell that covers several rows stays whole.
@@ -83,14 +90,17 @@ export function partedTable(table: TableBox, floor: number, { room: [top, bottom
     return from > 0 && rows.comments ? { ...rows, comments: rows.comments.filter(({ row }) => row >= heading) } : rows;
   }
 
-  const staying = endOn([table.y, floor], 0) ?? 0;
+  const fitting = endOn([table.y, floor], 0) ?? 0;
+  // « À reporter » goes with the last row above it.
+  const isForwardAlone = fitting === length - 1 && isForward(table.cells[fitting] ?? []);
+  const staying = (isForwardAlone && places.findLast(at => at > heading && at < fitting)) || fitting;
   if (staying === length || (!staying && table.y <= top)) return { repeats: heading > 0, staying: table, further: [] };
   const further: TableBox[] = [];
   for (let from = staying; from < length; ) {
     const to = endOn([top, bottom], from) ?? places.find(at => at > (from || heading)) ?? length;
     const rows = part(from, to);
     // Its text begins where that of other pages does.
-    const drop = rows.looks?.[0]?.find(({ drop }) => drop !== undefined)?.drop ?? CELL_MARGIN;
+    const drop = isBelow ? 0 : (rows.looks?.[0]?.find(({ drop }) => drop !== undefined)?.drop ?? CELL_MARGIN);
     further.push({ ...rows, y: top - drop });
     from = to;
   }
@@ -118,6 +128,8 @@ export function joinedTable(rows: TableBox, rest: TableBox, repeats: boolean): T
   const heading = repeats ? 1 : 0;
   if (rows.size !== rest.size || !haveSameColumns(rows, rest)) return undefined;
   if (heading && String(rows.cells[0]) !== String(rest.cells[0])) return undefined;
+  // Each page of a ledger has its own totals.
+  if (isForward(rows.cells.at(-1) ?? []) || isBrought(rest.cells[heading] ?? [])) return undefined;
   const more = rows.cells.length - heading;
   const [[above, below], [first, last]] = [
     [heightsOf(rows), heightsOf(rest).slice(heading)],

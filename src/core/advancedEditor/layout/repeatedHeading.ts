@@ -76,6 +76,52 @@ export function repeatedHeading(page: FramedPage, next: FramedPage): RepeatedHea
   };
 }
 
+/** Where the heading of a table stands on a page, and where the rows below it begin, from the top of the page. */
+export interface HeadingPlace {
+  top: number;
+  end: number;
+  rows: number;
+}
+
+/** So many rows: the title of a page may stand above. */
+const MOST_ABOVE = 3;
+
+/** Between header and footer, with the heading of a table that all pages have. */
+function rowsOfText(page: FramedPage) {
+  const { blocks, feet, frame, geom } = page;
+  const isText = ({ key, bbox }: TextBlock) =>
+    !feet.has(key) && frame.inside.some(area => isInRect(centerOf(bbox), area));
+  return rowsIn({ ...page, blocks: blocks.filter(isText) }, geom.view);
+}
+
+/**
+ * The heading of a table, with rules or without, that `next` has at its top and the page before it too. Nothing where the text
+ * of `last` doesn't end in rows below the same heading.
+ */
+export function headingAtTop(page: FramedPage, next: FramedPage, last: FramedPage): HeadingPlace | undefined {
+  const { view, rotation } = next.geom;
+  const rows = rowsOfText(next);
+  const before = rowsIn(page, page.geom.view);
+  const isRepeated = (row: Row) => row.length > 1 && before.some(other => isSame(row, other));
+  const first = rows.slice(0, MOST_ABOVE).findIndex(isRepeated);
+  const own = rows.slice(Math.max(0, first));
+  const count = own.findIndex(row => !isRepeated(row));
+  const [heading, below] = [own.slice(0, count).flat(), own[count]];
+  const ending = rowsOfText(last);
+  const from = ending.findLastIndex(row => !!own[0] && isSame(row, own[0]));
+  const endsInRows = from >= 0 && ending.slice(from).every(({ length }) => length > 1);
+  if (first < 0 || !below || !heading.length || !endsInRows) return undefined;
+  const [high, low] = [highOf(heading), highOf(below)];
+  const table = next.drawings.find(
+    ({ rect, shapes }) => shapes && heading.every(({ block }) => isInRect(centerOf(block.bbox), rect)),
+  );
+  const edges = table ? extentsAt(table.rect, rotation).perp[1] : high;
+  const texts = (row: Row) => row.map(({ block }) => block);
+  const end = endOfHeading(texts(heading), rulesOf(table?.shapes, rotation), texts(below), rotation);
+  const top = extentsAt(view, rotation).perp[1];
+  return { top: top - Math.max(high, edges) - 1, end: top - end, rows: top - (table ? end : low) };
+}
+
 /** The first rows of a table. */
 function headingOf({ rect, shapes }: PrintedDrawing, rows: readonly Row[], count: number, { rotation }: PageGeom) {
   const [texts, below] = [rows.slice(0, count), rows.slice(count)].map(part => part.flat().map(({ block }) => block));

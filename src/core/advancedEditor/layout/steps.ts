@@ -146,7 +146,7 @@ const LEAST_BOX = 20;
  * can't be drawn anew stays on it, and lines between columns end with the page.
  */
 export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes }) {
-  const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave } = stage;
+  const { inputs, apart, upright, spaced, spacedBefore, pushedBefore, limitOf, cannotLeave, forward } = stage;
   const { pushed, asides } = texts;
   const { standing, isOver } = textsAtEnd(stage, texts);
   // A form field can't leave the page, and wouldn't be left alone there.
@@ -186,8 +186,12 @@ export function settleDrawings(stage: FlowStage, texts: Texts & { pushed: Pushes
     const low = standsAt(item, inputs)(perp[0]) - before;
     // What stood lower may stay there.
     if (heightNow(perp[0]) - push > Math.min(end, low) - LEAST_OVER || canGoOn(item, inputs)) continue;
-    const leaving = leavingRowsOf(item, { heightNow: at => heightNow(at) - push, end }) ?? ALL_ROWS;
-    const texts = upright.filter(text => inside.has(text.key) && isBelow(text, leaving));
+    const rowsFrom = (end: number) => leavingRowsOf(item, { heightNow: at => heightNow(at) - push, end });
+    const textsIn = (rows: LeavingRows) => upright.filter(text => inside.has(text.key) && isBelow(text, rows));
+    const least = rowsFrom(end) ?? ALL_ROWS;
+    const isAlone = textsIn(least).length > 0 && textsIn(least).every(text => forward.has(text.key));
+    const leaving = (isAlone && rowsFrom(heightNow(least.below) - push)) || least;
+    const texts = textsIn(leaving);
     const isPlain = drawing.shapes && !drawing.images.length;
     const isSigned = !inside.size && signatures.some(signature => isIn(item, signature));
     if (isSigned || (texts.length && isPlain && !texts.some(({ block }) => cannotLeave(block)))) {

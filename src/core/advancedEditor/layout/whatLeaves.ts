@@ -4,7 +4,7 @@ import { clamp } from '../../../shared/clamp';
 import { moveRect, type Point } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { companions, type MovedText } from './besideText';
-import { bandsWithColumns, fromTop } from './columns';
+import { bandsWithColumns, fromTop, highOf, SAME_HEIGHT } from './columns';
 import { dropOf, type FlowStage, LEAST_TOGETHER } from './flowStage';
 import { ALL_ROWS, isBelow, type LeavingRows } from './leavingRows';
 import { headingsAbove } from './nextColumn';
@@ -54,9 +54,6 @@ const NOTHING: TakenAlong = { whole: new Set(), ends: new Set() };
 /** So many lines of a paragraph stay when its last ones go. */
 const stayingOf = ({ length }: { length: number }) => (length < 2 * LEAST_TOGETHER ? 0 : length - LEAST_TOGETHER);
 
-/** In points: the cells of a row begin at the same height. */
-const SAME_HEIGHT = 3;
-
 /** For each text, what stands in the same row of a table without rules. Columns of text have no rows. */
 function rowsOf(items: readonly Standing[]): ReadonlyMap<string, readonly Standing[]> {
   const rows = bandsWithColumns(items).filter(
@@ -75,7 +72,7 @@ function rowsOf(items: readonly Standing[]): ReadonlyMap<string, readonly Standi
 
 /** Answers the paragraphs that leave the page. */
 function leavingTexts(stage: FlowStage, settled: Settled) {
-  const { inputs, upright, apart, drawnAround, view, cannotLeave } = stage;
+  const { inputs, upright, apart, drawnAround, view, cannotLeave, forward } = stage;
   const { pushed, asides, floorOf, leavingTables } = settled;
   const { standing, isOver } = textsAtEnd(stage, settled);
   const free = standing.filter(item => !drawnAround.has(item.key) && !cannotLeave(item.block));
@@ -85,6 +82,8 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
     .map(({ key, along, perp }): Extents & { key: string; block?: TextBlock } => ({ key, along, perp }));
   const tables = drawn.filter(({ key }) => leavingTables.get(key) === ALL_ROWS);
   const rows = rowsOf(free);
+  const rowAbove = (texts: readonly Standing[]) =>
+    fromTop(free.filter(({ perp, key }) => perp[0] > highOf(texts) - SAME_HEIGHT && !forward.has(key))).slice(-1);
   /** They never stay alone at the foot of the page, nor do the numbers of clauses and the other cells of a row. */
   const headingsOf = ({ whole, ends }: TakenAlong) => {
     const goes = ({ key, block }: Standing) => whole.has(key) || (ends.has(key) && !stayingOf(block.lines));
@@ -95,8 +94,9 @@ function leavingTexts(stage: FlowStage, settled: Settled) {
       return !isParted(item.block, fitting, inputs);
     });
     const numbers = free.filter(item => item.block.lines.length === 1 && gone.some(text => isNumberBefore(item, text)));
-    const cells = gone.flatMap(({ key }) => rows.get(key) ?? []);
-    return new Set([...headings, ...numbers, ...cells].map(({ key }) => key));
+    const last = gone.length && gone.every(({ key }) => forward.has(key)) ? rowAbove(gone) : [];
+    const cells = [...gone, ...last].flatMap(({ key }) => rows.get(key) ?? []);
+    return new Set([...headings, ...numbers, ...last, ...cells].map(({ key }) => key));
   };
   /** What stands in a table goes or stays with its row; undefined for other texts. */
   const leavesWithRow = new Map(

@@ -33,7 +33,23 @@ const sums = () =>
     ];
   }).flat();
 
+/** Each drawn by itself: those of the second column begin below each other, or end there. */
+const cells = (gap: number, isEnd: boolean) =>
+  ['Nadia Benali', 'Hugo Martin', 'Claire Fontaine'].flatMap((name, row) => {
+    const line = { y: 700 - 12 * row, size: 10, glyphs: 12, startsText: true };
+    const text = `Le conseil a voté ${row}`;
+    const width = isEnd ? 40 + 3 * row : 60;
+    const x = isEnd ? 260 - width : 200;
+    return [
+      { ...line, text, x: 50, width: x - gap - 50 },
+      { ...line, text: isEnd ? `${row}12,50` : name, x, width },
+    ];
+  });
+
 test.each([
+  ['texts that fill their cells', cells(4, false), 2],
+  ['texts right behind each other', cells(1, false), 1],
+  ['texts that nearly touch the amounts beside them', cells(4, true), 2],
   ['columns of a magazine, close to each other', page('les travaux de la rue', 200, 12), 2],
   ['bullets and their texts', page('•', 4, 12), 1],
   ['amounts and dates, close to each other', page('50,0 %', 30, 6, '17-01-1960'), 2],

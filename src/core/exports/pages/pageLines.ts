@@ -26,7 +26,7 @@ import type { FragmentStyle, PageText, PlacedGlyph, TextCell, TextFragment } fro
 import { asRead } from '../../text/plainText';
 import { isUntoldLetter } from '../../text/unreadableWords';
 import type { DocxLine, LineTag } from './exportPage';
-import { columnStarts, type Look, lineSegments, type Stretch, sameLook } from './segments';
+import { columnStarts, type Look, lineSegments, markCells, type Stretch, sameLook } from './segments';
 import { numberedLabel, type TaggedContent, wordRoleOf } from './taggedContent';
 import { levelled, type UprightPage } from './uprightPage';
 import { windowsFontOf, wordColor } from './windowsLook';
@@ -158,6 +158,7 @@ export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
     } else if (text.trim()) lines.push({ y, size, stretches: [stretch] });
   }
   const starts = columnStarts(lines);
+  markCells(lines);
   const fromRight = isPageFromRight(lines.flatMap(({ stretches }) => stretches));
   return lines.sort((a, b) => b.y - a.y).flatMap(line => finishLine(line, labels, starts, fromRight));
 }

@@ -20,6 +20,8 @@ export interface Stretch {
   startsText?: boolean;
   /** Its font writes spaces, but none stands in the gap before it: thousands would have one. */
   isApart?: boolean;
+  /** It begins below others, as all parts of its line do. */
+  startsCell?: boolean;
 }
 
 export type Look = Omit<TextPiece, 'text'>;
@@ -107,6 +109,45 @@ export function columnStarts(lines: readonly { size: number; stretches: readonly
   ];
 }
 
+/** As many texts that begin below each other are those of a column, and so near to one place, in points. */
+const [FEWEST_CELLS, SAME_PLACE] = [2, 0.4];
+/** From the end of a cell to the next one, in text sizes. */
+const LEAST_PADDING = 0.25;
+
+/**
+ * Marks the texts that begin cells, though those before them fill theirs: all parts of their line begin below others, or end
+ * above amounts. Those of a sentence in several looks don't.
+ */
+export function markCells(lines: readonly { size: number; stretches: readonly Stretch[] }[]): void {
+  // A line that stands there several times tells no more than one.
+  const different = new Map(lines.map(({ stretches }) => [stretches.map(({ text }) => text).join(), stretches]));
+  const texts = [...different.values()].flat().filter(({ startsText }) => startsText);
+  const starts = new Places(texts.map(({ x }) => x));
+  const ends = new Places(texts.flatMap(one => (VALUE.test(one.text) ? [inkedEnd(one)] : [])));
+  for (const { size, stretches } of lines) {
+    const [, ...others] = stretches.filter(({ startsText }) => startsText).toSorted((a, b) => a.x - b.x);
+    const isApart = ({ x }: Stretch) =>
+      stretches.every(other => other.x >= x || x - endOf(other) > LEAST_PADDING * size);
+    if (others.every(one => isApart(one) && (starts.areAt(one.x) || ends.areAt(inkedEnd(one)))))
+      for (const one of others) one.startsCell = true;
+  }
+}
+
+class Places {
+  private readonly counts = new Map<number, number>();
+  constructor(places: readonly number[]) {
+    for (const place of places.map(placeIn)) this.counts.set(place, (this.counts.get(place) ?? 0) + 1);
+  }
+  areAt(place: number): boolean {
+    const nearest = placeIn(place);
+    const next = place / SAME_PLACE > nearest ? nearest + 1 : nearest - 1;
+    return (this.counts.get(nearest) ?? 0) + (this.counts.get(next) ?? 0) >= FEWEST_CELLS;
+  }
+}
+const placeIn = (place: number) => Math.round(place / SAME_PLACE);
+
+const inkedEnd = ({ x, width, inked = width }: Stretch) => x + inked;
+
 const [COUNT, LEADER] = [/^\s*\d+\s*$/, /[.…_·]\s*$/];
 
 /** How many there are of an item, close to its name. A number at the end of dots belongs to them. */
@@ -142,6 +183,7 @@ export function lineSegments(
     const isInColumn = () => starts.some(start => start <= x + 1 && start > x - gap);
     const isColumn =
       isSure ||
+      stretch.startsCell ||
       ((isValue ||
         gap >= NARROW_GAP * size ||
         isCount(before, stretch) ||

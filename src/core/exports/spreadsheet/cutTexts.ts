@@ -90,7 +90,9 @@ function cutText(
 ): Cut | undefined {
   if (start.cell || end.cell || start.size !== end.size) return undefined;
   const areAligned = [start.x - end.x, endOf(start) - endOf(end), start.x + endOf(start) - end.x - endOf(end)];
-  if (!areAligned.some(far => Math.abs(far) < NEAR * start.size)) return undefined;
+  // On the right, the space before a unit may hang behind the amount.
+  const near = UNIT.test(end.text) ? NEAR + SPACE : NEAR;
+  if (!areAligned.some(far => Math.abs(far) < near * start.size)) return undefined;
   const texts = [start.text, end.text];
   const day = wholeDay(texts);
   const sure = day ?? (UNIT.test(end.text) && AMOUNT.test(start.text) ? texts.join(' ') : undefined);

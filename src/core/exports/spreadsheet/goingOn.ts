@@ -3,7 +3,8 @@ import { endOf } from '../pages/segments';
 import { beginsSmall } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
 import { PITCH } from '../structure/tables/upperLines';
-import { areDistinct, bandsIn, isHeading, type PageBlock } from './pageBlocks';
+import { areDistinct, bandsIn } from './columnPlaces';
+import { isHeading, type PageBlock } from './pageBlocks';
 import type { SheetLine } from './sheetLines';
 import { joinSegments, type WordSegment } from './wordSegments';
 

@@ -3,7 +3,7 @@ import { KIND } from '../../tables/joinColumns';
 import { parseNumber } from '../pages/parseNumber';
 import { endOf } from '../pages/segments';
 import { firstWordWidth } from '../structure/runs';
-import { beginsSmall, beginsWithFigure } from '../structure/sentences';
+import { areGoingOn, beginsSmall, beginsWithFigure } from '../structure/sentences';
 import type { Band } from '../structure/tables/bands';
 import { isWithinRow } from '../structure/tables/findTablesInLines';
 import { isAmount, PITCH, pitchOf, upperLines } from '../structure/tables/upperLines';
@@ -26,11 +26,8 @@ interface Row {
 
 /** A table with one line for each row, though its cells go on in further ones. `edges` are the heights of level lines. */
 export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock {
-  const { lines, places, bands = [] } = table;
-  const all = lines.map((line, index): Row => {
-    const texts = line.segments.map((segment, at) => ({ segment, y: line.y, column: places[index]?.[at] ?? 0 }));
-    return { lines: [line], cells: cellsOf(texts.map(({ column, ...text }) => ({ column, texts: [text] }))) };
-  });
+  const { lines, bands = [] } = table;
+  const all = rowsOf(table);
   const [first, last] = [lines[0]?.y ?? 0, lines.at(-1)?.y ?? 0];
   const inner = edges.filter(edge => edge < first && edge > last);
   const full = lines.filter(({ segments }) => segments.length > 1).length;
@@ -76,7 +73,14 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   };
 }
 
-const joined = (rows: readonly Row[]): Row => ({
+/** One for each line. */
+export const rowsOf = ({ lines, places }: Pick<PageBlock, 'lines' | 'places'>): Row[] =>
+  lines.map((line, index) => {
+    const texts = line.segments.map((segment, at) => ({ segment, y: line.y, column: places[index]?.[at] ?? 0 }));
+    return { lines: [line], cells: cellsOf(texts.map(({ column, ...text }) => ({ column, texts: [text] }))) };
+  });
+
+export const joined = (rows: readonly Row[]): Row => ({
   lines: rows.flatMap(({ lines }) => lines),
   cells: cellsOf(rows.flatMap(({ cells }) => cells)),
 });
@@ -107,15 +111,16 @@ function isOne({ lines, cells }: Row, bands: readonly Band[], isFirst: boolean) 
  * Whether the first lines name groups of columns, and then these: "Dépenses" above "Prévu" and "Réel", or above "2025" and
  * "2026". A long heading goes on in small letters, or beside one that is no year or the like.
  */
-function haveGroups(lines: readonly Row[]) {
+export function haveGroups(lines: readonly Row[]) {
   const isKind = (text = '') => KIND.test(text) || /^\p{Lu}{2,}$/u.test(text);
   const isFigure = (text: Cell['texts'][number]) => isAmount(text) && !KIND.test(text.segment.text);
   return lines.some(({ cells }, at) => {
-    const above = lines[at - 1]?.cells;
-    if (!above || cells.some(({ texts }) => texts.some(isFigure))) return false;
+    const above = lines.slice(0, at).flatMap(({ cells }) => cells);
+    if (cells.some(({ texts }) => texts.some(isFigure))) return false;
     const isBelow = ({ column }: Cell) => above.some(cell => cell.column === column);
     return cells.some((cell, index) => {
-      const next = cells[index + 1];
+      // The tax may stand beside « Prix HT » as well as below « Montant », between « HT » and « TTC ».
+      const next = cells.slice(index + 1).find(({ texts: [text] }) => text?.segment.text !== 'TVA');
       if (!next || !isBelow(cell) || isBelow(next)) return false;
       const names = [cell, next].map(({ texts: [text] }) => text?.segment.text ?? '');
       return names.every(isKind) || names.every(name => /^\p{Lu}\p{Ll}/u.test(name));
@@ -135,6 +140,13 @@ function haveOwnAmounts(cells: readonly Cell[]) {
   });
 }
 
+const textsBelow = (row: Row, next: Row) =>
+  next.cells.map(({ column, texts: [text] }) => ({
+    column,
+    text: text?.segment.text ?? '',
+    above: row.cells.find(cell => cell.column === column)?.texts.at(-1)?.segment.text,
+  }));
+
 /**
  * Whether a line goes on in cells of the row: it is nearer than another row, they had no room for its words, or it is in the
  * middle of a sentence.
@@ -147,6 +159,7 @@ function runsOn(row: Row, next: Row, bands: readonly Band[], pitch: number) {
     !!line &&
     next.cells.length < row.cells.length &&
     !(next.cells.length > 1 && line.segments.some(({ text }) => beginsWithFigure(text))) &&
+    (isNear || areGoingOn(textsBelow(row, next), row.cells[0]?.column ?? 0)) &&
     next.cells.every(({ column, texts: [text] }) => {
       const above = row.cells.find(cell => cell.column === column)?.texts.at(-1);
       if (!above || !text || above.y - line.y > PITCH * line.size) return false;

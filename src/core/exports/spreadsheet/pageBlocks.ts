@@ -10,6 +10,8 @@ import { type Band, bandsOf, cellPlacer, hasFigures, isIn, placeIn } from '../st
 import { findTablesInLines, type LineRange, rowPitch } from '../structure/tables/findTablesInLines';
 import { tableRanges } from '../structure/tables/textTables';
 import { PITCH } from '../structure/tables/upperLines';
+import { ALIGNED, areDistinct, bandsIn, withNamedColumns, withOwnHeadings, withWholeNames } from './columnPlaces';
+import { joinHeadings } from './joinHeadings';
 import { joinRows } from './joinRows';
 import { type SheetLine, sheetLines, withoutNarrowGaps } from './sheetLines';
 import type { WordSegment } from './wordSegments';
@@ -66,7 +68,9 @@ export function pageBlocks({ words, tables = [], ...marks }: SheetPage, known: K
   }
   const aligned = withSharedColumns(joined);
   return aligned.map((block, index) =>
-    block.isTable ? withNamedColumns(block) : besideTables(block, [aligned[index - 1], aligned[index + 1]]),
+    block.isTable
+      ? joinHeadings(withOwnHeadings(withNamedColumns(block)))
+      : besideTables(block, [aligned[index - 1], aligned[index + 1]]),
   );
 }
 
@@ -167,12 +171,17 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
     if (block.isTable && bands && hasFigures(lines)) {
       const pitch = rowPitch(lines);
       for (let before = all.at(-1); before; before = all.at(-1)) {
-        const [line, next] = [before.lines.at(-1), names[0] ?? lines[0]];
-        if (!line || !next || !areAbove(line, next, bands, pitch)) break;
+        // A single row of headings was taken for a text.
+        const above = before.apart ?? before.lines;
+        const [line, next] = [above.at(-1), names[0] ?? lines[0]];
+        const heading = above.at(-2) ?? all.at(-2)?.lines.at(-1);
+        if (!line || !next || !(areAbove(line, next, bands, pitch) || isEndOf(heading, line, bands))) break;
         names.unshift(line);
         all.pop();
-        if (before.lines.length > 1)
-          all.push({ ...before, lines: before.lines.slice(0, -1), places: before.places.slice(0, -1) });
+        if (above.length > 1) {
+          const rest = { ...before, lines: before.lines.slice(0, -1), places: before.places.slice(0, -1) };
+          all.push({ ...rest, ...(before.apart && { apart: above.slice(0, -1) }) });
+        }
       }
     }
     // A title stands at the left.
@@ -180,14 +189,15 @@ function withGroupNames(blocks: readonly PageBlock[]): PageBlock[] {
     const first = titles < 0 ? names.length : titles;
     if (first) all.push(...looseLines(names.slice(0, first)));
     const own = names.slice(first);
-    all.push(
-      own.length
-        ? { ...block, lines: [...own, ...lines], places: [...tableOf(own, bands as Band[]).places, ...block.places] }
-        : block,
-    );
+    const whole = [...own, ...lines];
+    const places = () => withWholeNames(whole, [...tableOf(own, bands as Band[]).places, ...block.places]);
+    all.push(own.length ? { ...block, lines: whole, places: places() } : block);
   }
   return all;
 }
+
+/** Such as « Prix unit. ». */
+const ABBREVIATED = /^\p{L}+(?: \p{L}+)?\.$/u;
 
 /** As a part of the distance between rows, and of the size of the text below: what is larger is a title. */
 const [NEAR, LARGER] = [1.1, 1.15];
@@ -196,7 +206,7 @@ const [NEAR, LARGER] = [1.1, 1.15];
 export function areAbove({ y, size, segments }: SheetLine, next: SheetLine, bands: readonly Band[], pitch: number) {
   const isInColumns = (segment: WordSegment) => {
     const [column, other] = bands.flatMap((band, at) => (isIn(segment, band) ? [at] : []));
-    return !(column === 0 && other) && !endsSentence(segment.text);
+    return !(column === 0 && other) && (!endsSentence(segment.text) || ABBREVIATED.test(segment.text));
   };
   return (
     y - next.y < Math.max(PITCH * size, pitch < Infinity ? NEAR * pitch : 0) &&
@@ -205,6 +215,22 @@ export function areAbove({ y, size, segments }: SheetLine, next: SheetLine, band
     segments.every(isInColumns)
   );
 }
+
+/** Whether a line is the end of a long heading: "adhérent" below "Prix". In the first column, it may be the name of a group. */
+const isEndOf = (
+  headings: SheetLine | undefined,
+  { y, size, segments: [end, other] }: SheetLine,
+  [first]: readonly Band[],
+) =>
+  !!headings &&
+  !!end &&
+  !!first &&
+  !other &&
+  !isIn(end, first) &&
+  isName(end) &&
+  areNames(headings.segments) &&
+  headings.y - y < PITCH * size &&
+  headings.segments.some(one => isIn(one, bandOf(end)) && !one.bold === !end.bold);
 
 /** In lines. Sums of a whole table take no more, with those of each tax rate. */
 const MOST_TOTALS = 8;
@@ -233,35 +259,28 @@ function withTotals(table: PageBlock, totals: PageBlock): PageBlock | undefined 
 
 const widthOf = ({ places }: PageBlock) => new Set(places.flat()).size;
 
-/** A total below a table, or a heading above it, stands in its columns. */
+/** A total below a table, or a heading above it, stands in its columns: narrow gaps are those between two of them then. */
 function besideTables(block: PageBlock, around: readonly (PageBlock | undefined)[]): PageBlock {
-  if (block.lines.every(({ segments }) => segments.length < 2)) return block;
+  const { lines, apart = lines } = block;
+  if (apart.every(({ segments }) => segments.length < 2)) return block;
   const tables = around.flatMap(table => (table?.isTable ? [bandsIn(table)] : []));
-  const places = block.lines.map(({ segments }, line) => {
-    const found = tables.map(bands =>
-      segments.map(segment => {
-        const columns = [...bands].filter(([, band]) => isIn(segment, band));
-        return columns.length === 1 ? (columns[0]?.[0] ?? -1) : -1;
-      }),
-    );
-    const isFitting = (places: readonly number[]) => !places.includes(-1) && areDistinct(places);
-    return (segments.length > 1 && found.find(isFitting)) || (block.places[line] ?? []);
-  });
-  return { ...block, places };
-}
-
-/** Where the texts of its columns are. */
-export function bandsIn({ lines, places }: PageBlock): Map<number, Band> {
-  const bands = new Map<number, Band>();
-  for (const [line, { segments }] of lines.entries()) {
-    for (const [index, segment] of segments.entries()) {
-      const column = places[line]?.[index] ?? 0;
-      const { x1, x2 } = bands.get(column) ?? { x1: Infinity, x2: -Infinity };
-      if ((segment.cell?.span ?? 1) === 1)
-        bands.set(column, { x1: Math.min(x1, segment.x), x2: Math.max(x2, endOf(segment)) });
+  const placesOf = (segments: readonly WordSegment[], bands: ReadonlyMap<number, Band>) => {
+    // Each heading has its column, wherever it stands there.
+    if (segments.length === bands.size && areNames(segments)) return [...bands.keys()].sort((a, b) => a - b);
+    return segments.map(segment => {
+      const columns = [...bands].filter(([, band]) => isIn(segment, band));
+      return columns.length === 1 ? (columns[0]?.[0] ?? -1) : -1;
+    });
+  };
+  const isFitting = (places: readonly number[]) => !places.includes(-1) && areDistinct(places);
+  const placed = lines.map((line, at) => {
+    for (const one of [apart[at] ?? line, line]) {
+      const places = tables.map(bands => placesOf(one.segments, bands)).find(isFitting);
+      if (places && one.segments.length > 1) return { line: one, places };
     }
-  }
-  return bands;
+    return { line, places: block.places[at] ?? [] };
+  });
+  return { ...block, lines: placed.map(({ line }) => line), places: placed.map(({ places }) => places) };
 }
 
 /** From the first line of a drawn table to its last. Tables beside each other are in one. */
@@ -304,7 +323,15 @@ function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
     const counts = lines.map(({ segments }) => segments.filter(one => isIn(one, bandOf(segment))).length);
     // Above a second line of headings, the name of a group may stand over a part of its columns.
     const isGroup = line === 0 && (counts[1] ?? 0) > 1 && !lines[1]?.segments.some(({ text }) => /\d/.test(text));
-    return isGroup || counts.filter(count => count > 1).length > counts.filter(count => count === 1).length;
+    // Nobody writes two amounts into one cell, again and again.
+    const withAmounts = lines.filter(
+      ({ segments }) => segments.filter(one => isIn(one, bandOf(segment)) && parseNumber(one.text)).length > 1,
+    );
+    return (
+      isGroup ||
+      withAmounts.length > 1 ||
+      counts.filter(count => count > 1).length > counts.filter(count => count === 1).length
+    );
   };
   const apart = lines.map((line, at) => ({ ...line, segments: line.segments.filter(one => !isOver(one, at)) }));
   const parted = tableOf(lines, bandsOf(apart));
@@ -319,46 +346,6 @@ export function tableOf(lines: SheetLine[], bands: readonly Band[]): PageBlock {
   return { lines, places: hasFigures(lines) ? withWholeNames(lines, places) : places, isTable: true, bands };
 }
 
-/** Where two headings stand apart in one column and the next one has none, the one on the right is of that. */
-function withNamedColumns(table: PageBlock): PageBlock {
-  const { lines, places, bands = [] } = table;
-  const end = lines.findIndex(({ segments }) => !segments.every(isName));
-  const names = lines
-    .slice(0, Math.max(0, end))
-    .flatMap(({ segments }, line) => segments.map((name, at) => ({ name, column: places[line]?.[at] ?? 0 })));
-  const isOfNext = (name: WordSegment, column: number) => {
-    const others = names.filter(other => other.column === column && other.name !== name);
-    const isFree = column + 1 < bands.length && !names.some(other => other.column === column + 1);
-    return isFree && others.length > 0 && others.every(other => endOf(other.name) < name.x);
-  };
-  const moved = new Set(names.flatMap(({ name, column }) => (isOfNext(name, column) ? [name] : [])));
-  if (!moved.size) return table;
-  const placesOf = ({ segments }: SheetLine, line: number) =>
-    segments.map((segment, at) => (places[line]?.[at] ?? 0) + Number(moved.has(segment)));
-  return { ...table, places: lines.map(placesOf) };
-}
-
-/** In points. */
-const ALIGNED = 1;
-
-/** The lines of a long heading stay in one column: "Taux" above "patronal", though it may be nearer to another one. */
-function withWholeNames(lines: readonly SheetLine[], places: readonly number[][]): number[][] {
-  const found = [...places];
-  const names = lines.findIndex(({ segments }) => !segments.every(isName));
-  for (let at = names - 2; at >= 0; at--) {
-    const [line, next] = [lines[at] as SheetLine, lines[at + 1] as SheetLine];
-    if (line.y - next.y > PITCH * line.size) continue;
-    const moved = line.segments.map((name, index) => {
-      const below = next.segments.findIndex(
-        one => Math.abs(one.x - name.x) < ALIGNED || Math.abs(endOf(one) - endOf(name)) < ALIGNED,
-      );
-      return found[at + 1]?.[below] ?? places[at]?.[index] ?? 0;
-    });
-    if (moved.every((column, index) => !index || column > (moved[index - 1] ?? 0))) found[at] = moved;
-  }
-  return found;
-}
-
 function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: KnownTables): PageBlock[] {
   const blocks: PageBlock[] = [];
   const headings = lines.flatMap((line, at) => (lines[at - 1]?.segments.length === 1 && isHeading(line) ? [at] : []));
@@ -367,7 +354,7 @@ function blocksOf(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>, known: Kno
     let next = 0;
     for (const { from, to, bands: own, edges } of findTablesInLines(part, { ...marks, boxes: [], shades: [] })) {
       const bands = knownBands(part.slice(from, to + 1), own, known);
-      const start = edges.length ? from : from - nearAbove(part.slice(next, from + 1), bands);
+      const start = from - nearAbove(part.slice(next, from + 1), bands, edges);
       const table = joinRows(tableWithin(part.slice(start, to + 1), bands), edges);
       const first = table.lines.findIndex(({ segments }) => segments.length > 1);
       blocks.push(...looseLines(part.slice(next, start + first)));
@@ -394,11 +381,14 @@ function knownBands(lines: SheetLine[], bands: readonly Band[], known: KnownTabl
   return countShared(before) > countShared(bands) ? bands : before;
 }
 
-/** How many lines above the first row of a table may begin a long text of it. */
-function nearAbove(lines: readonly SheetLine[], bands: readonly Band[]): number {
+/** How many lines above the first row of a table may begin a long text of it: where lines are drawn, between the same two. */
+function nearAbove(lines: readonly SheetLine[], bands: readonly Band[], edges: readonly number[]): number {
+  const first = lines.at(-1)?.y ?? 0;
+  const top = edges.findLast(edge => edge > first) ?? (edges.length ? -Infinity : Infinity);
   const isNear = ({ y, size, segments: [segment, other] }: SheetLine, at: number) =>
     !!segment &&
     !other &&
+    y < top &&
     !endsSentence(segment.text) &&
     y - (lines[at + 1]?.y ?? 0) < PITCH * size &&
     bands.filter(band => isIn(segment, band)).length === 1;
@@ -429,8 +419,6 @@ function looseLines(lines: SheetLine[]): PageBlock[] {
     return { lines: texts, places, isTable: false, apart: lines };
   });
 }
-
-export const areDistinct = (places: readonly number[]) => new Set(places).size === places.length;
 
 /** Drawn tables from the left, with the texts beside them in columns of their own. */
 function drawnBlock(lines: SheetLine[]): PageBlock {

@@ -1208,3 +1208,74 @@ test('short dates are dates, unless the century of one in their column is untold
     ...{ B2: '05/01/29', B3: '05/01/30' },
   });
 });
+
+test('each person of the minutes keeps a row, though some have no costs and names fill their column', () => {
+  const rows = [
+    ['Chevalier', 'Plantes vivaces', '01/01/2026', '3 807,36'],
+    ['Lemaire', 'Abonnement internet', '02/02/2026', ''],
+    ['Dufour', 'Impôts et taxes', '04/04/2026', ''],
+    ['Gauthier', 'Ramette de papier', '05/05/2026', '512,01'],
+  ];
+  const lines = [['Nom', 'Action à mener', 'Échéance', 'Coût'], ...rows].map((texts, row) =>
+    texts.flatMap((text, at) => (text ? word(text, 50 + 120 * at, 700 - 12 * row, 5 * text.length) : [])),
+  );
+  expect(workbook([{ name: '', pages: [{ words: lines.flat() }] }]).cells()).toMatchObject({
+    ...{ A2: 'Chevalier', D2: 3807.36, A3: 'Lemaire', B3: 'Abonnement internet', A4: 'Dufour', A5: 'Gauthier' },
+    D5: 512.01,
+  });
+});
+
+test.each([
+  ['the first line', 712, 700],
+  ['the last line', 700, 688],
+  ['the middle', 706, 694],
+])('headings of two lines are one row, where the others stand beside %s', (_, upper, lower) => {
+  const words = [
+    ...[word('Désignation', 50, 700, 55), word('Qté', 200, 700, 18)],
+    ...[word('Prix unitaire', 250, upper, 60), word('HT', 250, lower, 12), word('TVA', 350, 700, 20)],
+    ...['Lampe', 'Écran', 'Savon'].flatMap((item, row) => [
+      ...[word(item, 50, 676 - 12 * row, 30), word('12', 208, 676 - 12 * row, 10)],
+      ...[word('1 234,50', 270, 676 - 12 * row, 40), word('20 %', 350, 676 - 12 * row, 20)],
+    ]),
+  ];
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ A1: 'Désignation', B1: 'Qté', C1: 'Prix unitaire HT', D1: 'TVA', A2: 'Lampe', C2: 1234.5 },
+  });
+});
+
+test('headings that nearly touch each other far above their table have a column each', () => {
+  const words = [
+    ...[word('Désignation', 50, 720, 55), word('Qté', 200, 720, 18), word('Unité', 220, 720, 25)],
+    ...[word('Prix unitaire', 282, 720, 58), word('TVA', 360, 720, 20)],
+    ...['Lampe', 'Écran', 'Savon', 'Sable'].flatMap((item, row) => [
+      ...[
+        word(item, 50, 680 - 14 * row, 30),
+        word('12', 208, 680 - 14 * row, 10),
+        word('boîte', 220, 680 - 14 * row, 22),
+      ],
+      ...[word('1 234,50', 300, 680 - 14 * row, 40), word('20 %', 360, 680 - 14 * row, 20)],
+    ]),
+  ].map(one => ({ ...one, startsCell: true }));
+  expect(workbook([{ name: '', pages: [{ words }] }]).cells()).toMatchObject({
+    ...{ B1: 'Qté', C1: 'Unité', D1: 'Prix unitaire', E1: 'TVA', B2: 12, C2: 'boîte', D2: 1234.5, E2: 0.2 },
+  });
+});
+
+test('headings that all stand beside their amounts are above these', () => {
+  const row = (y: number, ...texts: [text: string, x: number, end: number][]) =>
+    texts.map(([text, x, end]) => word(text, x, y, end - x));
+  const words = [
+    ...row(714, ['Prix unitaire', 271, 330], ['Montant total', 434, 499]),
+    ...row(700, ['Libellé', 44, 75], ['HT', 219, 232], ['TTC', 302, 319], ['HT', 385, 397], ['TTC', 468, 485]),
+    ...row(687, ['Ciment', 44, 74], ['41 854,66', 257, 300], ['44 702,20', 340, 383], ['8 541,43', 428, 466]),
+    ...[672, 658, 643].flatMap(y => [
+      ...row(y, ['Lampe', 44, 74], ['85 196,65', 257, 300], ['82 445,30', 340, 383]),
+      ...row(y, ['80 456,14', 423, 466], ['37 575,17', 506, 549]),
+    ]),
+  ];
+  const { cells } = workbook([{ name: '', pages: [{ words }] }]);
+  const columnsOf = (...values: unknown[]) =>
+    Object.entries(cells()).flatMap(([place, value]) => (values.includes(value) ? place.slice(0, 1) : []));
+  expect(columnsOf('HT', 'TTC')).toEqual(columnsOf(85196.65, 82445.3, 80456.14, 37575.17).slice(0, 4));
+  expect(columnsOf('Prix unitaire', 'Montant total')).toEqual(columnsOf('HT'));
+});

@@ -1,11 +1,12 @@
 import type { DocxPage } from '../pages/exportPage';
 import type { ColumnPart } from './columnItems';
 import { extentOf } from './decorateLines';
+import { isItem } from './itemStart';
 import type { PagePart } from './pageParts';
 import { type Draft, isDraft } from './paragraphs';
 import { bottomMargin, SPARE } from './places/pageFrames';
 import { addLines, heightsOf } from './places/placeParts';
-import { joinRuns, textOf } from './runs';
+import { firstWordWidth, joinRuns, textOf } from './runs';
 import { beginsSmall, endsSentence } from './sentences';
 
 /** A paragraph that goes on in the next column or on the next page is one. Tells the columns that begin with such an end. */
@@ -39,7 +40,8 @@ export function joinAcross(
 function isHeader([first, next]: readonly ColumnPart[], { height }: DocxPage) {
   const line = isDraft(first) && first.lines.length === 1 && first.lines[0];
   const room = isDraft(next) ? (next.block.space ?? 0) : 0;
-  return !!line && line.y > 0.9 * height && (!!line.ruleBelow || room > 0.5 * line.size);
+  const isEnd = isDraft(first) && beginsSmall(textOf(first.block.runs)) && endsSentence(textOf(first.block.runs));
+  return !!line && line.y > 0.9 * height && !isEnd && (!!line.ruleBelow || room > 0.5 * line.size);
 }
 
 function isOne(last: Draft, first: Draft) {
@@ -47,13 +49,16 @@ function isOne(last: Draft, first: Draft) {
   const line = last.lines.at(-1);
   const [, reach] = line ? extentOf(line) : [0, 0];
   const { left, right } = last.edges;
+  const next = textOf(first.block.runs);
+  const [start] = first.lines[0]?.segments ?? [];
+  // « Monsieur » or « 1 250 € » may stand in the middle of a sentence.
+  const isFull = !!start && last.lines.length > 1 && reach + firstWordWidth(start) > right;
   return (
     (!first.block.role || first.block.role === last.block.role) &&
     !last.block.role?.startsWith('h') &&
     Math.abs(last.block.size - first.block.size) < 0.5 &&
-    reach - left > 0.6 * (right - left) &&
-    beginsSmall(textOf(first.block.runs)) &&
-    !endsSentence(text)
+    !endsSentence(text) &&
+    (beginsSmall(next) ? reach - left > 0.6 * (right - left) : isFull && !isItem(next))
   );
 }
 

@@ -9,8 +9,19 @@ const BOX = /^[□☐☑☒]\s*(?=\S)/;
 export const NUMBERED =
   /^(?:\(?\d{1,3}[.)]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
 
-/** A line of a table of contents. */
-export const LEADER = /(?:[.…_·]\s?){4}\s*\S{0,6}$/;
+/** At the end of dots: « 1 234,56 € ». */
+const AMOUNT = /[-+−]?\d[\d\s.,'’]*(?:[€$£%]|[A-Z]{3})?$/.source;
+
+/** A line of a table of contents or of a form: dots lead to its number or amount, or to what is still to be written. */
+export const LEADER = new RegExp(`(?:[.…_·]\\s?){4}\\s*(?:\\S{0,6}$|${AMOUNT})`);
+
+/** Those before a page number or an amount. */
+export const DOTS = new RegExp(
+  `\\s*(?:(?:[.…·]\\s?){4,}|(?:\\s\\.){2,})\\s*(?=(?:[A-Z]-?)?\\d{1,5}$|[ivxl]{1,6}$|${AMOUNT})`,
+);
+
+/** Those at the end of a line, for what is still to be written. */
+export const BLANK = /\s*(?:(?:\.\s?){8,}|(?:…\s?){3,})$/;
 
 /** « 3.5.2027 » and « 16.00 Uhr ». */
 const MOMENT = /^\d{1,2}\.(?:\d{1,2}\.\d{4}\s|\d\d\s+Uhr)/;

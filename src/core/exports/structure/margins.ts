@@ -46,9 +46,22 @@ const MOST_LINES = 6;
 const HIGHEST = 0.1;
 
 /** As high as on an upright page, also where the paper lies on its side. */
-export function marginOf({ y }: { y: number }, { width, height }: Size): Margin | undefined {
-  const room = Math.min(HIGHEST * Math.max(width, height), 0.15 * height);
+export function marginOf({ y }: { y: number }, { width, height }: Size, wide = 1): Margin | undefined {
+  const room = wide * Math.min(HIGHEST * Math.max(width, height), 0.15 * height);
   return y > height - room ? 'header' : y < room ? 'footer' : undefined;
+}
+
+/** Where the margins are wide, the header stands lower, and the footer higher. */
+const WIDE_MARGIN = 1.5;
+/** Between the text and what stands in a margin, in text sizes. */
+const APART = 1.8;
+
+/** The first line of a page and the last one may also stand further inwards, apart from the text. */
+function edgeOf(line: DocxLine, page: DocxPage): Margin | undefined {
+  const { lines } = page;
+  const [outer, next] = line.y > page.height / 2 ? lines : lines.toReversed();
+  const isApart = line === outer && !!next && Math.abs(line.y - next.y) > APART * Math.max(line.size, next.size);
+  return marginOf(line, page, isApart ? WIDE_MARGIN : 1);
 }
 
 const tablesOf = ({ segments }: DocxLine) => segments.flatMap(({ cell }) => (cell ? [cell.table] : []));
@@ -82,7 +95,7 @@ const PITCH = 1.6;
 /** The first line of the names of columns, if the page repeats them. A line with its number is none. */
 function columnNamesOf(page: DocxPage, isOnOthers: (line: DocxLine) => boolean): DocxLine | undefined {
   const names = page.lines.filter(
-    line => marginOf(line, page) === 'header' && isOverColumns(line, page.lines) && isOnOthers(line),
+    line => edgeOf(line, page) === 'header' && isOverColumns(line, page.lines) && isOnOthers(line),
   );
   return names.findLast(({ y, size }, at) => (names[at - 1]?.y ?? Number.POSITIVE_INFINITY) - y > PITCH * size);
 }
@@ -123,7 +136,7 @@ export function splitMargins(pages: readonly DocxPage[]): SplitPages {
     const columnNames = columnNamesOf(page, line => (repeated.get(lineText(line)) ?? 0) > 1);
     return page.lines.flatMap(line => {
       // The first rows of a table on the page belong to that.
-      const edge = marginOf(line, page);
+      const edge = edgeOf(line, page);
       const isNamed = edge === 'header' && !!columnNames && line.y <= columnNames.y;
       const margin = isNamed || tablesOf(line).some(table => tables.has(table)) ? undefined : edge;
       const text = margin ? marginText(line, page) : '';
@@ -204,9 +217,6 @@ function rangeOf(found: readonly { page: number }[], from: number, pageCount: nu
   const [first, last] = [from ? Math.min(...numbers) : 0, Math.max(...numbers)];
   return first || last < pageCount - 1 ? [first, last] : undefined;
 }
-
-/** Between the text and a footer of a single page, in text sizes. */
-const APART = 1.8;
 
 /** On the only page of a letter, nothing repeats the footer: it stands apart, in smaller letters than the text. */
 function isOwnFooter(line: DocxLine, page: DocxPage): boolean {

@@ -1,3 +1,4 @@
+import { groupBy } from '../../../shared/groupBy';
 import { centerOf, isInRect, type Rect } from '../../geometry/geometry';
 import type { DocxImage, DocxPage } from '../pages/exportPage';
 import { placeOfSegment } from '../pages/segments';
@@ -78,6 +79,27 @@ function regionsAround(page: DocxPage, lines: readonly BodyLine[]): PageRegion<B
   return groups.flatMap(({ table, lines }): PageRegion<BodyLine>[] =>
     table < 0 ? pageRegions(lines, page) : [{ lines, gutters: [], isTable: true }],
   );
+}
+
+/** Of the text on other pages: a narrower one ends before the edge, as a signature on the last page does. */
+const NARROW = 0.6;
+
+/** The same where short lines alone don't tell how far the text of a page may reach: other pages do. */
+export function withUsualEdges(parts: readonly PagePart[]): PagePart[] {
+  const widthOf = ({ left, right }: ColumnEdges) => right - left;
+  const alike = groupBy(parts, ({ page }) => page.width);
+  const usual = new Map(
+    Array.from(alike, ([width, ofWidth]) => {
+      const known = ofWidth.flatMap(({ columns: [one, more] }) => (one?.lines.length && !more ? [one.edges] : []));
+      return [width, known.toSorted((a, b) => widthOf(a) - widthOf(b))[Math.floor(known.length / 2)]] as const;
+    }),
+  );
+  return parts.map(part => {
+    const [column, other] = part.columns;
+    const edges = usual.get(part.page.width);
+    const isNarrow = edges && column && !other && widthOf(column.edges) < NARROW * widthOf(edges);
+    return isNarrow ? { ...part, columns: [{ ...column, edges }] } : part;
+  });
 }
 
 function edgesOfColumn(lines: readonly BodyLine[], page: DocxPage): ColumnEdges {

@@ -2,7 +2,7 @@ import { readsFromRight } from '../../text/lines/readingOrder';
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
-import { BULLET, isItem, LEADER, NUMBERED } from './itemStart';
+import { BLANK, BULLET, DOTS, isItem, LEADER, NUMBERED } from './itemStart';
 import type { DraftFrame } from './places/frames';
 import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence, isFigure } from './sentences';
@@ -28,10 +28,15 @@ export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
   const drafts: Draft[] = [];
+  const numbers = new Set(lines.flatMap(numberOf));
+  // A sentence may have « article » at the end of a line, and « 4. » at the beginning of the next one.
+  const isListed = (line: BodyLine) =>
+    numberOf(line).every(number => numbers.has(number - 1) || numbers.has(number + 1));
+  const areShort = areNames(lines);
   for (const line of lines) {
     const open = drafts.at(-1);
     const before = open?.lines.at(-1);
-    if (open && before && goesOn(open, before, line, pitch)) {
+    if (open && before && goesOn(open, before, line, { pitch, areShort, isListed: isListed(line) })) {
       joinRuns(open.block.runs, lineRuns(line, !!line.shade));
       if (line.ruleBelow) open.block.ruleBelow = line.ruleBelow;
       open.lines.push(line);
@@ -39,8 +44,9 @@ export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch
     }
     drafts.push({ block: blockOf(line), lines: [line], edges });
   }
-  for (const { block, lines } of drafts) {
-    withLeader(block);
+  for (const draft of drafts) {
+    withLeader(draft);
+    const { block, lines } = draft;
     const [line] = lines;
     // What stands apart in a line of its own keeps its place.
     if (lines.length === 1 && line && line.segments.length > 1 && !block.leader && !line.tag) {
@@ -50,13 +56,13 @@ export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch
   return drafts;
 }
 
-const DOTS = /\s*(?:(?:[.…·]\s?){4,}|(?:\s\.){2,})\s*(?=(?:[A-Z]-?)?\d{1,5}$|[ivxl]{1,6}$)/;
-
 /** Dots would run over the line, or end before it, in any other font. */
-function withLeader(block: ParagraphBlock) {
+function withLeader({ block, lines, edges }: Draft) {
   const text = textOf(block.runs);
-  const dots = DOTS.exec(text);
-  if (!dots?.index) return;
+  const [line, more] = lines;
+  const isWhole = !!line && !more && extentOf(line)[1] > edges.right - line.size;
+  const dots = DOTS.exec(text) ?? (isWhole ? BLANK.exec(text) : null);
+  if (!dots || (!dots.index && !BLANK.test(text))) return;
   block.runs = [
     ...keepStart(block.runs, dots.index),
     { text: '\t' },
@@ -97,7 +103,31 @@ function isAlone({ segments }: BodyLine) {
   return segments.length > 1 ? isFigure(text) : TYPED_RULE.test(text);
 }
 
-function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch: number) {
+/** That of an item: none or one. */
+function numberOf({ segments: [segment], labelled }: BodyLine): number[] {
+  const [, number] = /^(\d{1,3})[.)]\s/.exec(segment?.text ?? '') ?? [];
+  return number && !labelled ? [Number(number)] : [];
+}
+
+/** In text sizes. */
+const LONGEST_NAME = 18;
+
+/** Of an address or a list of names, no line goes on in the next one, though it may be as long as the longest. */
+function areNames(lines: readonly BodyLine[]): boolean {
+  const texts = lines.map(({ segments }) => segments[0]?.text ?? '');
+  const isShort = (line: BodyLine) => extentOf(line)[1] - extentOf(line)[0] < LONGEST_NAME * line.size;
+  return lines.every(isShort) && texts.some(text => /\p{Ll}/u.test(text)) && !texts.some(text => /^\p{Ll}/u.test(text));
+}
+
+interface Flow {
+  /** From one line to the next, in text sizes. */
+  pitch: number;
+  /** The number with which the line begins, if any, follows another one or comes before it. */
+  isListed: boolean;
+  areShort: boolean;
+}
+
+function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, { pitch, areShort, isListed }: Flow) {
   const isItem = line.tag?.role === 'li' || line.tag?.role === 'ol';
   if (
     before.tag?.role !== line.tag?.role ||
@@ -118,7 +148,7 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, pitch
   const usual = first && second ? first.y - second.y : pitch * line.size;
   if (down <= 0 || down >= Math.max(1.6, 1.15 * pitch) * line.size) return false;
   if (line.tag) return true;
-  return down < 1.25 * usual + 1 && wraps(before, line, edges);
+  return !areShort && down < 1.25 * usual + 1 && wraps(before, line, edges, { isListed, isText: lines.length > 1 });
 }
 
 /** Of a first line, in text sizes. */
@@ -128,12 +158,18 @@ const DEEPEST = 6;
 const FIELD = /^\p{Lu}[^:;,.\d]{1,30}:\s/u;
 
 /** Whether the text of a line flows on in the next one. */
-export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnEdges): boolean {
+function wraps(
+  before: BodyLine,
+  line: BodyLine,
+  { left, right }: ColumnEdges,
+  { isListed, isText }: Pick<Flow, 'isListed'> & { isText: boolean },
+): boolean {
   const [textBefore, text] = [before, line].map(({ segments }) => segments.map(segment => segment.text).join(' ')) as [
     string,
     string,
   ];
-  if (isItem(text) || LEADER.test(textBefore) || (FIELD.test(textBefore) && FIELD.test(text))) return false;
+  const isNext = isItem(text) && (isListed || endsSentence(textBefore));
+  if (isNext || LEADER.test(textBefore) || (FIELD.test(textBefore) && FIELD.test(text))) return false;
   if (/\p{L}[-\u00ad\u2010]$/u.test(textBefore) && /^\p{Ll}/u.test(text)) return true;
   const inSentence = beginsSmall(text) && !endsSentence(textBefore);
   if (before.bold !== line.bold && !inSentence) return false;
@@ -157,5 +193,6 @@ export function wraps(before: BodyLine, line: BodyLine, { left, right }: ColumnE
   const isFull = reach + next > right - 0.02 * (right - left);
   // An address stands on the right, and its lines end where they like.
   const isApart = Math.min(x1, nextX1) > left + 0.3 * (right - left);
+  if (isApart && !isText && !/^\p{Ll}/u.test(text)) return false;
   return isFull || (inSentence && !isApart && reach - left > 0.6 * (right - left));
 }

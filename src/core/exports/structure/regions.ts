@@ -1,6 +1,6 @@
 import type { DocxLine, DocxPage, DocxSegment } from '../pages/exportPage';
 import { endOf } from '../pages/segments';
-import { beginsSmall, beginsWithFigure } from './sentences';
+import { beginsSmall, beginsWithFigure, isFigure } from './sentences';
 
 /** A part of a page from its top down, whose lines stand in the same columns. */
 export interface PageRegion<Line> {
@@ -102,7 +102,7 @@ function columnRun(
       start = to + 1;
       if (end - from < fewest) continue;
       const run = lines.slice(from, end);
-      if (!hasBothSides(run, x) || areAmounts(run, x)) continue;
+      if (!hasBothSides(run, x) || !standBeside(run, x) || areAmounts(run, x)) continue;
       const [top, bottom] = [run[0]?.y ?? 0, run.at(-1)?.y ?? 0];
       // Lines between the rows of a table go through.
       const ruled = rules.filter(rule => rule.y < top && rule.y > bottom && rule.x1 < x - 2 && rule.x2 > x + 2).length;
@@ -131,6 +131,26 @@ function hasBothSides(run: readonly DocxLine[], x: number) {
   return left >= FEWEST_EACH && run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x).length >= FEWEST_EACH;
 }
 
+/** From a line to one beside it, as a part of the way to the next line: an address on the right below the sender's is no column. */
+const BESIDE_LINE = 0.75;
+
+/** Whether most lines of the shorter side have others of the longer one at their height. */
+function standBeside(run: readonly DocxLine[], x: number) {
+  const [left, right] = [
+    run.filter(({ segments }) => (segments[0]?.x ?? 0) < x),
+    run.filter(({ segments }) => (segments.at(-1)?.x ?? 0) >= x),
+  ];
+  const [short, long] = left.length < right.length ? [left, right] : [right, left];
+  const steps = [short, long].flatMap(side =>
+    side.slice(1).flatMap(({ y, size }, at) => {
+      const step = (side[at] as DocxLine).y - y;
+      return step > 0.9 * size ? step : [];
+    }),
+  );
+  const near = BESIDE_LINE * Math.min(...steps);
+  return 2 * short.filter(({ y }) => long.some(other => Math.abs(other.y - y) < near)).length > short.length;
+}
+
 /** Of the lines on the right: a stamp, headings and sums may stand there, too. */
 const MOST_AMOUNTS = 0.7;
 
@@ -155,7 +175,19 @@ function areAmounts(run: readonly DocxLine[], x: number) {
   return amounts.length > MOST_AMOUNTS * onRight.length;
 }
 
-const crosses = ({ segments }: DocxLine, x: number) =>
+/** Several amounts are a row, with the text beside them: an address above them may stand as far on the right as they do. */
+function isRow({ segments }: DocxLine, x: number) {
+  const onRight = segments.filter(segment => segment.x >= x);
+  return (
+    onRight.length > 1 &&
+    onRight.every(({ text }) => isFigure(text)) &&
+    onRight.some(({ text }) => beginsWithFigure(text))
+  );
+}
+
+const crosses = (line: DocxLine, x: number) => isRow(line, x) || reachesOver(line, x);
+
+const reachesOver = ({ segments }: DocxLine, x: number) =>
   segments.some(
     ({ cell }, at) =>
       cell &&

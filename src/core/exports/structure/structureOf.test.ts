@@ -770,3 +770,86 @@ test('the sizes of a title page leave no gap between the levels of headings', ()
   const roles = outline(...pages).flatMap(items => items.filter(item => /^h\d/.test(item)));
   expect(roles).toEqual(['h1: Rapport', 'h2: Sous-titre', 'h2: Contexte', 'h3: Rappel', 'h2: Analyse', 'h3: Lots']);
 });
+
+/** With so many times the room between its lines. */
+const spaced = (page: DocxPage, times: number): DocxPage => ({
+  ...page,
+  lines: page.lines.map(line => ({ ...line, y: 800 - times * (800 - line.y) })),
+});
+
+test('a text with wide spacing is one paragraph, be it the only one', () => {
+  const text = `
+Le conseil municipal a voté les crédits nécessaires, et en informera
+les habitants de la commune.`;
+  expect(outline(spaced(drawnPage(text), 1.9))).toEqual([[text.trim().replace('\n', ' ')]]);
+  const names = ['Execute', 'a', 'b', 'c'];
+  expect(outline(spaced(drawnPage(names.join('\n')), 1.9))).toEqual([names]);
+});
+
+test('cells keep all their lines, however wide the spacing of these is', () => {
+  const page = drawnPage(`
+2010–2012      Assistante du directeur des services. Elle a préparé
+               les réunions du conseil.
+
+2012–2014      Comptable de la commune. Elle a suivi les dépenses
+               des écoles et des crèches.
+
+2014–2016      Secrétaire de mairie, chargée de tenir les registres
+               de la population.`);
+  const tight = page.lines.map((line, at) => ({ ...line, y: line.y + 4 * Math.floor(at / 2) }));
+  const [[table = ''] = []] = outline(spaced({ ...page, lines: tight }, 1.7));
+  expect(table.split(' / ')).toEqual([
+    '2010–2012 | Assistante du directeur des services. Elle a préparé les réunions du conseil.',
+    '2012–2014 | Comptable de la commune. Elle a suivi les dépenses des écoles et des crèches.',
+    '2014–2016 | Secrétaire de mairie, chargée de tenir les registres de la population.',
+  ]);
+});
+
+test('an address on the right below the sender’s keeps its lines, and its place above the text', () => {
+  const lines = ['Mairie de Saint-Aubin', '12 place de la République', '35140 Saint-Aubin'];
+  const address = ['Madame Claire Fontaine', '118 rue des Tilleuls', '49000 Angers'];
+  const below = ['Objet : votre demande', 'Madame,', 'Votre demande a été reçue.'];
+  const page = drawnPage([...lines, ...address.map(line => ' '.repeat(55) + line), ...below].join('\n'));
+  expect(outline(page)).toEqual([[...lines, ...address, ...below]]);
+});
+
+test('the amounts of an invoice stay beside their items below two addresses', () => {
+  const rows = ['Désignation | Qté | Prix HT | Total HT', 'Terreau | 11 | 212,28 € | 2 335,08 €'];
+  const page = drawnPage(`
+Mairie de Saint-Aubin                              Madame Claire Fontaine
+12 place de la République                          118 rue des Tilleuls
+35140 Saint-Aubin                                  49000 Angers
+Téléphone : 02 41 83 30 00
+Facture 2027-106
+Date : 19/03/2027
+
+Désignation                                      Qté     Prix HT     Total HT
+Terreau                                           11    212,28 €   2 335,08 €
+Ramettes                                          39    268,05 €  10 453,95 €
+Transport                                          6     98,12 €     588,72 €`);
+  expect(outline(page)[1]?.[0]?.split(' / ').slice(0, 2)).toEqual(rows);
+});
+
+test('dots lead to an amount, or over the rest of a line that is to be filled in', () => {
+  const line = (name: string, amount = '') => `${name} ${'.'.repeat(60 - name.length - amount.length)}${amount}`;
+  const page = drawnPage([line('Nom :'), line('Salaires', '1 234,56 €'), line('Pensions', '89,00 €')].join('\n'));
+  expect(outline(page)).toEqual([['Nom :\t', 'Salaires\t1 234,56 €', 'Pensions\t89,00 €']]);
+});
+
+test('a number at the beginning of a line is no item, unless another one follows', () => {
+  const text =
+    'Le conseil municipal a voté les crédits selon les règles de l’article\n4. Le maire en informera les habitants.';
+  expect(outline(drawnPage(text))).toEqual([[text.replace('\n', ' ')]]);
+});
+
+test('a header below a wide margin is one, and the text goes on with a name after it', () => {
+  const page = (text: string) => drawnPage(`${'\n'.repeat(6)}Commune de Saint-Aubin\n\n\n${text}`);
+  const first =
+    'La commune a poursuivi la rénovation des écoles de la rue de la\nRépublique, et celle de ses bâtiments dans la rue Louis';
+  const { header, pages } = structureOf([
+    page(first),
+    page('Pasteur. Elle en a tenu compte dans le budget de cette année.'),
+  ]);
+  expect(header.map(({ parts }) => parts)).toEqual([['Commune de Saint-Aubin']]);
+  expect(pages.flatMap(({ items }) => items.flatMap(itemOutline))).toHaveLength(1);
+});

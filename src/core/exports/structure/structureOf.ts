@@ -10,7 +10,7 @@ import { markLevels, markLists } from './lists';
 import { splitMargins } from './margins';
 import { notesOf, textsOf } from './noteNumbers';
 import { takeNotes } from './notes';
-import { areRuled, partsOf } from './pageParts';
+import { areRuled, partsOf, withUsualEdges } from './pageParts';
 import { isDraft } from './paragraphs';
 import { placeMargins } from './places/marginLines';
 import { bottomMargin, columnEdges, framesOf, type PageFrame } from './places/pageFrames';
@@ -29,7 +29,7 @@ export function structureOf(read: readonly DocxPage[]): ExportStructure {
   );
   const { firstPage = 1 } = margins;
   const bodies = takeStamps(margins.pages, false);
-  const parts = bodies.map(takeNotes).flatMap(({ page, lowest }) => partsOf(page, lowest));
+  const parts = withUsualEdges(bodies.map(takeNotes).flatMap(({ page, lowest }) => partsOf(page, lowest)));
   const { size, pitch: found } = textLook(parts.flatMap(({ columns }) => columns.map(({ lines }) => lines)));
   const filled: ColumnPart[][][] = [];
   for (const { page, columns, isBelow } of parts) {

@@ -71,13 +71,16 @@ function writeNote(writer: WpdWriter, { mark, runs, size }: Note) {
   writer.write(LINE_END);
 }
 
+/** They lead to a number, or to what is still to be written. */
+const DOTS = ` ${'.'.repeat(20)} `;
+
 function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: ItemNumbers) {
-  const { runs, size, role } = paragraph;
+  const { runs, size, role, leader } = paragraph;
   const number = numberOf(paragraph);
   writer.align(paragraph.align);
   if (role === 'li') writer.run({ text: '• ' }, size);
   if (number !== undefined) writer.run({ text: `${number}. ` }, size);
-  for (const run of runs) writer.run(run, size);
+  for (const run of runs) writer.run(leader ? { ...run, text: run.text.replace('\t', DOTS) } : run, size);
   writer.write(LINE_END);
 }
 

@@ -90,6 +90,11 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   ['in the name of a property', { info: '/Dupont(x)' }, 'property: Dupont'],
   ['in an old destination', { catalog: '/Dests<</Dupont[@A2/Fit]>>' }, 'destination: Dupont'],
   [
+    'beside what only programs read',
+    { catalog: '/OutputIntents[<</Type/OutputIntent/Info(x)>>]/Legal<</Attestation(Dupont)>>' },
+    'other: ',
+  ],
+  [
     'in a choice that nobody has made',
     {
       A2: '/Annots[@button]',
@@ -109,6 +114,13 @@ test.each<[string, Parameters<typeof handmade>[1], string]>([
   ],
   ['in a remark between the operations', { A2text: `<<>> stream % M. Dupont\n${line('x')}` }, 'page: 1'],
   ['in a title whose letters stand apart', { A2text: `<<>> stream ${line('M E D U P O N T')}` }, 'page: 1'],
+  [
+    'behind the numbers of its lines',
+    {
+      A2text: `<<>> stream ${['1) Tj 30 0 Td (Vu par', '2) Tj 30 0 Td (Me Du-', '3) Tj 30 0 Td (pont'].map((text, at) => line(text, 150 - 24 * at)).join(' ')}`,
+    },
+    'page: 1',
+  ],
   ['in a mark between them', { A2text: `<<>> stream /Note<</Of(Dupont)>>DP ${line('x')}` }, 'page: 1'],
 ])('a removed word is told %s', async (_, entries, place) => {
   expect((await left({ A1text: `<<>> stream ${line('Dupont')}`, ...entries })).told).toEqual([place]);

@@ -70,12 +70,15 @@ const isElement = (object: PDFObject) => nameAt(asDict(object), 'Type') === 'Str
 const COORDINATE = /(?<=[[:,])-?\d+\.\d{3,}(?=[\],}])/g;
 
 function textsIn(object: PDFObject): string[] {
-  const dicts = dictsIn([object]);
-  if (dicts.some(dict => TECHNICAL_TYPES.includes(nameAt(dict, 'Type') ?? ''))) return [];
+  const isTechnical = (dict: PDFObject) => TECHNICAL_TYPES.includes(nameAt(asDict(dict), 'Type') ?? '');
+  // A catalogue may hold one of them itself, beside all that it says.
+  const all = dictsIn([object]);
+  const technical = new Set<PDFObject>(dictsIn(all.filter(isTechnical)));
+  const dicts = all.filter(dict => !technical.has(dict));
   const texts: string[] = [];
   const add = (text: string | undefined) => text && texts.push(text.replace(COORDINATE, '0'));
   add(asText(object));
-  forEachDirect(object, value => add(asText(value)));
+  forEachDirect(object, (value, container) => technical.has(container) || add(asText(value)));
   for (const dict of dicts) {
     for (const key of LONG_TEXTS) if (entryAt(dict, key) !== objectAt(dict, key)) add(longText(objectAt(dict, key)));
     // The choice of radio buttons, and what there is to choose.

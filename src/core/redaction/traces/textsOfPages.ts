@@ -7,6 +7,7 @@ import { cutWords } from '../../search/cutWords';
 import { cellsAsSeen } from '../../search/linesAsSeen';
 import { linesAsItems } from '../../search/pageItems';
 import { type PageTextItem, prepare } from '../../search/prepare';
+import { withoutMargins } from '../../search/withoutMargins';
 import type { PageText } from '../../text/pageText';
 import { linesOfText } from '../../text/plainText';
 import { salvageWholeText } from '../../text/readPageText';
@@ -38,7 +39,7 @@ export function textsOfPages(doc: PDFDocument): PageSaid[] {
     lines,
     text: [
       lines.replace(/(\p{L})-\n(?=\p{Ll})/gu, '$1'),
-      ...(lines.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),
+      ...(`${lines}\n${withoutNumbers(items)}`.match(HYPHENED) ?? []).map(word => word.replace(/[-‐]/, '')),
       ...titlesApart(lines),
       ...overBreak(lines, pages[index + 1]?.lines),
       inNarrowCells(items, pages[index + 1]?.items),
@@ -47,6 +48,9 @@ export function textsOfPages(doc: PDFDocument): PageSaid[] {
     isUnread,
   }));
 }
+
+/** A word may go on behind the number of the next line. */
+const withoutNumbers = (items: readonly PageTextItem[]) => prepare(withoutMargins(items)).display;
 
 /** The words that cells break without a hyphen, also where the page ends. */
 const inNarrowCells = (items: readonly PageTextItem[], next: readonly PageTextItem[] = []) =>

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { handmade } from '../../../../test/fixtures/handmade';
 import { richPdf } from '../../../../test/fixtures/richPdf';
 import { protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
@@ -16,7 +17,10 @@ import { selection } from '../../state/selection';
 import { dropTyping, finishForSave, finishTyping, hasUnsaved } from '../../state/typing/typing';
 import { placedGuides } from '../../state/viewer/viewAids';
 import { viewPosition } from '../../state/viewer/viewer';
+import { save } from '../files/saving/save';
+import { messageFile } from '../files/sending/messageFile';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
+import { coverArea } from './coverArea';
 import { copySelected, moveSelected, pasteObjects, placeObjects, removeSelected, stackSelected } from './editObjects';
 import { pasteCopied } from './pasteCopied';
 import { bytesOf, changePicture, imageObject, insertImageFile } from './pictures';
@@ -223,4 +227,18 @@ test('one goes on typing after a save, though that opens a protected document ag
   app.doc.update(pages => pages.map(page => ({ ...page, redactions: [[0, 0, 9, 9]] })));
   void finishForSave(app);
   expect(app.get(objectsUi).typed).toBeNull();
+});
+
+test('a white cover is no redaction: each save and each message tells that what lies below stays, also on a later day', async () => {
+  const { app, pageId, open, files, said, idle } = await play();
+  await open('/a.pdf', handmade('Dupont'));
+  expect(coverArea(app, { pageId: pageId(0), rect: [10, 10, 90, 60] })).toBe(true);
+  expect(said()).toMatch(/^Zone couverte de blanc : ce qui est dessous reste dans le fichier/);
+  const kept = 'mais ce que 1 cache blanc recouvre reste dans le fichier';
+  await save(app, 'save');
+  expect(said()).toContain(`Enregistré, ${kept}`);
+
+  await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+  await idle();
+  await app.run('', async inner => expect((await messageFile(inner))?.lacks).toContain(kept));
 });

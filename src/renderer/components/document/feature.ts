@@ -22,6 +22,12 @@ const tabFacts = derive(
     [dirty, file?.name ?? '', hasDocument, file ? file.location : awaited] as const,
 );
 
+function whenBack(app: AppWindow) {
+  const tell = async () => (await import('./tellNewer')).tellNewer(app);
+  addEventListener('focus', tell);
+  return () => removeEventListener('focus', tell);
+}
+
 /** Whoever means other changes learns that the protection goes, or comes back, with them. */
 function withProtection(app: AppWindow, step: () => void) {
   const protection = () => {
@@ -55,6 +61,7 @@ export const documentFeature: Feature = {
       app.platform.tabs.onKeepChanges(how => keepChanges(app, how)),
       app.platform.onAskedAgain(view => void askedAgain(app, view)),
       rememberViews(app),
+      whenBack(app),
       watch(
         app,
         toolSettings,

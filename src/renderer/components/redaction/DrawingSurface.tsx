@@ -6,6 +6,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { type PageFrame, pointsOn } from '../kit/pageLayers/pageFrame';
 import { boxPath } from '../kit/pageLayers/svgPaths';
 import { traceRect } from '../kit/pageLayers/traceRect';
+import { tellAnswersBeside } from './wholeAnswers';
 
 /** In points. */
 const LEAST_SIDE = 2;
@@ -34,7 +35,10 @@ export function DrawingSurface(frame: PageFrame) {
       draw: rect => setDraft(isInHand() ? rect : null),
       end(rect, at) {
         if (!isInHand()) return;
-        if (rect && Math.min(...sidesOf(rect)) > LEAST_SIDE) return addRedaction?.(page, rect);
+        if (rect && Math.min(...sidesOf(rect)) > LEAST_SIDE) {
+          addRedaction?.(page, rect);
+          return tellAnswersBeside(app, page, rect);
+        }
         const stroke = normalizeRect(...start, ...at);
         if (Math.max(...sidesOf(stroke)) > LEAST_STROKE) redactStroke?.(page, stroke);
         else selectAt(at);

@@ -2,10 +2,11 @@ import { useEffect, useMemo, useState } from 'react';
 import { inflate, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { strayLetters } from '../../pdf/editing/pageEditing';
 import { selection } from '../../state/selection';
-import { useSlice } from '../../window/hooks';
+import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { boxPath } from '../kit/pageLayers/svgPaths';
 import { whenFound } from '../kit/whenFound';
+import { answersBeside } from './wholeAnswers';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {
@@ -29,14 +30,18 @@ export function ZoneShapes(frame: PageFrame) {
   );
 }
 
-/** A zone drawn a little too high also takes letters of the next line, which its cover would not show. */
+/** A zone drawn a little too high also takes letters of the next line, which its cover would not show. So do fields. */
 function StrayLetters({ page, source, toLayer, zone }: PageFrame & { zone: Rect }) {
+  const app = useAppWindow();
   const [found, setFound] = useState({ zone, letters: [] as readonly Rect[] });
   // A page that can't be read becomes a picture.
   useEffect(
     () => whenFound(strayLetters(source, page, zone), letters => setFound({ zone, letters })),
     [source, page, zone],
   );
-  const letters = found.zone === zone ? found.letters : [];
-  return <path d={letters.map(letter => boxPath(transformRect(toLayer, letter))).join('')} className="stray" />;
+  const going = [
+    ...(found.zone === zone ? found.letters : []),
+    ...answersBeside(app, page, zone).map(({ rect }) => rect),
+  ];
+  return <path d={going.map(rect => boxPath(transformRect(toLayer, rect))).join('')} className="stray" />;
 }

@@ -57,14 +57,26 @@ test('a word that is typed out of its mark stays marked, by the same step of und
 
   type(0, 'Voici tout ');
   finishTyping(app);
-  await vi.waitFor(() => expect(zones()).toBe(2));
-  expect(said()).toContain('Tout leur paragraphe est maintenant marqué');
+  const left = () => state().pages[0]?.redactions[0]?.[0];
+  // It goes along, as far as the new words are wide.
+  await vi.waitFor(() => expect(left()).toBeCloseTo(ON_NAME[0] + 52.7, 0));
+  expect([zones(), said()]).toEqual([1, expect.not.stringContaining('paragraphe')]);
   app.doc.undo();
   // Whatever would be marked anew.
   await marksSettled(app);
-  expect([zones(), state().pages[0]?.textEdits[0]?.text]).toEqual([1, 'Le dossier Dupont et fils']);
+  expect([left(), state().pages[0]?.textEdits[0]?.text]).toEqual([ON_NAME[0], 'Le dossier Dupont et fils']);
   app.doc.redo();
-  expect(zones()).toBe(2);
+  expect(left()).toBeCloseTo(ON_NAME[0] + 52.7, 0);
+
+  // The name itself, and the words before it.
+  type(24, 'rrr');
+  type(0, 'Oui : ');
+  finishTyping(app);
+  await vi.waitFor(() => expect(left()).toBeGreaterThan(150));
+  expect(zones()).toBe(1);
+  const built = pdfReaders((await app.doc.build()).bytes);
+  expect(built.pages()[0]?.split(/\s*\n\s*/)).toEqual(['Oui : Voici tout Le dossier', 'Autre texte', 'et fils']);
+  expect(built.everything()).not.toContain('rrr');
 });
 
 test.each([

@@ -1,11 +1,6 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import type { Rect } from '../../../core/geometry/geometry';
-import { addNewRedactions } from '../../../core/redaction/zones';
-import { baredTexts } from '../../pdf/editing/baredTexts';
-import { editBox, pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { documentState, sourceLookup } from '../../state/document/document';
-import { setNotice } from '../../state/frame/status';
-import { markKeeper, marksWidened } from '../../state/redaction/markedWords';
+import { documentState } from '../../state/document/document';
+import { markKeeper } from '../../state/redaction/markedWords';
 import type { AppWindow } from '../../window/appWindow';
 
 interface ChangedText {
@@ -16,8 +11,8 @@ interface ChangedText {
 }
 
 /**
- * Where a text is typed, moved or enlarged, its marked words leave their marks: then all of it is marked, as a part of the
- * same step. The advanced editor does so by itself, in its draft.
+ * Where a text is typed, moved or enlarged, the marks go with their words, as a part of the same step. Where a word can't be
+ * followed, all of its text is marked. The advanced editor does so by itself, in its draft.
  */
 export function keepWordsMarked(app: AppWindow) {
   const changed = new Map<string, ChangedText>();
@@ -28,8 +23,9 @@ export function keepWordsMarked(app: AppWindow) {
 
   async function work() {
     for (const [id, { before, states }] of changed) {
+      const { followMarks } = await import('./followMarks');
       for (const page of states) {
-        await markBared(app, before, page);
+        await followMarks(app, before, page);
         states.delete(page);
       }
       changed.delete(id);
@@ -66,21 +62,4 @@ export function keepWordsMarked(app: AppWindow) {
   for (const { textEdits } of last.pages) known.add(textEdits);
   app.set(markKeeper, { settle });
   return app.subscribe(follow);
-}
-
-async function markBared(app: AppWindow, before: PageRef, page: PageRef) {
-  const source = app.get(sourceLookup)(page.sourceId);
-  if (!source) return;
-  const { id, pageIndex, textEdits, redactions } = page;
-  const [blocks, ...found] = await Promise.all([
-    pageTextBlocks(source, pageIndex),
-    ...textEdits.map(async edit => [edit.id, await editBox(source, pageIndex, edit)] as const),
-  ]);
-  const boxes = new Map(found.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
-  const bared = [...(await baredTexts(source, page, before, blocks, boxes)).values()];
-  if (!bared.length) return;
-  const isMeant = (other: PageRef) =>
-    other.id === id && other.textEdits === textEdits && other.redactions.some(zone => redactions.includes(zone));
-  app.doc.correct(pages => (pages.some(isMeant) ? addNewRedactions(pages, id, bared) : pages));
-  setNotice(app, marksWidened);
 }

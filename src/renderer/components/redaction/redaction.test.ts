@@ -9,6 +9,7 @@ import { changeZone } from '../../../core/redaction/zones';
 import { DEFAULT_TEXT_STYLE } from '../../../core/textStyle/textStyle';
 import { selectionZones } from '../../pdf/editing/pageEditing';
 import { editUi } from '../../state/editUi';
+import { readForms } from '../../state/forms/forms';
 import { pageDialogs } from '../../state/pages/pageDialogs';
 import { redactionNote } from '../../state/redaction/redaction';
 import { loadRedactionStyle, saveRedactionStyle } from '../../state/redaction/redactionStyle';
@@ -23,6 +24,7 @@ import { recoveryFeature } from '../recovery/feature';
 import { PATIENCE_MS } from './applyEverywhere';
 import { applyRedactions } from './applyRedactions';
 import { redactionFeature } from './feature';
+import { tellAnswersBeside } from './wholeAnswers';
 
 vi.mock('../../pdf/editing/pageEditing');
 
@@ -310,4 +312,26 @@ test('a drawn zone is selected and deleted by the key; where the author forbids 
   locked.mark(ON_TEXT);
   expect([locked.app.get(editUi).tool, locked.zones()]).toEqual(['select', [0]]);
   expect(locked.said()).toContain('L’auteur de ce document interdit');
+});
+
+test('a field that a zone covers only in part is told: its whole answer goes', async () => {
+  const { app, state, mark, said } = await play(
+    handmade('A1', {
+      catalog: '/AcroForm<</Fields[@street @empty]>>',
+      A1: '/Annots[@street @empty]',
+      street: '<</Subtype/Widget/Rect[100 10 290 30]/FT/Tx/T(rue)/TU(Adresse)/V(3, rue Haute)>>',
+      empty: '<</Subtype/Widget/Rect[100 40 290 60]/FT/Tx/T(ville)>>',
+    }),
+  );
+  await readForms(app);
+  const [page] = state().pages as [PageRef];
+  const [whole, part] = [
+    [95, 5, 295, 35],
+    [95, 5, 180, 65],
+  ] as const;
+  for (const zone of [whole, part]) mark(zone);
+  tellAnswersBeside(app, page, whole);
+  expect(said()).not.toContain('Adresse');
+  tellAnswersBeside(app, page, part);
+  expect(said()).toBe('Un champ partira avec toute sa réponse, même hors de la zone : Adresse.');
 });

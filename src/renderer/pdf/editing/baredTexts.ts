@@ -1,5 +1,5 @@
 import type { PageRef } from '../../../core/document/pageRef';
-import { intersect, moveRect, normalizeRect, type Point, type Rect } from '../../../core/geometry/geometry';
+import { intersect, normalizeRect, type Rect } from '../../../core/geometry/geometry';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import type { DocumentSource } from '../opening/source';
 import { editBox, editOf, wordsInZone } from './pageEditing';
@@ -16,7 +16,7 @@ function seenBeside({ x, width }: { x: number; width: number }, zone: Rect) {
 /**
  * Where texts stand, by their keys, of which words have left the zones that are to be redacted: what is typed before them
  * puts them elsewhere. `before` is the page without what was changed, `boxes` tells where its corrected texts stand now,
- * and `moves` how far zones go along, by their places.
+ * and `placesOf` where the words of a zone are to be hidden now.
  */
 export async function baredTexts(
   source: DocumentSource,
@@ -24,7 +24,7 @@ export async function baredTexts(
   before: PageRef | undefined,
   blocks: readonly TextBlock[],
   boxes: ReadonlyMap<string, Rect>,
-  moves?: ReadonlyMap<string, Point>,
+  placesOf = (zone: Rect): readonly Rect[] => [zone],
 ): Promise<ReadonlyMap<string, Rect>> {
   const bared = new Map<string, Rect>();
   if (!before || !page.redactions.length) return bared;
@@ -39,18 +39,19 @@ export async function baredTexts(
     changed.map(({ block, was }) => (was ? editBox(source, before.pageIndex, was) : block.bbox)),
   );
   for (const zone of page.redactions) {
-    const place = moveRect(zone, moves?.get(String(zone)) ?? [0, 0]);
-    const [hidden, stillHidden] = await Promise.all([
+    const places = placesOf(zone);
+    const [hidden, ...stillHidden] = await Promise.all([
       wordsInZone(source, before, zone),
-      wordsInZone(source, page, place),
+      ...places.map(place => wordsInZone(source, page, place)),
     ]);
     const words = [...(hidden ?? [])];
-    for (const word of stillHidden ?? []) {
-      const at = words.findIndex(
-        was => was.text === word.text && seenBeside(word, place) < seenBeside(was, zone) + LEAST_SEEN,
-      );
-      if (at >= 0) words.splice(at, 1);
-    }
+    for (const [rank, place] of places.entries())
+      for (const word of stillHidden[rank] ?? []) {
+        const at = words.findIndex(
+          was => was.text === word.text && seenBeside(word, place) < seenBeside(was, zone) + LEAST_SEEN,
+        );
+        if (at >= 0) words.splice(at, 1);
+      }
     const left = words.map(({ text }) => text);
     for (const [at, { block, text, box }] of changed.entries()) {
       const former = formerBoxes[at];

@@ -28,6 +28,7 @@ import { type PageTextItem, withRaisedNotes } from '../../../core/search/prepare
 import type { RedactPatternId } from '../../../core/search/redactPatterns';
 import { findExpressionInPage, type SearchExpression } from '../../../core/search/searchExpression';
 import { termSearch } from '../../../core/search/termSearch';
+import { withoutMargins } from '../../../core/search/withoutMargins';
 import { FROM_RIGHT } from '../../../core/text/lines/fromRight';
 import { wordsLeft, wordsRead } from '../../../core/text/scans/wordsLeft';
 import { groupBy } from '../../../shared/groupBy';
@@ -210,9 +211,9 @@ async function searchOthers(search: PageSearch, page: PageRef, view: PageView, s
     return found;
   }
   /** Of what is known already, only a part may be. */
-  async function searchAgain(items: readonly PageTextItem[]) {
+  async function searchAgain(items: readonly PageTextItem[], counts: (match: SearchMatch) => boolean = () => true) {
     const all = items.length ? await search(page, { ...view, items }) : [];
-    const found = all.filter(({ rects }) => !rects.every(isKnown));
+    const found = all.filter(match => counts(match) && !match.rects.every(isKnown));
     known.push(...found.flatMap(({ rects }) => rects));
     return found;
   }
@@ -222,14 +223,20 @@ async function searchOthers(search: PageSearch, page: PageRef, view: PageView, s
   // Read in the order of its content, a line may have begun with the end of a name.
   const items = await itemsOf(view);
   const restored = await searchAgain(linesAsSeen(await lettersIfMixed(view, items)));
-  const cut = await searchAgain(cutWords([...items, ...cellsAsSeen(items)]));
+  const cells = cellsAsSeen(items);
+  const cut = await searchAgain(cutWords([...items, ...cells]));
+  // What has the form of a number could be put together from several rows.
+  const goingOn = [...(await searchAgain(cells, isTerm)), ...(await searchAgain(withoutMargins(items), isTerm))];
   return [
     ...parted,
     ...restored,
     ...cut,
+    ...goingOn,
     ...hidden.map(saying(before => t('Au-delà du bord de la page : {before}', { before }))),
   ];
 }
+
+const isTerm = ({ pattern }: SearchMatch) => !pattern;
 
 /** Lines of which the engine lacks a word: where letters stand apart, it takes some of the gaps for spaces. */
 async function partedItems(view: PageView): Promise<readonly PageTextItem[]> {

@@ -63,6 +63,8 @@ export interface Sheet {
   geom: PageGeom;
   /** Between which heights its text stands. */
   room: readonly [top: number, bottom: number];
+  /** It begins with that of a table, whose rows follow. */
+  hasHeading?: true;
   /** How far from its left the columns of its text begin, if it has several. */
   columns: readonly number[];
   /** What is printed on it. */

@@ -9,6 +9,8 @@ export interface SearchPlace {
   files: readonly FileReference[];
   /** For the user. */
   where: string;
+  /** Of a place whose files come and go: what it has now. */
+  now?(): Promise<SearchPlace>;
 }
 
 export const folderSearchUi = defineSlice({

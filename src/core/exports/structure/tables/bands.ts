@@ -1,3 +1,4 @@
+import { clamp } from '../../../../shared/clamp';
 import { joinColumns } from '../../../tables/joinColumns';
 import type { DocxSegment } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
@@ -38,6 +39,27 @@ export function bandsOf(lines: readonly BodyLine[]): Band[] {
 /** In text sizes, from one line to the next: if they stand nearer, they are lines of cells that have rows of their own. */
 export const LEAST_ROOM = 0.75;
 
+/** As double spacing has it, in text sizes. */
+const MOST_SPACING = 2.6;
+
+/** As a part of the way to the next row: the lines of a cell are nearer to each other. */
+export const TIGHT = 0.9;
+
+/** How far the next line of a cell may be, in text sizes: no more than `usual`, unless the lines between the rows have wide spacing. */
+export function cellPitch(lines: readonly BodyLine[], usual: number): number {
+  const least = (isSuch: (line: BodyLine) => boolean) =>
+    Math.min(
+      ...lines.slice(1).flatMap((line, at) => {
+        const above = lines[at] as BodyLine;
+        const step = (above.y - line.y) / Math.min(above.size, line.size);
+        return step > LEAST_ROOM && isSuch(line) ? step : [];
+      }),
+    );
+  const within = least(({ segments }) => segments.length === 1);
+  const isKnown = within < TIGHT * least(({ segments }) => segments.length > 1);
+  return isKnown ? clamp(1.05 * within, usual, MOST_SPACING) : usual;
+}
+
 /** The texts of each row. Between the two lines of one heading, others stand in the middle. */
 function withCentred(lines: readonly BodyLine[]): (readonly DocxSegment[])[] {
   const rows: DocxSegment[][] = [];
@@ -72,10 +94,14 @@ export interface Place<Segment> {
   span: number;
 }
 
-/** The same for the cells of a line: where two begin in one band, the second stands in those that it covers further on. */
+/**
+ * The same for the cells of a line: where two begin in one band, the second stands in those that it covers further on. `texts` are
+ * the bands without the room before them.
+ */
 export function placesIn<Segment extends DocxSegment>(
   bands: readonly Band[],
   segments: readonly Segment[],
+  texts = bands,
 ): Place<Segment>[] {
   let next = 0;
   const places = segments.map(segment => {
@@ -84,11 +110,11 @@ export function placesIn<Segment extends DocxSegment>(
     next = column + moved + 1;
     return { segment, column: column + moved, span: span - moved };
   });
-  const isBeside = ({ segment, column }: Place<Segment>) => roomBetween(segment, bands[column] as Band) > 0;
+  const isBeside = ({ segment, column }: Place<Segment>) => roomBetween(segment, texts[column] as Band) > 0;
   const areMoved = places.some(
     (place, at) => place.column === places[at - 1]?.column && places.slice(at - 1, at + 1).some(isBeside),
   );
-  return areMoved && segments.length <= bands.length ? placesInOrder(bands, segments) : places;
+  return areMoved && segments.length <= bands.length ? placesInOrder(texts, segments) : places;
 }
 
 const roomBetween = (segment: DocxSegment, { x1, x2 }: Band) => Math.max(0, x1 - endOf(segment), segment.x - x2);
@@ -139,7 +165,7 @@ export function cellPlacer(bands: readonly Band[], lines: readonly Pick<BodyLine
       )
     : bands;
   return <Segment extends DocxSegment>(segments: readonly Segment[]): Place<Segment>[] =>
-    placesIn(rooms, segments).map(({ segment, column }) => {
+    placesIn(rooms, segments, bands).map(({ segment, column }) => {
       // The room before a column belongs to it, but a text that reaches into it covers no column more.
       const covered = placeIn(bands, segment);
       return { segment, column, span: Math.max(1, covered.column + covered.span - column) };

@@ -1,8 +1,10 @@
 import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
+import { endOf } from '../../pages/segments';
 import { type BodyLine, extentOf } from '../decorateLines';
-import { areNames, beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, bandsOf, placeIn, placesIn } from './bands';
+import { firstWordWidth } from '../runs';
+import { areNames, beginsSmall, beginsWithFigure, isFigure } from '../sentences';
+import { type Band, bandsOf, cellPitch, isIn, placeIn, placesIn, TIGHT } from './bands';
 
 /** From the first line to the last one. */
 export interface LineRange {
@@ -117,6 +119,7 @@ function tableAt(
 
   const edges = edgesOf(lines.slice(from, to + 1), marks);
   const pitch = Math.min(rowPitch(above), rowPitch(lines.slice(from, to + 1)));
+  const spacing = cellPitch(lines.slice(from, to + 1), 1.35);
   // The end of the last row.
   const isRunOn = (line: BodyLine | undefined, before: BodyLine) =>
     line?.segments.length === 1 &&
@@ -124,9 +127,17 @@ function tableAt(
     (edges.length > 1
       ? edges.some(edge => edge < line.y) && !edges.some(edge => edge > line.y && edge < before.y)
       : isWithinRow(before, line, pitch) ||
-        (before.y - line.y < 1.35 * line.size && beginsSmall(line.segments[0]?.text ?? '')));
+        (before.y - line.y < spacing * line.size &&
+          (beginsSmall(line.segments[0]?.text ?? '') || fillsCell(before, line, bands))));
   while (isRunOn(lines[to + 1], lines[to] as BodyLine)) to++;
   return { from, to, bands, edges };
+}
+
+/** Whether a cell had no room for the first word of the next line. */
+function fillsCell(before: BodyLine, { segments: [next] }: BodyLine, bands: readonly Band[]) {
+  const band = next && bands[placeIn(bands, next).column];
+  const above = band && before.segments.find(segment => isIn(segment, band));
+  return !!above && !isFigure(next.text) && endOf(above) + firstWordWidth(next) > band.x2;
 }
 
 /** In text sizes: lines of one text have more between them. */
@@ -223,8 +234,6 @@ export const rowPitch = (lines: readonly BodyLine[]) =>
     }),
   );
 
-/** As a part of the distance between rows: the lines of a cell are nearer to each other. */
-const TIGHT = 0.9;
 /** Of the text size above: a reference below what it belongs to may be smaller, but is no note. */
 const SMALLER = 0.8;
 

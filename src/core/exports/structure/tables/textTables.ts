@@ -8,8 +8,8 @@ import type { BodyLine } from '../decorateLines';
 import type { ColumnEdges, TableItem } from '../exportStructure';
 import { bottomOfLine, topOfLine } from '../places/lineRoom';
 import { firstWordWidth } from '../runs';
-import { beginsSmall, beginsWithFigure } from '../sentences';
-import { type Band, cellPlacer, isIn, LEAST_ROOM } from './bands';
+import { areGoingOn, beginsSmall, beginsWithFigure } from '../sentences';
+import { type Band, cellPitch, cellPlacer, isIn, LEAST_ROOM } from './bands';
 import type { FoundTable, LineRange } from './findTablesInLines';
 import type { GridCell, Piece, TableGrid } from './gridTable';
 import { hasAmount, upperLines } from './upperLines';
@@ -52,6 +52,9 @@ const bordersOf = (edges: readonly number[]): Pick<TableItem, 'borders'> =>
 /** Between the columns of a table and their texts, where no lines are drawn, in points. */
 const PADDING = 5.4;
 
+/** Of the width of amounts. */
+const SPARE = 0.25;
+
 /** The columns reach as far as their texts do, and the rows from one to the next. */
 function placesOf(rows: readonly (readonly Placed[])[], bands: readonly Band[], edges: readonly number[]) {
   const pieces = rows.flat();
@@ -60,14 +63,19 @@ function placesOf(rows: readonly (readonly Placed[])[], bands: readonly Band[], 
     (least, { x1 }, index) => Math.min(least, (x1 - (columns[index - 1]?.x2 ?? -Infinity)) / 2),
     PADDING,
   );
-  const isEnd = ({ x1, x2 }: Band) => {
-    const inBand = pieces.filter(({ segment }) => segment.x > x1 - 1 && endOf(segment) < x2 + 1);
-    return inBand.length > 1 && inBand.every(({ segment }) => x2 - endOf(segment) < 2);
+  const within = ({ x1, x2 }: Band) => pieces.filter(({ segment }) => segment.x > x1 - 1 && endOf(segment) < x2 + 1);
+  const isEnd = (band: Band) => {
+    const inBand = within(band);
+    return inBand.length > 1 && inBand.every(({ segment }) => band.x2 - endOf(segment) < 2);
   };
-  const xs = columns.map(({ x1 }, index) => {
+  const isStart = (band: Band) => within(band).every(({ segment }) => segment.x - band.x1 < 2);
+  const xs = columns.map((band, index) => {
     const before = columns[index - 1];
     // A column of amounts ends where they do.
-    return before && isEnd(before) ? before.x2 + padding : x1 - padding;
+    if (before && isEnd(before)) return before.x2 + padding;
+    // In another font they may be wider.
+    const spare = before && isEnd(band) && !isStart(band) ? SPARE * (band.x2 - band.x1) : 0;
+    return Math.min(band.x1 - padding, Math.max(band.x1 - padding - spare, (before?.x2 ?? 0) + padding));
   });
   xs.push((columns.at(-1)?.x2 ?? 0) + padding);
   return { xs, ys: heightsOf(rows, edges) };
@@ -116,6 +124,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
   const rows: Placed[][] = [];
   const placeCells = cellPlacer(bands, lines);
   const { upper, known } = linesAbove(lines, placeCells);
+  const pitch = cellPitch(lines, 1.6);
   let above: BodyLine | undefined;
   let near = 0;
   for (const line of lines) {
@@ -128,7 +137,7 @@ export function rowsOf(lines: readonly BodyLine[], bands: readonly Band[], edges
       row &&
       !(isRuled && isParted) &&
       (known.get(line) ??
-        (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, isRuled))));
+        (isOne || upper.has(above) || (above && !upper.has(line) && runsOn(row, placed, bands, { isRuled, pitch }))));
     if (goesOn) row.push(...placed);
     else rows.push(placed);
     near = goesOn ? near + Number(room < LEAST_ROOM) : 0;
@@ -172,15 +181,24 @@ function joinAbove(rows: Placed[][]) {
 }
 
 /** Whether a line goes on in the cells of the row: they had no room for its words, or it is in the middle of a sentence. */
-function runsOn(row: readonly Placed[], next: readonly Placed[], bands: readonly Band[], isRuled: boolean) {
+function runsOn(
+  row: readonly Placed[],
+  next: readonly Placed[],
+  bands: readonly Band[],
+  { isRuled, pitch }: { isRuled: boolean; pitch: number },
+) {
   const columns = new Set(row.map(({ column }) => column));
   if (next.length < columns.size && isRuled) return true;
   // A row that follows a heading is no part of it.
   if (next.length > 1 && row.every(({ line }) => line.bold) && next.every(({ line }) => !line.bold)) return false;
   if (next.length > 1 && !isRuled && next.some(({ segment }) => beginsWithFigure(segment.text))) return false;
-  const going = next.filter(({ line, segment, column }) => {
-    const above = row.findLast(placed => placed.column === column);
-    if (!above || above.line.y - line.y > 1.6 * line.size) return false;
+  const aboveOf = ({ column }: Placed) => row.findLast(placed => placed.column === column);
+  const texts = next.map(one => ({ column: one.column, text: one.segment.text, above: aboveOf(one)?.segment.text }));
+  if (!isRuled && !areGoingOn(texts, Math.min(...columns))) return false;
+  const going = next.filter(placed => {
+    const { line, segment, column } = placed;
+    const above = aboveOf(placed);
+    if (!above || above.line.y - line.y > pitch * line.size) return false;
     const isFull = endOf(above.segment) + firstWordWidth(segment) > (bands[column] as Band).x2 + 0.5 * line.size;
     return next.length < columns.size ? isFull || beginsSmall(segment.text) : isFull;
   });

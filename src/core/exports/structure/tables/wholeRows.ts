@@ -2,7 +2,7 @@ import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import type { BodyLine } from '../decorateLines';
 import { firstWordWidth } from '../runs';
-import { beginsSmall } from '../sentences';
+import { areGoingOn, beginsAnew, beginsSmall, isFigureBelow } from '../sentences';
 
 interface Text {
   text: string;
@@ -26,6 +26,9 @@ const PIXEL = 0.8;
 const MOST_ROOM = 1.9;
 /** So many long texts tell how a table is set, and so large a part of them. */
 const [ENOUGH, HALF] = [2, 0.6];
+
+/** More texts that all begin anew are a row of their own, however near it is to the one above. */
+const MOST_TEXTS = 3;
 
 interface Line {
   /** The texts of its names, by column. */
@@ -51,9 +54,12 @@ export function wholeRows<Some extends Row>(rows: readonly Some[]): Map<Some, bo
   const lines = inTable.map(({ lines: [line], cells }, at): Line => {
     const above = inTable[at - 1]?.lines[0];
     const { y = 0, size = 0, reach = 0 } = line ?? {};
+    const texts = cells.filter(cell => !isAmount(cell));
+    // That of a sum stands in a column of amounts.
+    const names = texts.length ? texts : cells.filter(({ texts }) => !texts.some(isNumber));
     return {
-      names: new Map(cells.flatMap(cell => (isAmount(cell) ? [] : [[cell.column, cell.texts[0]?.segment as Text]]))),
-      hasAmounts: cells.some(isAmount),
+      names: new Map(names.map(({ column, texts }) => [column, texts[0]?.segment as Text])),
+      hasAmounts: names.length < cells.length,
       room: above ? above.y - (above.reach ?? 0) - y - reach : Infinity,
       y,
       size,
@@ -62,7 +68,15 @@ export function wholeRows<Some extends Row>(rows: readonly Some[]): Map<Some, bo
   if (lines.every(({ hasAmounts }) => hasAmounts)) return known;
   const starts =
     startsByRoom(lines) ?? startsByText(lines, CUT, MOST_ODD) ?? startsByText(lines, CUT_OFTEN, MOST_ODD_CUT);
-  if (starts) for (const [at, row] of inTable.entries()) known.set(row, !starts.has(at));
+  const isOwn = ({ names }: Line, above?: Line) =>
+    !!above &&
+    above.names.size > 1 &&
+    names.size > MOST_TEXTS &&
+    [...names.values()].every(({ text }) => beginsAnew(text));
+  for (const [at, row] of inTable.entries()) {
+    if (isOwn(lines[at] as Line, lines[at - 1])) known.set(row, false);
+    else if (starts) known.set(row, !starts.has(at));
+  }
   return known;
 }
 
@@ -152,6 +166,8 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   const inLines = lines.map(({ names }, at) =>
     Array.from(names, ([column, text]) => ({ column, text, above: textAbove(lines, at, column) })),
   );
+  const areSmall = smallColumns(lines);
+  const first = Math.min(...ends.keys());
   const pitch = Math.min(
     ...inLines.flat().flatMap(({ text, above }) => (above?.text.size === text.size ? above.room : [])),
   );
@@ -163,20 +179,34 @@ function oddsOfLines(lines: readonly Line[], cut: number): Odds[] {
   );
   for (const [at, texts] of inLines.entries()) {
     const own = odds[at] as Odds;
+    const pairs = texts.flatMap(({ column, text, above }) =>
+      above ? [{ column, text: text.text, above: above.text.text }] : [],
+    );
+    if (!areGoingOn(pairs, first)) own.joined += SMALL;
     for (const { column, text, above } of texts) {
       if (!above) continue;
       if (!above.text.bold !== !text.bold) own.joined += SMALL;
+      // A day below another one is that of the next row.
+      if (texts.length > 1 && isFigureBelow(text.text, above.text.text)) continue;
       if (endOf(above.text) + firstWordWidth(text) <= (ends.get(column) ?? 0)) own.joined += cut;
       // A code or a day may stand before the name.
       const below = lines[at + 1]?.names.get(column);
       const isIndented = above.text.x - text.x > text.size || (below && below.x - text.x > text.size);
       const name = isIndented ? text.text.replace(/^[\d\s/.-]+/, '') : text.text;
-      const apart = /^\d/.test(name) ? FIGURE : beginsSmall(name) ? SMALL : 0;
+      const apart = /^\d/.test(name) ? FIGURE : beginsSmall(name) && !areSmall.has(column) ? SMALL : 0;
       if (!apart) own.joined += CAPITAL;
       for (const line of odds.slice(above.at + 1, at + 1)) line.apart += apart;
     }
   }
   return odds;
+}
+
+/** Those in which most texts begin small, such as « boîte de 10 », where this tells nothing of a sentence. */
+function smallColumns(lines: readonly Line[]): Set<number> {
+  const counts = new Map<number, number>();
+  for (const [column, { text }] of lines.flatMap(({ names }) => [...names]))
+    counts.set(column, (counts.get(column) ?? 0) + (beginsSmall(text) ? 1 : -1));
+  return new Set([...counts].flatMap(([column, count]) => (count > 0 ? [column] : [])));
 }
 
 /** What a text may go on from: amounts in the middle of their row stand at half the height between two lines of its name. */

@@ -27,3 +27,8 @@ test('a full line with an indent is no text at the right, though a page number e
   const around = [line(500, 540, 800), line(73, 540, 700), line(51, 540, 680), line(51, 400, 660), line(51, 540, 600)];
   expect(roomAmong(line(73, 540, 620), around, [0, 595], 11).align).toBe('left');
 });
+
+test('a title is not in the middle because one of the many cells below it has its middle there by chance', () => {
+  const cells = Array.from({ length: 12 }, (_, at) => line(150, 210 + 9 * (at % 6), 700 - 15 * at));
+  expect(roomAmong(line(51, 312, 730), cells, [0, 595], 11).align).toBe('left');
+});

@@ -271,15 +271,20 @@ const isFullLine = (own: Stretch, around: readonly Stretch[], fs: number) =>
   own.to - own.from > 15 * fs &&
   around.some(({ from, to }) => Math.abs(from - own.from) < NEAR && Math.abs(to - own.to) < NEAR);
 
+/** Those of a text in the middle that begin together do so by chance: few of them end in other places. */
+const MOST_ENDS = 4;
+
 /** Lines of other lengths tell: they share the left, the middle or the right. */
 function alignmentOf(own: Stretch, around: readonly Stretch[], isAmount: boolean, fs: number): Room['align'] {
   const others = around.filter(({ from, to }) => Math.abs(to - from - own.to + own.from) > 2 * NEAR);
   const isPeer = peersOf(own, around, fs);
   const middle = ({ from, to }: Stretch) => (from + to) / 2;
-  /** Of a text that begins at one place, a line that ends alone has its middle anywhere. */
+  /** Of a text that begins at one place, a line that ends alone has its middle anywhere, and so has each cell of a column. */
   function isRagged(line: Stretch) {
     const ends = around.flatMap(({ from, to }) => (Math.abs(from - line.from) < NEAR ? to - line.to : []));
-    return Math.max(...ends) > NEAR_MARGIN && ends.filter(by => Math.abs(by) < NEAR_MARGIN).length === 1;
+    const isAlone = ends.filter(by => Math.abs(by) < NEAR_MARGIN).length === 1;
+    const places = new Set(ends.map(by => Math.round(by / NEAR_MARGIN)));
+    return Math.max(...ends) > NEAR_MARGIN && (isAlone || places.size > MOST_ENDS);
   }
   /** How many ways of having this in common there are: the full lines of a text all count as one. */
   const evidence = (

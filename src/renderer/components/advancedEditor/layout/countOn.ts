@@ -9,8 +9,10 @@ import {
 } from '../../../../core/advancedEditor/layout/pageNumbers';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
+import { centerOf, isInRect } from '../../../../core/geometry/geometry';
 import { setTextEdit } from '../../../../core/opening/pageEdits';
-import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
+import { editOf, isNoop, makeEdit } from '../../../../core/text/edits/makeEdit';
+import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { t } from '../../../i18n';
 import { textNow } from '../../../state/advancedEditor/listItems';
@@ -102,16 +104,23 @@ const withOwnWords = (page: PageRef, { blocks, origins }: Between, pages: Pages)
     const origin = origins?.get(block.key);
     const from = origin && pageOf(origin.page, pages);
     if (!from || editOf(page, block)) return page;
+    // What has become a table that can be changed is still said there.
+    if (from.erasedZones?.some(zone => isInRect(centerOf(origin.block.bbox), zone))) return page;
     const edit = editOf(from, origin.block);
     const isSame = origin.block.flowText === block.flowText;
     if (edit?.scan || (isSame && !edit)) return page;
     const { key: id, runs, text: original } = block;
     const own =
       isSame && edit
-        ? { ...edit, id, runs, original }
+        ? unpushed({ ...edit, id, runs, original })
         : makeEdit(block, undefined, { text: textNow(from, origin.block) });
-    return setTextEdit([page], page.id, own)[0] ?? page;
+    return isNoop(own, block) ? page : (setTextEdit([page], page.id, own)[0] ?? page);
   }, page);
+
+/** There, nothing above has grown. */
+function unpushed({ style: { pushed: _, ...style } = {}, ...edit }: TextEdit): TextEdit {
+  return Object.keys(style).length ? { ...edit, style } : edit;
+}
 
 /** Other numbers than that of the page only count on after the last one: nobody else would have to change. */
 const withCounting = (page: PageRef, { blocks, counting }: Between, by: number) =>

@@ -21,7 +21,7 @@ import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { moveRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -42,7 +42,7 @@ import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
 import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
 import { geomOf } from './printedPages';
-import { correctedTexts, markMoves, wordMoves } from './wordMoves';
+import { correctedTexts, markMoves, markPlaces, wordMoves } from './wordMoves';
 
 type Obstacles = readonly ExtraBox[];
 
@@ -217,6 +217,9 @@ export async function flowedPage(
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
   const zoneMoves = await markMoves(corrected, page.redactions);
+  const zonePlaces = await markPlaces(corrected, page.redactions, zoneMoves);
+  const placesOf = (zone: Rect) =>
+    zonePlaces.get(String(zone)) ?? [moveRect(zone, zoneMoves.get(String(zone)) ?? [0, 0])];
   return {
     ...(await flowWithNotes(
       { page, before, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside, arrivedBeside },
@@ -227,7 +230,8 @@ export async function flowedPage(
       within: await wordMoves(corrected, marked),
       fields,
       zoneMoves,
-      bared: await baredTexts(source, page, before, blocks, now.boxes, zoneMoves),
+      zonePlaces,
+      bared: await baredTexts(source, page, before, blocks, now.boxes, placesOf),
     },
   };
 }

@@ -419,6 +419,44 @@ test('where the next page runs on, text that is pushed off its page stands above
   expect(second).toEqual(['170 Avant la fin.', '150 Dernier texte.', '132 La suite.', '112 Sa fin.']);
 });
 
+test.each([
+  ['with rules', true],
+  ['without rules', false],
+])(
+  'each page of a ledger %s keeps its totals: what no longer fits has a page of its own, with « À reporter »',
+  async (_, isRuled) => {
+    const line = (x: number, y: number, toX: number, toY: number) => `${x} ${y} m ${x + toX} ${y + toY} l S`;
+    function ledger(rows: readonly (readonly [string, string])[]) {
+      const across = [...rows, ''].map((_, at) => line(15, 185 - 18 * at, 165, 0));
+      const down = [15, 100, 180].map(x => line(x, 185, 0, -18 * rows.length));
+      const words = rows.map(
+        ([item, price], at) => `BT /F 9 Tf 20 ${172 - 18 * at} Td (${item}) Tj 100 0 Td (${price}) Tj ET`,
+      );
+      return `<<>> stream 0.5 w ${[...(isRuled ? [...across, ...down] : []), ...words].join(' ')}`;
+    }
+    const entries = (items: string) => items.split(' ').map((item, at) => [item, `${at},50`] as const);
+    const { type, files, idle, app } = await play(
+      {},
+      ledger([['Objet', 'Prix'], ...entries('Lampe Lit Buffet Miroir Commode Malle'), ['A reporter', '18,00']]),
+      ledger([['Objet', 'Prix'], ['Report', '18,00'], ...entries('Vase Cadre Pendule Tapis Banc'), ['Total', '30,50']]),
+    );
+    openEditor(app);
+    type('Lampe', '\nde bureau');
+    expect(await save(app, 'save', { closes: true })).toBe(true);
+    await idle();
+    const rows = (await linesIn(files.get('/a.pdf'))).map(lines => {
+      const cells = lines.map(line => /^(\d+) (.*)$/.exec(line) ?? []);
+      const row = (height: string) => cells.flatMap(([, y, text]) => (y === height ? text : [])).join(' ');
+      return [...new Set(cells.map(([, y = '']) => y))].sort((a, b) => Number(b) - Number(a)).map(row);
+    });
+    expect(rows.map(page => page.join(', '))).toEqual([
+      'Objet Prix, Lampe 0,50, de bureau, Lit 1,50, Buffet 2,50, Miroir 3,50, Commode 4,50',
+      'Objet Prix, Malle 5,50, A reporter 18,00',
+      'Objet Prix, Report 18,00, Vase 0,50, Cadre 1,50, Pendule 2,50, Tapis 3,50, Banc 4,50, Total 30,50',
+    ]);
+  },
+);
+
 test('the picture of a signature goes down with its text when text comes from the page before', async () => {
   const text = (lines: string, drawn = '') =>
     `<<>> stream BT /F 8 Tf 20 5 Td (Mairie de Saint-Maurin) Tj ET BT /F 12 Tf 20 170 Td ${lines} ET ${drawn}`;

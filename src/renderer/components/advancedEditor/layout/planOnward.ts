@@ -1,6 +1,7 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
+import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
 import {
   continueTexts,
   heightOfNotes,
@@ -10,8 +11,10 @@ import {
   notesOf,
 } from '../../../../core/advancedEditor/layout/continuation';
 import { takeLeavings, withoutLastWords } from '../../../../core/advancedEditor/layout/leavings';
+import type { LeavingParagraph } from '../../../../core/advancedEditor/layout/pageFlow';
 import {
   beginsNextPart,
+  carriesTotals,
   columnsFor,
   columnsOfPage,
   gapWithin,
@@ -68,7 +71,8 @@ export async function planOnward(
     if (!start || !goesOn(start) || arrivals.has(page.id)) continue;
     const { chain, ends } = await followChain(app, start, index, byId);
     for (const arrival of chain) arrivals.set(arrival.page.id, arrival);
-    if (ends) sheets.set(ends.id, await sheetFor(app, ends));
+    const { leaving } = (chain.at(-1) ?? start).flow;
+    if (ends) sheets.set(ends.id, await sheetFor(app, ends, areRows(leaving)));
   }
   const numbers = sheets.size ? await numbersFor(app, [...sheets.keys()]) : known.numbers;
   const isSame =
@@ -82,6 +86,10 @@ export async function planOnward(
   if (isSame) return undefined;
   return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
 }
+
+/** Whether each of these texts stands in a row with others. */
+const areRows = (texts: readonly LeavingParagraph[]) =>
+  texts.every(text => texts.some(other => other !== text && Math.abs(other.top - text.top) < SAME_HEIGHT));
 
 interface Link extends FlowedPage {
   page: PageRef;
@@ -159,7 +167,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
 
   const nextSource = app.get(sourceLookup)(next.sourceId) ?? source;
   const [framed, nextFramed] = await Promise.all([framedPage(source, page), framedPage(nextSource, next)]);
-  if (!framed || !nextFramed) return undefined;
+  if (!framed || !nextFramed || carriesTotals(framed, nextFramed)) return undefined;
   const arrived = arrivedObjects(next, nextGeom).filter(object => !isContinuedNote(object));
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const columns = columnsOfPage(framed);

@@ -12,8 +12,12 @@ import {
   printedNumbers,
   REACH,
 } from '../../../../core/advancedEditor/layout/pageNumbers';
-import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
-import { repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { type Extents, extentsAt, rectAt } from '../../../../core/advancedEditor/layout/pushes';
+import {
+  type HeadingPlace,
+  headingAtTop,
+  repeatedHeading,
+} from '../../../../core/advancedEditor/layout/repeatedHeading';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -29,7 +33,7 @@ import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { type FramedPrint, framedPage, geomOf, neighboursOf, noteModel } from './printedPages';
 
-const made = new WeakMap<DocumentSource, Map<number, Promise<Sheet>>>();
+const made = new WeakMap<DocumentSource, Map<string, Promise<Sheet>>>();
 
 /** A page that was added before has its header and footer from another one. */
 function ownPage(app: AppWindow, page: PageRef): PageRef {
@@ -41,32 +45,49 @@ function ownPage(app: AppWindow, page: PageRef): PageRef {
   return pages.slice(0, pages.findIndex(({ id }) => id === page.id) + 1).findLast(isOwn) ?? page;
 }
 
-/** For what no longer fits on a page. The same page of a file has one, however often it is asked for. */
-export async function sheetFor(app: AppWindow, after: PageRef): Promise<Sheet> {
+/**
+ * For what no longer fits on a page: rows of a table have its heading there again. The same page of a file has one, however often
+ * it is asked for.
+ */
+export async function sheetFor(app: AppWindow, after: PageRef, isOfRows = false): Promise<Sheet> {
   const page = ownPage(app, after);
   const source = app.get(sourceLookup)(page.sourceId);
   if (!source) throw new Error(t('Le fichier de cette page manque.'));
-  const known = made.get(source) ?? new Map<number, Promise<Sheet>>();
+  const known = made.get(source) ?? new Map<string, Promise<Sheet>>();
   made.set(source, known);
   // A first page often has more around its text than the others.
   const [next] = page.pageIndex === 0 ? neighboursOf(source, 0) : [];
   const model = next === undefined ? page : { ...page, pageIndex: next };
-  const last = await known.get(page.pageIndex)?.catch(() => undefined);
+  const name = `${page.pageIndex}${isOfRows ? ' rows' : ''}`;
+  const last = await known.get(name)?.catch(() => undefined);
   // What the last opening of the editor had no use for is there no more.
   if (last && app.doc.source(last.page.sourceId)) return last;
-  const sheet = makeSheet(app, source, page, model);
-  known.set(page.pageIndex, sheet);
+  const sheet = makeSheet(app, source, { of: page, model, isOfRows });
+  known.set(name, sheet);
   return sheet;
 }
 
 /** In points. */
 const [BELOW_TEXT, BELOW_HEAD] = [60, 6];
 
-async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, model: PageRef): Promise<Sheet> {
-  const framed = await framedPage(source, model);
+interface Model {
+  /** After which the page comes, and from which it has its header and footer. */
+  of: PageRef;
+  model: PageRef;
+  isOfRows: boolean;
+}
+
+const pageBefore = async (source: DocumentSource, page: PageRef) =>
+  page.pageIndex ? framedPage(source, { ...page, pageIndex: page.pageIndex - 1 }) : undefined;
+
+async function makeSheet(app: AppWindow, source: DocumentSource, { of, model, isOfRows }: Model): Promise<Sheet> {
+  const printed = await framedPage(source, model);
   const size = sizeIn(source, model);
-  if (!framed || !size) throw new Error(t('Le fichier de cette page manque.'));
-  const bytes = await framePdf(source, model.pageIndex, framed);
+  if (!printed || !size) throw new Error(t('Le fichier de cette page manque.'));
+  const [before, last] = isOfRows ? await Promise.all([pageBefore(source, model), framedPage(source, of)]) : [];
+  const heading = before && last && headingAtTop(before, printed, last);
+  const framed = heading ? withHeading(printed, heading) : printed;
+  const bytes = await framePdf(source, model.pageIndex, printed, heading);
   const { pages } = await app.doc.load([{ name: t('Page blanche'), bytes }]);
   app.doc.keepAhead(pages);
   const [loaded] = pages as [PageRef];
@@ -94,11 +115,12 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
     const [foot] = extentsAt(bbox, geom.rotation).perp;
     return foot > (low + high) / 2 ? high - foot + BELOW_HEAD : [];
   });
-  const top = Math.max(frame.nextTop, ...ends);
+  const top = heading?.rows ?? Math.max(frame.nextTop, ...ends);
   return {
     page,
     geom,
     room: [top, height - BELOW_TEXT],
+    ...(heading && { hasHeading: true as const }),
     columns,
     blocks,
     model,
@@ -108,9 +130,35 @@ async function makeSheet(app: AppWindow, source: DocumentSource, of: PageRef, mo
   };
 }
 
+/** The rules between its columns end with it. */
+function headingAlone({ view, rotation }: FramedPrint['geom'], { top: from, end }: HeadingPlace) {
+  const { along, perp } = extentsAt(view, rotation);
+  const [low, high] = [perp[1] - end, perp[1] - from];
+  const area = (perp: Extents['perp']) => rectAt({ along, perp }, rotation);
+  return {
+    without: [area([perp[0], low]), area([high, perp[1]])],
+    moved: { area: area([low, high]), by: [0, 0] as const },
+  };
+}
+
+/** Its frame has the heading, too. */
+function withHeading(page: FramedPrint, { top: from, end }: HeadingPlace): FramedPrint {
+  const { frame, geom } = page;
+  const top = extentsAt(geom.view, geom.rotation).perp[1];
+  const inside = frame.inside.flatMap(rect => {
+    const { along, perp } = extentsAt(rect, geom.rotation);
+    const parts = [
+      [perp[0], Math.min(perp[1], top - end)],
+      [Math.max(perp[0], top - from), perp[1]],
+    ] as const;
+    return parts.flatMap(perp => (perp[1] > perp[0] ? [rectAt({ along, perp }, geom.rotation)] : []));
+  });
+  return { ...page, frame: { ...frame, inside } };
+}
+
 /** Text that runs on from page to page tells that a number in their header names nothing in it, and counts the pages. */
 async function countingOn(source: DocumentSource, page: PageRef, framed: FramedPrint, blocks: readonly TextBlock[]) {
-  const before = page.pageIndex ? await framedPage(source, { ...page, pageIndex: page.pageIndex - 1 }) : undefined;
+  const before = await pageBefore(source, page);
   const runsOn =
     before &&
     (repeatedHeading(before, framed) || jointOf(before, framed, { start: await printedTexts(source, 0) })?.parted);
@@ -133,11 +181,16 @@ const isAlike = (a: TextBlock, b: TextBlock) =>
   plain(a.flowText) === plain(b.flowText) && Math.abs(a.bbox[1] - b.bbox[1]) < SAME_PLACE;
 
 /** A page that can't be taken apart is followed by one without anything on it. */
-async function framePdf(source: DocumentSource, pageIndex: number, { frame, geom }: FramedPrint) {
-  if (frame.texts.size || frame.drawings.size) {
+async function framePdf(
+  source: DocumentSource,
+  pageIndex: number,
+  { frame, geom }: FramedPrint,
+  heading: HeadingPlace | undefined,
+) {
+  if (heading || frame.texts.size || frame.drawings.size) {
     const { partsOfPage } = await import('../../../../core/advancedEditor/layout/partsOfPage');
     const edits = { textEdits: [], objectEdits: [] };
-    const parts = [{ without: frame.inside }];
+    const parts = [{ without: frame.inside }, ...(heading ? [headingAlone(geom, heading)] : [])];
     const bytes = await partsOfPage(await editableDoc(source), pageIndex, edits, parts).catch(() => undefined);
     if (bytes) return bytes;
   }

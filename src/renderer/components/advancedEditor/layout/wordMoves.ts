@@ -3,6 +3,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { placesNow, zonesWithin } from '../../../pdf/editing/followWords';
 import { wordsInZone } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
 
@@ -78,6 +79,25 @@ export const wordMoves = (texts: readonly CorrectedText[], zones: readonly Rect[
 
 /** The same for marks for redaction, which go along only where all of their words have gone together. */
 export const markMoves = (texts: readonly CorrectedText[], zones: readonly Rect[]) => movesBy(texts, zones, commonMove);
+
+/** Where the words of the other marks stand now, which have not gone together: some are in another line. */
+export async function markPlaces(
+  texts: readonly CorrectedText[],
+  zones: readonly Rect[],
+  moves: ReadonlyMap<string, Point>,
+): Promise<ReadonlyMap<string, readonly Rect[]>> {
+  const places = new Map<string, readonly Rect[]>();
+  for (const { stood, words } of texts) {
+    const own = zonesWithin(stood, zones).filter(zone => !moves.has(String(zone)));
+    if (!own.length) continue;
+    const [before, now] = await words();
+    for (const zone of own) {
+      const there = placesNow(before, now, normalizeRect(...zone));
+      if (there?.length) places.set(String(zone), there);
+    }
+  }
+  return places;
+}
 
 async function movesBy(
   texts: readonly CorrectedText[],

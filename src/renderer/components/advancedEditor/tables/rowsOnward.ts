@@ -53,42 +53,36 @@ export function longTablesOn(boxes: readonly ExtraBox[], page: PageRef, size: Pa
   });
 }
 
-export const longTables = derive(
-  ({ get }) => [
+/** What tells which tables have no room on their pages. */
+const flowingTables = ({ get }: AppWindow) =>
+  [
     get(additions).boxes,
     get(documentState).pages,
     get(sourceLookup),
     get(textFlow).pages,
     get(textFlow).arrivals,
-  ],
-  (boxes: readonly ExtraBox[], pages, source, flows, arrivals) =>
-    pages.flatMap(page => {
-      const flowed = arrivals.get(page.id) ?? flows.get(page.id);
-      const size = flowed && sizeIn(source(page.sourceId), page);
-      return size ? longTablesOn(boxes, page, size, flowed) : [];
-    }),
+  ] as const;
+
+export const longTables = derive(flowingTables, (boxes: readonly ExtraBox[], pages, source, flows, arrivals) =>
+  pages.flatMap(page => {
+    const flowed = arrivals.get(page.id) ?? flows.get(page.id);
+    const size = flowed && sizeIn(source(page.sourceId), page);
+    return size ? longTablesOn(boxes, page, size, flowed) : [];
+  }),
 );
 
 /** Tables of an earlier day that the text has pushed so far: they become such that can be changed. */
-export const earlierLongTables = derive(
-  ({ get }) => [
-    get(additions).boxes,
-    get(documentState).pages,
-    get(sourceLookup),
-    get(textFlow).pages,
-    get(textFlow).arrivals,
-  ],
-  (boxes, pages, source, flows, arrivals) =>
-    pages.flatMap(page => {
-      const size = sizeIn(source(page.sourceId), page);
-      const moves = (arrivals.get(page.id) ?? flows.get(page.id))?.flow.boxes;
-      const isLong = (id: string) => !!moves?.get(id)?.parts && !boxes.some(box => box.id === id);
-      if (!size || !moves || !Array.from(moves.keys()).some(isLong)) return [];
-      const geom = geomOf(size, page);
-      return tableBoxes(page.objects, page.id, geom).flatMap(({ box, parts }) =>
-        isLong(box.id) ? { box, parts, geom } : [],
-      );
-    }),
+export const earlierLongTables = derive(flowingTables, (boxes, pages, source, flows, arrivals) =>
+  pages.flatMap(page => {
+    const size = sizeIn(source(page.sourceId), page);
+    const moves = (arrivals.get(page.id) ?? flows.get(page.id))?.flow.boxes;
+    const isLong = (id: string) => !!moves?.get(id)?.parts && !boxes.some(box => box.id === id);
+    if (!size || !moves || !Array.from(moves.keys()).some(isLong)) return [];
+    const geom = geomOf(size, page);
+    return tableBoxes(page.objects, page.id, geom).flatMap(({ box, parts }) =>
+      isLong(box.id) ? { box, parts, geom } : [],
+    );
+  }),
 );
 
 /** Tables whose rows have no better place: they are left as they are. */
@@ -142,9 +136,10 @@ export async function placeRows(app: AppWindow): Promise<void> {
       unparted.add(joined);
       continue;
     }
-    const [sheet, numbers] = await Promise.all([sheetFor(app, page), numbersFor(app, [page.id])]);
+    const [sheet, numbers] = await Promise.all([sheetFor(app, page, true), numbersFor(app, [page.id])]);
     const { staying: first, further } = parted(long, {
       room: sheet.room,
+      hasHeading: sheet.hasHeading,
       texts: sheet.blocks.map(({ flowText }) => flowText),
     });
     if (!further.length) {

@@ -6,7 +6,7 @@ import { playDocuments } from '../../../../../test/playDocuments';
 import type { DocumentToOpen, PlatformFile } from '../../../../bridge/documents';
 import { commentsUi } from '../../../state/comments/comments';
 import { currentView, loadLastView, loadOpenPrefs, saveOpenPrefs } from '../../../state/files/openingView';
-import { busy } from '../../../state/frame/status';
+import { busy, setStatus } from '../../../state/frame/status';
 import { tabsState } from '../../../state/frame/tabs';
 import { isAnswered, keepAnswered } from '../../../state/ocr/scanPrompt';
 import { chooseTool, toolSettings } from '../../../state/tools';
@@ -15,6 +15,7 @@ import { watch } from '../../../window/slices';
 import { siblingFile } from '../../actions/openInPlace';
 import { forgetRecent, openRecent } from '../../backstage/recentFiles';
 import { askedAgain } from '../../document/askedAgain';
+import { tellNewer } from '../../document/tellNewer';
 import { formFillingFeature } from '../../forms/filling/feature';
 import { openDocuments, openFiles, openPaths, showsStartPage } from './openDocuments';
 
@@ -93,6 +94,25 @@ test('a document that is asked for again is read again if its file has changed, 
   expect([state().pages.length, said()]).toEqual([3, expect.stringContaining('avec vos modifications')]);
   await askedAgain(app, {});
   expect([state().pages.length, said()]).toEqual([3, expect.stringContaining('avec vos modifications')]);
+});
+
+test('who comes back to his window is told once that others have written its file', async () => {
+  const { app, open, files, said } = playDocuments([], {
+    hasChanged: async (path, { size }) => files.get(path)?.length !== size,
+    fileVersion: async path => ({ device: '', size: files.get(path)?.length ?? null }),
+  });
+  await open('/a.pdf', handmade('A B'));
+  const before = said();
+  await tellNewer(app);
+  files.delete('/a.pdf');
+  await tellNewer(app);
+  expect(said()).toBe(before);
+  files.set('/a.pdf', handmade('A B C'));
+  await tellNewer(app);
+  expect(said()).toContain('« a.pdf » a changé sur le disque');
+  setStatus(app, '');
+  await tellNewer(app);
+  expect(said()).toBe('');
 });
 
 test.each([

@@ -14,6 +14,7 @@ import { redactionNote } from '../../../state/redaction/redaction';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { unlockAttachments } from '../passwords/unlockAttachments';
+import { aboutCovers } from './aboutCovers';
 import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
 import { beginWriting, buildToSave } from './buildToSave';
 import { endingSignatures, signedFiles } from './endingSignatures';
@@ -154,7 +155,10 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
   saveNotice(app).saved(location);
   // The version before has their pictures as they were.
   const correctedScansKept = snapshot.pages.filter(({ textEdits }) => textEdits.some(isScanEdit)).length;
-  const lacks = leftOut({ ...losses, correctedScansKept }, t('Révision ajoutée au fichier'));
+  const added = t('Révision ajoutée au fichier');
+  const lacks = [leftOut({ ...losses, correctedScansKept }, added), aboutCovers(snapshot.pages, added)]
+    .filter(Boolean)
+    .join(' — ');
   if (lacks) setNotice(app, lacks);
   else
     setStatus(

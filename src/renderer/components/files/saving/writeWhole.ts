@@ -23,6 +23,7 @@ import { embeddedThumbnails } from '../../../state/pages/embeddedThumbnails';
 import { noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
 import { followTraces } from '../../../state/redaction/redactionTraces';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
+import { aboutCovers } from './aboutCovers';
 import { beginWriting, buildToSave } from './buildToSave';
 import { countSignatures, signedFiles } from './endingSignatures';
 import { aboutShownAgain, withHiddenLayers } from './hiddenLayers';
@@ -102,7 +103,7 @@ export async function writeWhole(app: ActionWindow, target: Target) {
   else app.set(redactionNote, { needsWholeSave: false });
   const losses = withoutKnownInvoice(app, built);
   const done =
-    leftOut(losses, t('Enregistré')) ||
+    [leftOut(losses, t('Enregistré')), aboutCovers(snapshot.pages, t('Enregistré'))].filter(Boolean).join(' — ') ||
     (dirty && file?.attachedTo && savedOutside(location, file.attachedTo)) ||
     savedText(location, app.get(documentState).dirty, redactedPages, snapshot.extras);
   tellSaved(app, done, refused, isNewFile ? built.hiddenLayers : [], losses.hasOldInvoiceData);

@@ -4,6 +4,7 @@ import { namesShown } from '../../../../core/forms/formWidget';
 import { t } from '../../../i18n';
 import { changedLayers } from '../../../pdf/opening/shownLayers';
 import type { DocumentSource } from '../../../pdf/opening/source';
+import { allCommentsRead } from '../../../state/comments/allCommentsRead';
 import { baseName, documentState } from '../../../state/document/document';
 import { authorRights, savingDenied } from '../../../state/document/protection';
 import { unchangedFile } from '../../../state/document/unchangedFile';
@@ -14,6 +15,7 @@ import { withCoverText } from '../../../state/redaction/withCoverText';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
+import { aboutCovers } from '../saving/aboutCovers';
 import { countSignatures } from '../saving/endingSignatures';
 import { leftOut } from '../saving/leftOut';
 import { withoutKnownInvoice } from '../saving/oldInvoice';
@@ -50,11 +52,12 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   const unchanged = isWhole && !make ? unchangedFile(app) : undefined;
   const file = unchanged && (await leavesAsItIs(app, unchanged)) ? unchanged : undefined;
   if (!(await agreesToHiddenLayers(app, pages, file))) return null;
+  const covered = await aboutCoversOn(app, pages);
   if (file) {
     const { presentFile } = await import('./presentFile');
     const bytes = await presentFile(app, file);
     const mayLeave = bytes && (await agreesToTraces(app, { name: `${title}.pdf`, bytes, removedTexts: [], isWhole }));
-    return mayLeave ? { bytes, lacks: '' } : null;
+    return mayLeave ? { bytes, lacks: covered } : null;
   }
 
   const refusal = reasonToStay(app, isWhole && !make);
@@ -81,7 +84,9 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
       made = file;
     },
     says(built) {
-      lacks = leftOut(withoutKnownInvoice(app, built), t('Pièce jointe préparée'));
+      lacks = [leftOut(withoutKnownInvoice(app, built), t('Pièce jointe préparée')), covered]
+        .filter(Boolean)
+        .join(' — ');
       return lacks;
     },
   });
@@ -95,6 +100,14 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
   )
     return null;
   return { bytes: made.bytes, lacks };
+}
+
+/** Covers of an earlier day come with the comments. */
+async function aboutCoversOn(app: ActionWindow, pages: Pages) {
+  await allCommentsRead(app);
+  const ids = new Set(pages.map(({ id }) => id));
+  const present = app.get(documentState).pages.filter(({ id }) => ids.has(id));
+  return aboutCovers(present, t('Pièce jointe préparée'));
 }
 
 /** An answer that was refused is in the field only: the message would go without it. */

@@ -25,8 +25,7 @@ function play() {
   const played = playDocuments([folderSearchFeature], {
     pickFolder: async () => '/notes',
     listFolder: async () => [
-      ...[...played.files.keys()].filter(path => path.startsWith('/notes/')),
-      '/notes/parti.pdf',
+      ...new Set([...played.files.keys()].filter(path => path.startsWith('/notes/'))).add('/notes/parti.pdf'),
     ],
     openDocuments: async () => [],
     fileInfo: async paths => paths.map(() => null),
@@ -72,7 +71,9 @@ test('a folder is searched; what could not be read is named with its reason, and
 
   // A file that was searched, but for a scanned page, is not one that could not be read.
   files.set('/notes/parti.pdf', handmade('A B', SCANNED));
+  files.set('/notes/venu.pdf', page('Rien'));
   await press('Rechercher');
+  await says('/notes et ses sous-dossiers — 6 PDF');
   await says('Recherche incomplète (3)');
   await says('parti.pdf : page(s) 2 numérisée(s)');
   await press('Fermer');

@@ -15,16 +15,20 @@ import type { AppWindow } from '../../../window/appWindow';
 
 const PDF_FILTER = [{ name: 'PDF', extensions: ['pdf'] }];
 
-export async function pickFolder({ platform: { batch } }: AppWindow, recursive: boolean): Promise<SearchPlace | null> {
+export async function pickFolder(app: AppWindow, recursive: boolean): Promise<SearchPlace | null> {
   const title = recursive ? t('Dossier où chercher, avec ses sous-dossiers') : t('Dossier où chercher');
-  const folder = await batch.pickFolder(title);
-  if (folder === null) return null;
-  const files = await batch.listFolder(folder, ['pdf'], recursive);
+  const folder = await app.platform.batch.pickFolder(title);
+  return folder === null ? null : filesIn(app, folder, recursive);
+}
+
+async function filesIn(app: AppWindow, folder: string, recursive: boolean): Promise<SearchPlace> {
+  const files = await app.platform.batch.listFolder(folder, ['pdf'], recursive);
   const where = recursive ? t('{folder} et ses sous-dossiers', { folder }) : folder;
   const isWhole = files.length < MOST_LISTED;
   return {
     files,
     where: isWhole ? where : t('{where} (les {count} premiers fichiers)', { where, count: files.length }),
+    now: () => filesIn(app, folder, recursive),
   };
 }
 
@@ -42,7 +46,7 @@ export async function openDocuments(app: AppWindow): Promise<SearchPlace> {
     const key = pathKey(location ?? '');
     if (location && /\.pdf$/i.test(key) && !files.has(key)) files.set(key, { name: fileName(location), location });
   }
-  return { files: [...files.values()], where: t('Documents ouverts') };
+  return { files: [...files.values()], where: t('Documents ouverts'), now: () => openDocuments(app) };
 }
 
 /** The location of an attached file, which lies on no disk. */

@@ -75,8 +75,8 @@ export function useFolderSearch({ preset, words, indexes, search }: FolderSearch
     const current = new AbortController();
     running.current = current;
     setResult(null);
-    const files = indexMode ? [] : (place?.files ?? []);
-    setProgress({ done: 0, total: files.length, found: 0, current: '' });
+    const known = indexMode ? [] : (place?.files ?? []);
+    setProgress({ done: 0, total: known.length, found: 0, current: '' });
     const isLatest = () => running.current === current;
     function show(progress: FolderSearchProgress, soFar: FolderSearchResult | null) {
       if (!isLatest()) return;
@@ -85,6 +85,10 @@ export function useFolderSearch({ preset, words, indexes, search }: FolderSearch
     }
     const { terms, expression, ...rest } = asked;
     try {
+      const present = indexMode ? null : await place?.now?.();
+      if (!isLatest()) return;
+      if (present) setPlace(present);
+      const files = present?.files ?? known;
       const found =
         indexes && indexMode
           ? await indexes.search({ mode: indexMode, text: query, ...rest }, current.signal)

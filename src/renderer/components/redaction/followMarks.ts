@@ -1,0 +1,43 @@
+// Loaded once a text is changed on a page with marks.
+import type { PageRef } from '../../../core/document/pageRef';
+import type { Rect } from '../../../core/geometry/geometry';
+import { addNewRedactions, replaceRedactions } from '../../../core/redaction/zones';
+import { baredTexts } from '../../pdf/editing/baredTexts';
+import { followWords } from '../../pdf/editing/followWords';
+import { editBox, editOf, pageTextBlocks } from '../../pdf/editing/pageEditing';
+import { sourceLookup } from '../../state/document/document';
+import { setNotice } from '../../state/frame/status';
+import { marksWidened } from '../../state/redaction/markedWords';
+import type { AppWindow } from '../../window/appWindow';
+
+/** Marks go with their words. Where one can't be followed, all of its text is marked. `before` has them all under their marks. */
+export async function followMarks(app: AppWindow, before: PageRef, page: PageRef) {
+  const source = app.get(sourceLookup)(page.sourceId);
+  if (!source) return;
+  const { id, pageIndex, textEdits, redactions } = page;
+  const [blocks, ...found] = await Promise.all([
+    pageTextBlocks(source, pageIndex),
+    ...textEdits.map(async edit => [edit.id, await editBox(source, pageIndex, edit)] as const),
+  ]);
+  const boxes = new Map(found.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
+  const isMeant = (other: PageRef) =>
+    other.id === id && other.textEdits === textEdits && other.redactions.some(zone => redactions.includes(zone));
+  const followed = new Map<Rect, Rect[]>();
+  for (const block of blocks) {
+    const [was, is] = [editOf(before, block), editOf(page, block)];
+    if (JSON.stringify(was) === JSON.stringify(is)) continue;
+    const stood = was ? await editBox(source, pageIndex, was) : block.bbox;
+    const stands = is ? boxes.get(is.id) : block.bbox;
+    if (!stood || !stands) continue;
+    for (const [zone, places] of await followWords(source, [before, page], [stood, stands])) followed.set(zone, places);
+  }
+  const placesOf = (zone: Rect) => followed.get(zone) ?? [zone];
+  const bared = [...(await baredTexts(source, page, before, blocks, boxes, placesOf)).values()];
+  if (!bared.length && !followed.size) return;
+  app.doc.correct(pages => {
+    if (!pages.some(isMeant)) return pages;
+    const moved = [...followed].reduce((all, [zone, places]) => replaceRedactions(all, id, [zone], places), pages);
+    return addNewRedactions(moved, id, bared);
+  });
+  if (bared.length) setNotice(app, marksWidened);
+}
