@@ -7,6 +7,7 @@ import { objectsUi } from '../../state/addedObjects';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { openText } from '../addedObjects/typing/openText';
 import { classes } from '../kit/classes';
 import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
 import { AddedTextFrame } from './AddedTextFrame';
@@ -43,13 +44,19 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   );
 
   useLayoutEffect(() => {
-    if (!placed || !asked) return;
+    const pressed = asked && pressedIn({ width }, asked);
+    const point = pressed && applyMatrix(frame.toPage, pressed);
+    const added = point && page.objects.findLast(({ kind, rect }) => kind === 'text' && isInRect(point, rect));
+    if (added?.kind === 'text') {
+      app.set(textEditing, { pendingOpen: null });
+      return openText(app, page.id, added);
+    }
+    if (!placed || !pressed) return;
     const written = placed.filter(({ edit }) => edit?.text !== '');
-    const pressed = pressedIn({ width }, asked);
     const block = blockUnder(pressed, written, toLayer);
     if (block) openParagraph(app, page.id, block, pressed);
     else app.set(textEditing, { pendingOpen: null });
-  }, [app, page.id, placed, asked, toLayer, width]);
+  }, [app, page, placed, asked, toLayer, frame.toPage, width]);
 
   const cellAt = usePrintedCells(frame);
 
