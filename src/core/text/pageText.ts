@@ -133,6 +133,8 @@ export interface FragmentStyle {
   tz: number;
   ts: number;
   tr: number;
+  /** Along `u`: how far its letters stand apart by their places alone, as if `tc` said so. */
+  apart: number;
   fill: TextFill;
   /** From text space to page space, without the translation. */
   linear: readonly [a: number, b: number, c: number, d: number];

@@ -53,6 +53,8 @@ export interface ArrivalPage extends FlowedPage {
   rows?: GoingRows | undefined;
   /** Of rows that come to stand further down than other text that comes. */
   rowsHeight: number;
+  /** Rows come between the first ones of this table and its others: so many, and so high. */
+  opened?: { table: string; rows: number; by: number } | undefined;
   /** Of what comes, this isn't put there: the page has it above the rows of the same table. */
   heading?: FirstHeading | undefined;
 }

@@ -1,5 +1,6 @@
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import { withRowsOnPages } from '../../../../core/advancedEditor/layout/onRows';
+import { openedTable } from '../../../../core/advancedEditor/layout/partedTable';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -53,7 +54,7 @@ const writeText = derive(
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
       if (!flow.pages.size) return withBoxes(pages, extras, sizeOf);
       const going = new Set([...flow.sheets.keys(), ...Array.from(flow.arrivals.values(), ({ from }) => from)]);
-      const { leaving, staying } = writtenBoxes(
+      const { leaving, staying: whole } = writtenBoxes(
         extras.boxes,
         {
           flowOf: id => flow.arrivals.get(id) ?? flow.pages.get(id),
@@ -66,6 +67,10 @@ const writeText = derive(
           return size && geomOf(size, page);
         },
       );
+      const staying = whole.flatMap(box => {
+        const opened = flow.arrivals.get(box.page)?.opened;
+        return box.kind === 'table' && opened?.table === box.id ? openedTable(box, opened.rows, opened.by) : box;
+      });
       // Before the text takes along what has gone to another page with its row.
       const withRows = withRowsOnPages(pages, extras.boxes);
       const goingOn = new Set(extras.pages.flatMap(({ id, goesOn }) => (goesOn ? id : [])));

@@ -1,4 +1,5 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
 import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
@@ -24,14 +25,20 @@ import {
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
+import { rowsOfHeading } from '../../../../core/advancedEditor/layout/partedTable';
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
-import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import {
+  headingInFrame,
+  type RepeatedHeading,
+  repeatedHeading,
+} from '../../../../core/advancedEditor/layout/repeatedHeading';
 import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { centerOf, isInRect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { editBox } from '../../../pdf/editing/pageEditing';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -159,6 +166,33 @@ function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, ge
   return Math.min(...[...tables, ...made].map(rect => top - extentsAt(rect, geom.rotation).perp[1]));
 }
 
+/**
+ * The table into which the heading with which a page began has been made, and how many of its rows are that still. Rows that
+ * come could be hidden below anything else.
+ */
+function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, heading: RepeatedHeading) {
+  const texts = blocks.filter(({ key }) => heading.keys.has(key));
+  const isErased = ({ bbox }: TextBlock) => page.erasedZones?.some(zone => shareInside(bbox, zone) > 0.9);
+  if (!texts.some(isErased)) return undefined;
+  const place = { ...heading, texts: texts.map(({ flowText }) => flowText) };
+  const tables = app.get(additions).boxes.filter(box => box.kind === 'table' && box.page === page.id && !!box.stood);
+  const [found] = (tables as TableBox[]).flatMap(table => {
+    const rows = rowsOfHeading(table, place);
+    return rows ? { table: table.id, rows } : [];
+  });
+  return found ?? { table: '', rows: 0 };
+}
+
+/** Whether a heading has got no line more, on which the rows that come would lie. */
+async function endsAsBefore(source: DocumentSource, page: PageRef, { geom }: FramedPage, heading: RepeatedHeading) {
+  const corrected = page.textEdits.filter(
+    ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
+  );
+  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
+  return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -193,7 +227,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
         ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
         : undefined));
   if (!joint) return undefined;
-  const repeated = repeatedHeading(framed, nextFramed);
+  const printed = repeatedHeading(framed, nextFramed);
+  const converted = printed && tableInPlace(app, next, nextFramed, printed);
+  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
+  const repeated = isThere ? printed : undefined;
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
@@ -264,6 +301,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if ((!arriving && !begins) || arriving + rowsHeight + notesHeight > MOST_ARRIVING * nextShown.height)
     return undefined;
 
+  const by = heading ? arriving : rowsHeight;
+  const opened = repeated && converted && by ? { ...converted, by } : undefined;
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
   if (
@@ -286,9 +325,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     app,
     { ...change, page: begun },
     {
-      height: arriving,
-      ...{ inColumn, header, notes, moving: moving?.keys ?? new Set() },
-      ...(going && repeated && { rows: { heading: repeated.keys, height: rowsHeight } }),
+      // A table that can be changed goes below all that comes as one, and is opened then.
+      height: opened && !heading ? arriving + rowsHeight : arriving,
+      ...{ top, inColumn, header, notes, moving: moving?.keys ?? new Set() },
+      ...(going && repeated && !opened && { rows: { heading: repeated.keys, height: rowsHeight } }),
     },
   );
   if (!flowed || [...flowed.flow.boxes.values()].some(({ isStuck }) => isStuck)) return undefined;
@@ -308,6 +348,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     isBeforeHeading,
     rows,
     rowsHeight,
+    opened,
     heading: leftOut,
   };
   answered.set(arrival, change);
