@@ -1,20 +1,24 @@
-import type { PageRef } from '../../../core/document/pageRef';
-import { documentState } from '../../state/document/document';
-import { markKeeper } from '../../state/redaction/markedWords';
-import type { AppWindow } from '../../window/appWindow';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { documentState } from '../../../state/document/document';
+import { markKeeper } from '../../../state/typing/marksOnWords';
+import type { AppWindow } from '../../../window/appWindow';
 
 interface ChangedText {
-  /** When all its marked words were under their marks. */
+  /** When all its marks were on their words. */
   before: PageRef;
   /** What it has become since, step by step. */
   states: Set<PageRef>;
 }
 
+/** Whether something lies on a page that belongs to words. */
+const hasMarks = ({ redactions, annotations, newLinks }: PageRef) =>
+  redactions.length > 0 || annotations.length > 0 || newLinks.length > 0;
+
 /**
- * Where a text is typed, moved or enlarged, the marks go with their words, as a part of the same step. Where a word can't be
- * followed, all of its text is marked. The advanced editor does so by itself, in its draft.
+ * Where a text is typed, moved or enlarged, zones to redact, comments and links go with their words, as a part of the same
+ * step. The advanced editor does so by itself, in its draft.
  */
-export function keepWordsMarked(app: AppWindow) {
+export function keepMarks(app: AppWindow) {
   const changed = new Map<string, ChangedText>();
   // Undo and redo lead back to texts whose marks are right.
   const known = new WeakSet<PageRef['textEdits']>();
@@ -49,7 +53,7 @@ export function keepWordsMarked(app: AppWindow) {
     for (const page of is.pages) {
       if (known.has(page.textEdits)) continue;
       known.add(page.textEdits);
-      if (isOther || !page.redactions.length) continue;
+      if (isOther || !hasMarks(page)) continue;
       const before = changed.get(page.id)?.before ?? was.pages.find(({ id }) => id === page.id);
       if (before?.sourceId !== page.sourceId || before.pageIndex !== page.pageIndex) continue;
       const { states } = changed.get(page.id) ?? { states: new Set() };

@@ -1,21 +1,21 @@
 import { expect, test, vi } from 'vitest';
-import { answer } from '../../../../test/answer';
-import { handmade } from '../../../../test/fixtures/handmade';
-import { pdfReaders } from '../../../../test/pdfReaders';
-import { playDocuments } from '../../../../test/playDocuments';
-import type { Rect } from '../../../core/geometry/geometry';
-import { addRedactions } from '../../../core/redaction/zones';
-import { pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { sourceLookup } from '../../state/document/document';
-import { marksSettled } from '../../state/redaction/markedWords';
-import { finishTyping } from '../../state/typing/typing';
-import type { AppWindow } from '../../window/appWindow';
-import { save } from '../files/saving/save';
-import { textEditingFeature } from '../textEditing/feature';
-import { openParagraph } from '../textEditing/openParagraph';
-import { typeLetters } from '../textEditing/typeParagraph';
-import { applyRedactions } from './applyRedactions';
-import { redactionFeature } from './feature';
+import { answer } from '../../../../../test/answer';
+import { handmade } from '../../../../../test/fixtures/handmade';
+import { pdfReaders } from '../../../../../test/pdfReaders';
+import { playDocuments } from '../../../../../test/playDocuments';
+import type { Rect } from '../../../../core/geometry/geometry';
+import { addRedactions } from '../../../../core/redaction/zones';
+import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { sourceLookup } from '../../../state/document/document';
+import { marksSettled } from '../../../state/typing/marksOnWords';
+import { finishTyping } from '../../../state/typing/typing';
+import type { AppWindow } from '../../../window/appWindow';
+import { save } from '../../files/saving/save';
+import { applyRedactions } from '../../redaction/applyRedactions';
+import { redactionFeature } from '../../redaction/feature';
+import { textEditingFeature } from '../feature';
+import { openParagraph } from '../openParagraph';
+import { typeLetters } from '../typeParagraph';
 
 /** « Dupont », the last word of its line. */
 const ON_NAME: Rect = [82, 135, 125, 152];
