@@ -5,13 +5,16 @@ import type { PdfWord } from '../../../core/exports/pages/exportPage';
 import { isWithin, touches } from '../../../core/geometry/boxes';
 import {
   centerOf,
+  IDENTITY,
   inflate,
+  invertMatrix,
   isInRect,
   type Matrix,
   moveRect,
   normalizeRect,
   type Point,
   type Rect,
+  transformRect,
   unionOf,
   vectorBetween,
 } from '../../../core/geometry/geometry';
@@ -32,7 +35,7 @@ const TOUCHED = 0.5;
 /** Of a letter's height: the widest space that a mark may take in before its words and after them. */
 const SPACE = 0.3;
 /** In points, the width of a mark that has no words any more. */
-export const GAP = 1;
+const GAP = 1;
 /** In points. */
 const [SAME_PLACE, TEXT_EDGE] = [0.5, 6];
 
@@ -275,4 +278,25 @@ export function changedText(
     return reading;
   };
   return { stood, turn, words };
+}
+
+/** For each piece of a mark that has to change, those that take its place. Pieces may lie on several texts. */
+export async function piecesNow(quads: readonly Rect[], texts: readonly ChangedText[]) {
+  const pieces = new Map<Rect, readonly Rect[]>();
+  for (const { stood, turn = IDENTITY, words } of texts) {
+    const own = zonesWithin(stood, quads);
+    const turned = own.map(quad => transformRect(turn, quad));
+    const now = own.length ? quadsNow(...(await words()), turned) : undefined;
+    const back = now?.map(quad => transformRect(invertMatrix(turn), quad)) ?? [];
+    if (now) for (const [at, quad] of own.entries()) pieces.set(quad, at ? [] : back);
+  }
+  // One that only tells where words were is for a mark that has no others.
+  const isOnWords = ([x1, y1, x2, y2]: Rect) => Math.min(x2 - x1, y2 - y1) > GAP + 0.01;
+  let isToldOf = quads.some(quad => (pieces.get(quad) ?? [quad]).some(isOnWords));
+  for (const [quad, [piece, ...others]] of pieces) {
+    if (!piece || others.length || isOnWords(piece)) continue;
+    if (isToldOf) pieces.set(quad, []);
+    isToldOf = true;
+  }
+  return pieces;
 }

@@ -1,3 +1,4 @@
+import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { documentState } from '../../../state/document/document';
 import { markKeeper } from '../../../state/typing/marksOnWords';
@@ -44,6 +45,15 @@ export function keepMarks(app: AppWindow) {
     return working;
   }
 
+  /** Comments of a long file may be read once a text has changed. Then they still lie on the words of the file. */
+  function followLate(page: PageRef, was: Pages) {
+    const { id, takenComments, textEdits } = page;
+    if (!takenComments || !textEdits.length || !was.some(former => former.id === id && !former.takenComments)) return;
+    const comments: PageRef = { ...page, redactions: [], newLinks: [] };
+    const before = { ...comments, annotations: takenComments.map(({ read }) => read), textEdits: [] };
+    changed.set(`${id} comments`, { before, states: new Set([comments]) });
+  }
+
   function follow() {
     const [was, is] = [last, app.get(documentState)];
     if (is.pages === was.pages) return;
@@ -51,7 +61,10 @@ export function keepMarks(app: AppWindow) {
     if (is.edition !== was.edition) changed.clear();
     const isOther = is.edition !== was.edition || !!was.beforeDraft || !!is.beforeDraft;
     for (const page of is.pages) {
-      if (known.has(page.textEdits)) continue;
+      if (known.has(page.textEdits)) {
+        if (!isOther) followLate(page, was.pages);
+        continue;
+      }
       known.add(page.textEdits);
       if (isOther || !hasMarks(page)) continue;
       const before = changed.get(page.id)?.before ?? was.pages.find(({ id }) => id === page.id);

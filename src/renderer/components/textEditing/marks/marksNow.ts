@@ -13,7 +13,7 @@ import {
   transformRect,
 } from '../../../../core/geometry/geometry';
 import type { NewLink } from '../../../../core/links/newLink';
-import { type ChangedText, GAP, placesNow, pointNow, quadsNow, zonesWithin } from '../../../pdf/editing/followWords';
+import { type ChangedText, piecesNow, placesNow, pointNow, zonesWithin } from '../../../pdf/editing/followWords';
 
 /** Comments and links by the places that they have: one that has another has been moved since. */
 export interface MarksNow {
@@ -29,8 +29,12 @@ export async function marksNow(before: PageRef, page: PageRef, texts: readonly C
   for (const comment of page.annotations) {
     const was = former.get(comment.id) as Annotation | undefined;
     if ('quads' in comment && was && 'quads' in was) {
-      const now = await piecesNow(was.quads, texts);
-      if (now) quads.set(comment.quads, now);
+      const pieces = await piecesNow(was.quads, texts);
+      if (pieces.size)
+        quads.set(
+          comment.quads,
+          was.quads.flatMap(quad => pieces.get(quad) ?? [quad]),
+        );
     } else if (isAtWord(comment) && was && isAtWord(was)) {
       const now = await placeNow(was, texts);
       if (now) points.set(comment.at, now);
@@ -48,23 +52,6 @@ const isAtWord = (comment: Annotation): comment is Note | Caret => comment.kind 
 
 /** A link that stays where the file has it follows its words there, when the file is written. */
 const isLeftToFile = ({ rect, origin }: NewLink) => !!origin && String(rect) === String(origin.read.rect);
-
-/** The pieces of a mark may lie on several texts. */
-async function piecesNow(quads: readonly Rect[], texts: readonly ChangedText[]) {
-  const places = new Map<Rect, readonly Rect[]>();
-  for (const { stood, turn = IDENTITY, words } of texts) {
-    const own = zonesWithin(stood, quads);
-    const turned = own.map(quad => transformRect(turn, quad));
-    const now = own.length ? quadsNow(...(await words()), turned) : undefined;
-    const back = now?.map(quad => transformRect(invertMatrix(turn), quad)) ?? [];
-    if (now) for (const [at, quad] of own.entries()) places.set(quad, at ? [] : back);
-  }
-  if (!places.size) return undefined;
-  const pieces = quads.flatMap(quad => places.get(quad) ?? [quad]);
-  // Those that only tell where words were are for a mark that has no others.
-  const onWords = pieces.filter(([x1, y1, x2, y2]) => Math.min(x2 - x1, y2 - y1) > GAP + 0.01);
-  return onWords.length ? onWords : pieces.slice(0, 1);
-}
 
 async function placeNow(comment: Note | Caret, texts: readonly ChangedText[]) {
   const around = annotationBounds(comment);
