@@ -3,7 +3,13 @@ import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
+import type { Annotation } from '../../../../core/comments/annotation';
+import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { Rect } from '../../../../core/geometry/geometry';
+import type { NewLink } from '../../../../core/links/newLink';
+import { annotations as annotationsOf } from '../../../../core/pdf/annotations';
+import { nameAt, numbersAt } from '../../../../core/pdf/objects';
+import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { sourceLookup } from '../../../state/document/document';
@@ -106,4 +112,36 @@ test('so does one that the text of the file, come back, takes out of its mark', 
   );
   app.doc.update(pages => pages.map(page => ({ ...page, textEdits: [] })));
   await vi.waitFor(() => expect(zones()).toBe(2));
+});
+
+test('comments and links go with their words, by the same step of undo and into the file', async () => {
+  const { app, type, state } = await play();
+  const common = { author: 'Anne', created: '', modified: '', contents: '', color: [1, 0, 0], opacity: 1 } as const;
+  const onName: Rect = [79, 137, 117, 150];
+  const annotations: Annotation[] = [
+    { ...common, id: 'highlight', kind: 'highlight', quads: [onName] },
+    { ...common, id: 'caret', kind: 'caret', at: [117, 139], size: 12 },
+    { ...common, id: 'note', kind: 'note', at: [84, 148] },
+    { ...common, id: 'aside', kind: 'note', at: [150, 80] },
+  ];
+  const newLinks: NewLink[] = [{ id: 'link', rect: onName, target: { kind: 'url', url: 'https://a.fr/' } }];
+  app.doc.update(pages => pages.map(page => ({ ...page, redactions: [], annotations, newLinks })));
+  const places = () => {
+    const [page] = state().pages;
+    const comments = page?.annotations.map(comment => annotationBounds(comment)[0]) ?? [];
+    return [...comments, page?.newLinks[0]?.rect[0] ?? 0];
+  };
+  const before = places();
+  type(0, 'Voici ');
+  finishTyping(app);
+  await marksSettled(app);
+  const moves = places().map((x, at) => Math.round(x - (before[at] ?? 0)));
+  expect(moves).toEqual([29, 29, 29, 0, 29]);
+  const built = await openPdf((await app.doc.build()).bytes);
+  const highlight = annotationsOf(built.getPage(0)).find(({ dict }) => nameAt(dict, 'Subtype') === 'Highlight');
+  expect(numbersAt(highlight?.dict, 'QuadPoints')?.[0]).toBeCloseTo(108, 0);
+
+  app.doc.undo();
+  await marksSettled(app);
+  expect([places(), state().pages[0]?.textEdits]).toEqual([before, []]);
 });
