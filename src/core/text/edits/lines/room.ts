@@ -219,6 +219,18 @@ export function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
   return [Math.min(...corners), Math.max(...corners)];
 }
 
+/** Of the font size: amounts and the like are shorter than the lines of a text. */
+const LONG = 15;
+/** Of what stands beside the cells of a column. */
+const MOST_IN_ROWS = 0.8;
+
+/** However long the labels of a table are, they reach up to its amounts. */
+function areCells(lines: readonly Stretch[], beside: readonly Stretch[], fs: number) {
+  const inRow = ({ from, to, low, high }: Stretch) =>
+    to - from < LONG * fs && lines.some(line => Math.abs(line.low - low) < 1 && Math.abs(line.high - high) < 1);
+  return beside.length > 0 && beside.filter(inRow).length > MOST_IN_ROWS * beside.length;
+}
+
 /** The lines below one another that begin where this one does, and where those beside them begin. */
 function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
@@ -226,7 +238,7 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const cells = together(own, peers, around, fs);
   const beside = around.filter(({ from, low, high }) => from > cells.to && low < cells.high && high > cells.low);
   // Full lines of a text end together, the cells of a table don't.
-  const isText = peers.length > 2 && end - own.from > 15 * fs;
+  const isText = peers.length > 2 && end - own.from > LONG * fs && !areCells([own, ...peers], beside, fs);
   const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
   /** Of the text in which a quotation or a list is set in. */
   const outer = around.filter(({ from, to }) => from < own.from && from > own.from - 3 * fs && to > own.from + 15 * fs);

@@ -23,7 +23,7 @@ import {
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
-import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { headingAtTop, headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect } from '../../../../core/geometry/geometry';
@@ -219,7 +219,12 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const [table, ...otherTables] = tables;
   const isTable =
     !!table && !otherTables.length && leavings.texts.every(text => text.table === table || text.table?.isAlong);
-  const heading = isTable || rows ? repeated : undefined;
+  // So do those of one without rules.
+  const plain =
+    !rows && !leftOut && !leavings.tables.length && areRows(flow.leaving)
+      ? headingAtTop(framed, nextFramed, framed)
+      : undefined;
+  const heading = isTable || rows ? repeated : plain && { keys: plain.keys, end: plain.rows };
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
@@ -242,7 +247,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     tableTop !== undefined
       ? tableTop - top
       : lowest > top
-        ? lowest - top + (gapWithin(lowestText, first, aside) ?? joint.gap)
+        ? lowest - top + (plain?.gap ?? gapWithin(lowestText, first, aside) ?? joint.gap)
         : 0;
   const arriving = rows ? rows.going.height : heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);
