@@ -7,6 +7,7 @@ import { highOf, lowOf } from './columns';
 import { bodyOf, type FramedPage } from './pageJoint';
 import { type Extents, extentsAt } from './pushes';
 import { type Rules, rulesOf } from './tableRows';
+import { textRows } from './textRows';
 
 type Row = (Extents & { block: TextBlock })[];
 
@@ -15,15 +16,8 @@ const SAME_PLACE = 3;
 
 /** From the top, what stands side by side in this area. */
 function rowsIn({ blocks, geom }: FramedPage, area: Rect): Row[] {
-  const rows: Row[] = [];
   const texts = blocks.filter(({ bbox, flowText }) => flowText.trim() && isInRect(centerOf(bbox), area));
-  const placed = texts.map(block => ({ block, ...extentsAt(block.bbox, geom.rotation) }));
-  for (const text of placed.sort((a, b) => b.perp[1] - a.perp[1])) {
-    const row = rows.at(-1);
-    if (row?.some(({ perp }) => perp[0] < text.perp[1] - SAME_PLACE)) row.push(text);
-    else rows.push([text]);
-  }
-  return rows;
+  return textRows(texts.map(block => ({ block, ...extentsAt(block.bbox, geom.rotation) })));
 }
 
 const isSame = (a: Row, b: Row | undefined) =>

@@ -4,10 +4,11 @@ import { inflate, intersect, type Rect, unionOf } from '../../geometry/geometry'
 import { throughRules } from '../../pageObjects/grid';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { isBeside, sharesColumn } from './columns';
+import { highOf, lowOf, sharesColumn } from './columns';
 import { type Extents, extentsAt, rectAt } from './pushes';
 import { sameAngle } from './standing';
 import { rulesOf } from './tableRows';
+import { lineOf, textRows } from './textRows';
 
 interface Part extends Extents {
   drawing: PrintedDrawing;
@@ -26,8 +27,6 @@ const THICK = 3;
 const PADDING = 1.5;
 /** Likewise, where more is drawn below it: rows may be set higher than their text. */
 const HIGH_ROW = 3.5;
-/** Likewise: lines of one cell are nearer to each other than rows. */
-const LINES = 0.25;
 /** Likewise: a row of one text only is lower than a heading between two tables. */
 const LOW_ROW = 2.1;
 /** In points: an empty row is lower. */
@@ -38,33 +37,15 @@ const MOST_ABOVE = 3;
 const MOST_BELOW = 1;
 const LEAST_ROWS = 2;
 
-const highest = (items: readonly Extents[]) => Math.max(...items.map(({ perp }) => perp[1]));
-const lowest = (items: readonly Extents[]) => Math.min(...items.map(({ perp }) => perp[0]));
 const heightOf = ({ perp: [low, high] }: Extents) => high - low;
-const lineOf = ({ texts }: Row) => Math.min(...texts.map(heightOf));
 
-/** From the top. The cells of a row may have one line or several, and stand at its top, in its middle or at its foot. */
-function rowsIn(texts: readonly Extents[]): Row[] {
-  const rows: { texts: Extents[]; along: Extents['along']; perp: Extents['perp'] }[] = [];
-  for (const text of texts.toSorted((a, b) => b.perp[1] - a.perp[1])) {
-    const row = rows.at(-1);
-    // A cell of several lines may be read as several texts.
-    const isNextLine =
-      !!row &&
-      row.texts.length > 1 &&
-      text.along[0] > row.along[0] + NEAR &&
-      row.texts.some(
-        other =>
-          sharesColumn(other, text) && other.perp[0] - text.perp[1] < LINES * Math.min(heightOf(text), lineOf(row)),
-      );
-    if (isNextLine || row?.texts.some(other => isBeside(other, text) && !sharesColumn(other, text))) {
-      row.texts.push(text);
-      row.along = [Math.min(row.along[0], text.along[0]), Math.max(row.along[1], text.along[1])];
-      row.perp = [Math.min(row.perp[0], text.perp[0]), row.perp[1]];
-    } else rows.push({ texts: [text], along: text.along, perp: text.perp });
-  }
-  return rows;
-}
+/** From the top. */
+const rowsIn = (texts: readonly Extents[]): Row[] =>
+  textRows(texts).map(texts => ({
+    texts,
+    along: [Math.min(...texts.map(({ along }) => along[0])), Math.max(...texts.map(({ along }) => along[1]))],
+    perp: [lowOf(texts), highOf(texts)],
+  }));
 
 const isWithin = ({ along: [from, to] }: Extents, { along }: Extents) => from > along[0] - NEAR && to < along[1] + NEAR;
 
@@ -77,10 +58,10 @@ function areRows(texts: readonly Extents[], part: Part, [low, high]: Extents['pe
   if (!between.every(text => isWithin(text, part))) return false;
   const rows = rowsIn(between);
   return rows.every((row, at) => {
-    if (row.texts.length < 2) return rows.length === 1 && high - low < LOW_ROW * lineOf(row);
+    if (row.texts.length < 2) return rows.length === 1 && high - low < LOW_ROW * lineOf(row.texts);
     const above = rows[at - 1]?.perp[0] ?? high;
     const below = at === rows.length - 1 ? row.perp[0] - low : 0;
-    return Math.max(above - row.perp[1], below) < HIGH_ROW * lineOf(row);
+    return Math.max(above - row.perp[1], below) < HIGH_ROW * lineOf(row.texts);
   });
 }
 
@@ -104,7 +85,7 @@ function withoutEnds(table: readonly Part[], rows: readonly Row[]): Part[] {
   const usual = Math.max(...pitches.slice(1, -1));
   const isOfRow = (part: Part, at: number) => {
     const apart = (row: Row) => Math.max(row.perp[0] - part.perp[1], part.perp[0] - row.perp[1]);
-    const isNear = rows.some(row => sharesColumn(row, part) && apart(row) < PADDING * lineOf(row));
+    const isNear = rows.some(row => sharesColumn(row, part) && apart(row) < PADDING * lineOf(row.texts));
     return isNear || (at === table.length - 1 && (pitches[at - 1] ?? 0) < usual + NEAR);
   };
   const [first, last] = [table.findIndex(isOfRow), table.findLastIndex(isOfRow)];
@@ -119,7 +100,7 @@ function nextRow(candidates: readonly Row[], rows: readonly Row[], table: Extent
     .sort((a, b) => gapTo(a) - gapTo(b));
   const most = Math.max(...rows.map(({ texts }) => texts.length));
   return next &&
-    gapTo(next) < PADDING * lineOf(next) &&
+    gapTo(next) < PADDING * lineOf(next.texts) &&
     next.texts.length > 1 &&
     next.texts.length >= most / 2 &&
     next.texts.every(
@@ -135,8 +116,7 @@ function edgesBetween(rows: readonly Row[], across: readonly number[]): number[]
     const above = rows[at - 1];
     if (!above || row.texts.length < 2) return [];
     const [low, high] = [row.perp[1], above.perp[0]];
-    const isLine = row.along[0] > above.along[0] + NEAR && above.texts.length > 1;
-    return isLine || across.some(edge => edge > low - THICK && edge < high + THICK) ? [] : (low + high) / 2;
+    return across.some(edge => edge > low - THICK && edge < high + THICK) ? [] : (low + high) / 2;
   });
 }
 
@@ -159,7 +139,7 @@ export function wholeTables(drawings: readonly PrintedDrawing[], blocks: readonl
     const table = withoutEnds(drawn, near);
     const [first, last] = [table[0], table.at(-1)];
     if (!first || !last || first === last) continue;
-    let [low, high] = [lowest(table), highest(table)];
+    let [low, high] = [lowOf(table), highOf(table)];
     // The heading may stand above its rule, and the first row above its ground.
     const isIn = (row: Row) => row.perp[0] > low - NEAR && row.perp[1] < high + NEAR;
     const others = near.filter(row => !isIn(row) && !parts.some(part => !table.includes(part) && covers(part, row)));
@@ -184,7 +164,7 @@ export function wholeTables(drawings: readonly PrintedDrawing[], blocks: readonl
     if (own.some(({ shapes, images }) => !shapes || images.length)) continue;
     const shapes = own.flatMap(({ shapes = [] }) => shapes);
     const across = rulesOf({ shapes }, angle).across.map(({ along, perp }) => ({ along, at: perp[1] }));
-    const edges = edgesBetween(rows, throughRules(across, first.along)).map(at =>
+    const edges = [high, ...edgesBetween(rows, throughRules(across, first.along)), low].map(at =>
       rectAt({ along: first.along, perp: [at, at] }, angle),
     );
     const whole: PrintedDrawing = {

@@ -1,7 +1,6 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
-import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
 import {
   continueTexts,
   heightOfNotes,
@@ -24,6 +23,7 @@ import {
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
 import { headingAtTop, headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { textRows } from '../../../../core/advancedEditor/layout/textRows';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect } from '../../../../core/geometry/geometry';
@@ -89,7 +89,9 @@ export async function planOnward(
 
 /** Whether each of these texts stands in a row with others. */
 const areRows = (texts: readonly LeavingParagraph[]) =>
-  texts.every(text => texts.some(other => other !== text && Math.abs(other.top - text.top) < SAME_HEIGHT));
+  textRows(
+    texts.map(({ x, top, width, height }) => ({ along: [x, x + width], perp: [-top - height, -top] }) as const),
+  ).every(({ length }) => length > 1);
 
 interface Link extends FlowedPage {
   page: PageRef;
