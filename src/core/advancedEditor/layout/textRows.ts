@@ -14,21 +14,25 @@ export const lineOf = (row: readonly Extents[]) => Math.min(...row.map(heightOf)
 
 /** From the top. The cells of a row may have one line or several, and stand at its top, in its middle or at its foot. */
 export function textRows<Item extends Extents>(texts: readonly Item[]): Item[][] {
-  const rows: Item[][] = [];
+  const lines: Item[][] = [];
   for (const text of fromTop(texts)) {
+    const line = lines.at(-1);
+    if (line?.some(other => isBeside(other, text) && !sharesColumn(other, text))) line.push(text);
+    else lines.push([text]);
+  }
+  const rows: Item[][] = [];
+  for (const line of lines) {
     const row = rows.at(-1);
-    if (row && (isNextLine(text, row) || row.some(other => isBeside(other, text) && !sharesColumn(other, text))))
-      row.push(text);
-    else rows.push([text]);
+    if (row && isNextLine(line, row)) row.push(...line);
+    else rows.push(line);
   }
   return rows;
 }
 
 /** A cell of several lines may be read as several texts. */
-function isNextLine(text: Extents, row: readonly Extents[]) {
+function isNextLine([text, ...others]: readonly Extents[], row: readonly Extents[]) {
+  if (!text || others.length || row.length < 2) return false;
   const isRight = text.along[0] > Math.min(...row.map(({ along }) => along[0])) + NEAR;
   const most = LINES * Math.min(heightOf(text), lineOf(row));
-  return (
-    row.length > 1 && isRight && row.some(other => sharesColumn(other, text) && other.perp[0] - text.perp[1] < most)
-  );
+  return isRight && row.some(other => sharesColumn(other, text) && other.perp[0] - text.perp[1] < most);
 }

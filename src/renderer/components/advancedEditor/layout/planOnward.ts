@@ -19,6 +19,7 @@ import {
   gapWithin,
   isAboutOther,
   type Joint,
+  jointInTable,
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
@@ -174,14 +175,15 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const columns = columnsOfPage(framed);
   const surroundings = { start: await printedTexts(source, 0), ends: flow.margins.bottom };
+  const repeated = repeatedHeading(framed, nextFramed);
   const joint: Joint | undefined = comers.length
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
     : (jointOf(framed, nextFramed, surroundings) ??
       (beginsNextPart(nextFramed)
         ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
-        : undefined));
+        : undefined) ??
+      (repeated ? jointInTable(framed, nextFramed) : undefined));
   if (!joint) return undefined;
-  const repeated = repeatedHeading(framed, nextFramed);
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
