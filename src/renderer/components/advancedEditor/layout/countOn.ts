@@ -103,9 +103,9 @@ const withOwnWords = (page: PageRef, { blocks, origins }: Between, pages: Pages)
   blocks.reduce((page, block) => {
     const origin = origins?.get(block.key);
     const from = origin && pageOf(origin.page, pages);
+    if (!from || editOf(page, block)) return page;
     // What has become a table that can be changed is still said there.
-    const isInTable = from?.erasedZones?.some(zone => isInRect(centerOf(origin.block.bbox), zone));
-    if (!from || isInTable || editOf(page, block)) return page;
+    if (from.erasedZones?.some(zone => isInRect(centerOf(origin.block.bbox), zone))) return page;
     const edit = editOf(from, origin.block);
     const isSame = origin.block.flowText === block.flowText;
     if (edit?.scan || (isSame && !edit)) return page;

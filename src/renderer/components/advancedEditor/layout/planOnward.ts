@@ -1,6 +1,8 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
+import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
 import {
   continueTexts,
   heightOfNotes,
@@ -16,6 +18,7 @@ import {
   carriesTotals,
   columnsFor,
   columnsOfPage,
+  type FramedPage,
   gapWithin,
   isAboutOther,
   type Joint,
@@ -23,13 +26,22 @@ import {
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
-import { headingAtTop, headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { rowsOfHeading } from '../../../../core/advancedEditor/layout/partedTable';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
+import {
+  headingAtTop,
+  headingInFrame,
+  type RepeatedHeading,
+  repeatedHeading,
+} from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import { textRows } from '../../../../core/advancedEditor/layout/textRows';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { centerOf, isInRect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { editBox } from '../../../pdf/editing/pageEditing';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -43,7 +55,7 @@ import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { withLeavingBoxes } from './onwardPages';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
+import { numbersFor, printedTexts, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -51,7 +63,7 @@ const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
 
-type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
 
 /** In points. */
 const LEAST_HEADING = 6;
@@ -85,7 +97,7 @@ export async function planOnward(
     numbers.size === known.numbers.size &&
     [...numbers].every(([id, { value }]) => known.numbers.get(id)?.value === value);
   if (isSame) return undefined;
-  return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
+  return { arrivals, sheets, numbers };
 }
 
 /** Whether each of these texts stands in a row with others. */
@@ -148,6 +160,49 @@ async function pagesBefore(source: DocumentSource, page: PageRef) {
   return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
 }
 
+/** How far from the top of a page the highest table begins that was added among its text: its file doesn't print that. */
+function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, geom }: FramedPage) {
+  const edits = before?.textEdits ?? page.textEdits;
+  const made = app
+    .get(additions)
+    .boxes.flatMap(box => (box.page === page.id && box.kind === 'table' && box.stood ? [box.stood] : []));
+  const tables = tablesOn(page.objects, blocks, { geom, before: { edits, boxes: new Map() } }).map(({ rect }) => rect);
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  return Math.min(...[...tables, ...made].map(rect => top - extentsAt(rect, geom.rotation).perp[1]));
+}
+
+/**
+ * The table into which the heading with which a page began has been made, and how many of its rows are that still. Rows that
+ * come could be hidden below anything else.
+ */
+function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, heading: RepeatedHeading) {
+  const texts = blocks.filter(({ key }) => heading.keys.has(key));
+  const isErased = ({ bbox }: TextBlock) => page.erasedZones?.some(zone => shareInside(bbox, zone) > 0.9);
+  if (!texts.some(isErased)) return undefined;
+  const place = { ...heading, texts: texts.map(({ flowText }) => flowText) };
+  const tables = app.get(additions).boxes.filter(box => box.kind === 'table' && box.page === page.id && !!box.stood);
+  const [found] = (tables as TableBox[]).flatMap(table => {
+    const rows = rowsOfHeading(table, place);
+    return rows ? { table: table.id, rows } : [];
+  });
+  return found ?? { table: '', rows: 0 };
+}
+
+/** Whether a heading has got no line more, on which the rows that come would lie. */
+async function endsAsBefore(
+  source: DocumentSource,
+  page: PageRef,
+  { geom }: FramedPage,
+  heading: Pick<RepeatedHeading, 'keys' | 'end'>,
+) {
+  const corrected = page.textEdits.filter(
+    ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
+  );
+  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
+  return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -175,7 +230,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const columns = columnsOfPage(framed);
   const surroundings = { start: await printedTexts(source, 0), ends: flow.margins.bottom };
-  const repeated = repeatedHeading(framed, nextFramed);
+  const printed = repeatedHeading(framed, nextFramed);
+  const converted = printed && tableInPlace(app, next, nextFramed, printed);
+  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
+  const repeated = isThere ? printed : undefined;
   const joint: Joint | undefined = comers.length
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
     : (jointOf(framed, nextFramed, surroundings) ??
@@ -224,16 +282,16 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const isTable =
     !!table && !otherTables.length && leavings.texts.every(text => text.table === table || text.table?.isAlong);
   // So do those of one without rules.
-  const plain =
-    !rows && !leftOut && !leavings.tables.length && areRows(flow.leaving)
-      ? headingAtTop(framed, nextFramed, framed)
-      : undefined;
-  const heading = isTable || rows ? repeated : plain && { keys: plain.keys, end: plain.rows };
+  const isPlain = !rows && !leftOut && !tables.length && (repeated || !printed) && areRows(flow.leaving);
+  const found = isPlain ? headingAtTop(framed, nextFramed, framed) : undefined;
+  const atTop = found && { keys: found.keys, end: found.rows };
+  const plain = atTop && (await endsAsBefore(nextSource, next, nextFramed, atTop)) ? atTop : undefined;
+  const heading = isTable || rows ? repeated : plain;
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
   if (moving && tops.length && Math.min(...tops) > moving.top + LEAST_HEADING) return undefined;
-  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity);
+  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity, topOfTables(app, change, nextFramed));
   const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [ownTop]));
   const [above, below] = (!heading && !leftOut && joint.parted) || [];
   // Its words flow on with those that are there.
@@ -251,7 +309,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     tableTop !== undefined
       ? tableTop - top
       : lowest > top
-        ? lowest - top + (plain?.gap ?? gapWithin(lowestText, first, aside) ?? joint.gap)
+        ? lowest - top + ((plain && found?.gap) ?? gapWithin(lowestText, first, aside) ?? joint.gap)
         : 0;
   const arriving = rows ? rows.going.height : heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);
@@ -259,6 +317,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if ((!arriving && !begins) || arriving + rowsHeight + notesHeight > MOST_ARRIVING * nextShown.height)
     return undefined;
 
+  const by = heading ? arriving : rowsHeight;
+  const opened = repeated && converted && by ? { ...converted, by } : undefined;
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
   if (
@@ -281,9 +341,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     app,
     { ...change, page: begun },
     {
-      height: arriving,
-      ...{ inColumn, header, notes, moving: moving?.keys ?? new Set() },
-      ...(going && repeated && { rows: { heading: repeated.keys, height: rowsHeight } }),
+      // A table that can be changed goes below all that comes as one, and is opened then.
+      height: opened && !heading ? arriving + rowsHeight : arriving,
+      ...{ top, inColumn, header, notes, moving: moving?.keys ?? new Set() },
+      ...(going && repeated && !opened && { rows: { heading: repeated.keys, height: rowsHeight } }),
     },
   );
   if (!flowed || [...flowed.flow.boxes.values()].some(({ isStuck }) => isStuck)) return undefined;
@@ -303,6 +364,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     isBeforeHeading,
     rows,
     rowsHeight,
+    opened,
     heading: leftOut,
   };
   answered.set(arrival, change);

@@ -6,7 +6,7 @@ import { applyMatrix, invertMatrix, isInRect } from '../../../../core/geometry/g
 import { displaySize, displayTransform } from '../../../../core/geometry/pageSize';
 import { allOff } from '../../../../shared/signal';
 import { sizeIn } from '../../../pdf/opening/source';
-import { sourceLookup } from '../../../state/document/document';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/forms/formFilling';
 import { hasForm } from '../../../state/forms/forms';
 import { formWidgets } from '../../../state/forms/formWidgets';
@@ -40,12 +40,14 @@ export function keepEarlyInput(app: AppWindow) {
     const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
     if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
     const clicked = placeOn(app, page, event);
+    const { arriving } = app.get(documentState);
     if (!clicked || !(app.get(isAwaited) || isLate(app, clicked.page, event.target as Element))) return;
     // The press itself takes the focus, and may begin to select text.
     const click = ({ clientX, clientY }: MouseEvent) => {
       if (Math.hypot(clientX - event.clientX, clientY - event.clientY) > STILL_PX) return;
       typing.add(() => app.set(formFilling, { clicked }));
       typing.add(clickFocused);
+      if (arriving) void endWithoutForm(app, clicked);
     };
     addEventListener('click', click, { capture: true, once: true });
   }
@@ -76,6 +78,8 @@ export function keepEarlyInput(app: AppWindow) {
 /** There is a field, or may be one, and it does not answer yet. */
 function isLate(app: AppWindow, page: PageRef, pressed: Element) {
   const source = app.get(sourceLookup)(page.sourceId);
+  // Until a long file has been read, its fields aren't counted.
+  if (source && app.get(documentState).arriving) return true;
   if (!source || !hasForm(source)) return false;
   if (!app.get(fieldsAnswer)) return true;
   const controls = pressed.closest('.viewer-page')?.querySelector('.field-controls');
@@ -84,6 +88,14 @@ function isLate(app: AppWindow, page: PageRef, pressed: Element) {
     !!app.get(formWidgets)(page) &&
     (!controls || (!controls.contains(pressed) && !!controls.querySelector('.field-marks')))
   );
+}
+
+/** The engine knows early whether a file has any fields. Without them, the keys go on at once. */
+async function endWithoutForm(app: AppWindow, clicked: ClickedPlace) {
+  const source = app.get(sourceLookup)(clicked.page.sourceId);
+  const { info } = (await source?.pdf.getMetadata().catch(() => undefined)) ?? {};
+  const hasFields = !info || ('IsAcroFormPresent' in info && info.IsAcroFormPresent);
+  if (!hasFields && app.get(formFilling).clicked === clicked) app.set(formFilling, { clicked: null });
 }
 
 function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: PointerEvent): ClickedPlace | undefined {
