@@ -5,7 +5,7 @@ import type { Extents } from './pushes';
 /** In points. */
 const NEAR = 2;
 /** Of the height of a text: lines of one cell are nearer to each other than rows. */
-const LINES = 0.25;
+const LINES = 0.4;
 
 const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
