@@ -233,11 +233,11 @@ function nextCells(own: Stretch, peers: readonly Stretch[], around: readonly Str
   const beside = around.filter(
     ({ from, low, high }) => from >= own.to && lines.some(line => low < line.high && high > line.low),
   );
-  const cells = beside.filter(
-    ({ from, to, low, high }) =>
-      to - from < LONG * fs && lines.some(line => Math.abs(line.low - low) < 1 && Math.abs(line.high - high) < 1),
-  );
-  return cells.length > MOST_CELLS * beside.length ? Math.min(...cells.map(({ from }) => from)) : undefined;
+  const isInRow = (a: Stretch, b: Stretch) => Math.abs(a.low - b.low) < 1 && Math.abs(a.high - b.high) < 1;
+  const cells = beside.filter(cell => cell.to - cell.from < LONG * fs && lines.some(line => isInRow(line, cell)));
+  // A letter may have a date or a reference beside one of its lines.
+  const areRows = 2 * lines.filter(line => cells.some(cell => isInRow(line, cell))).length > lines.length;
+  return areRows && cells.length > MOST_CELLS * beside.length ? Math.min(...cells.map(({ from }) => from)) : undefined;
 }
 
 /** The lines below one another that begin where this one does, and where those beside them begin. */
