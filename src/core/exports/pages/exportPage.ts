@@ -134,8 +134,10 @@ export interface LineTag {
   role: HeadingRole | 'li' | 'ol';
   /** Lines of one item, or of one heading, share it. */
   element: ElementId;
-  /** Of "ol" only. It may go on over pages. */
+  /** Of an item. It may go on over pages. */
   list?: ElementId;
+  /** The number or bullet of an item as it is printed, where its text is without it; empty in the lines below that one. */
+  label?: string;
 }
 
 export interface DocxImage {

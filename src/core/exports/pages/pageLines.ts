@@ -140,13 +140,13 @@ export const pageLines = (
 ): DocxLine[] => linesOf(stretchesOf(runs, page, tags, cellAt));
 
 export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
-  const labels = new Map<string, string>();
+  const labels: ItemLabels = new Map();
   const lines: OpenLine[] = [];
   for (const stretch of stretches) {
     const { content, text, size, lineY: y = stretch.y } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
-      labels.set(item, (labels.get(item) ?? '') + text);
+      labels.set(item, { text: (labels.get(item)?.text ?? '') + text, y });
       continue;
     }
     // A brace as high as several lines belongs to one of them.
@@ -207,7 +207,7 @@ function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
 
 function finishLine(
   { y, stretches }: OpenLine,
-  labels: ReadonlyMap<string, string>,
+  labels: ItemLabels,
   starts: readonly number[],
   fromRight: boolean,
 ): DocxLine[] {
@@ -246,6 +246,9 @@ function finishLine(
   ];
 }
 
+/** By their items, with the line in which they stand. */
+type ItemLabels = Map<string, { text: string; y: number }>;
+
 /** What most of the glyphs have. */
 function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value) {
   const [first] = stretches;
@@ -255,15 +258,22 @@ function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: Placed
   return heaviest(stretches.map(stretch => [of(stretch), stretch.glyphs]));
 }
 
-function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, string>): LineTag | undefined {
+function tagOf(stretches: readonly PlacedStretch[], labels: ItemLabels): LineTag | undefined {
   const roleOf = ({ content }: PlacedStretch) => content && wordRoleOf(content.roles);
   const role = mostOf(stretches, roleOf);
   const content = stretches.find(stretch => roleOf(stretch) === role)?.content;
   if (!role || role === 'label' || !content) return undefined;
   const { element, listItem } = content;
   if (role !== 'li' || !listItem) return { role, element };
-  const isNumbered = listItem.numbered || numberedLabel(labels.get(listItem.item) ?? '');
-  return isNumbered ? { role: 'ol', element, list: listItem.list ?? listItem.item } : { role, element };
+  const { text, y } = labels.get(listItem.item) ?? {};
+  const isBeside = y !== undefined && stretches.some(stretch => Math.abs(stretch.y - y) < stretch.size / 2);
+  const isNumbered = listItem.numbered || numberedLabel(text?.trim() ?? '');
+  return {
+    role: isNumbered ? 'ol' : 'li',
+    element,
+    list: listItem.list ?? listItem.item,
+    ...(text?.trim() && { label: isBeside ? text.trim() : '' }),
+  };
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */
@@ -576,10 +586,13 @@ const joinedWord = (before: PlacedStretch, next: PlacedStretch): PlacedStretch =
   cell: before.width > next.width ? before.cell : next.cell,
 });
 
+/** Browsers keep only those that don't part lines. */
+const isSpace = (text: string | undefined) => text === ' ' || text === '\u00a0';
+
 /** How many spaces lead from one column to the next, as in lists that programs print with letters of one width. */
 function typedGap(cells: readonly TextCell[], from: number, unit: number, size: number): number {
   let [at, width] = [from, 0];
-  for (; cells[at]?.text === ' '; at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
+  for (; isSpace(cells[at]?.text); at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
   return at - from > 1 && width > GAP * size ? at - from : 0;
 }
 
