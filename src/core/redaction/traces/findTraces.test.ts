@@ -240,6 +240,7 @@ test.each<[string, string, string[]]>([
   ['田中', '田中太郎', ['田中太郎']],
   ['AB 123456', 'dossierAB123456x', ['dossierAB123456x']],
   ['1234', 'A12345', []],
+  ['5108', 'quantité 5\n108\u00a0€, 5 108 €', ['5 108 €']],
   ['GK-482-\nTR', 'vu GK 482 TR, dossier_GK482TR, GK-4820-TR, TR 12', ['vu GK 482 TR', 'dossier_GK482TR']],
 ])('« %s » is also found as a part of longer words, but not of ordinary ones', (removed, said, expected) => {
   const { longer, find } = createWordFinder(lostWords([removed]));
