@@ -73,6 +73,20 @@ test('an element has all lines of its corrected text, which is written as one', 
   expect(has.tags).toEqual(['</Pg p1 /S /P> </MCID 1 /Pg p1 /Type /MCR>']);
 });
 
+test.each([
+  ['a heading', '<</S/Sect/K[<</S/H1/Pg @A1/K 0>>]>>', ['Sect', ' H1 1', ' P 2', ' P 3']],
+  ['an item', '<</S/L/K[<</S/LI/K[<</S/Span/Pg @A1/K 0>>]>>]>>', ['L', ' LI', '  Span 1', '  LBody 2', '  LBody 3']],
+  ['a text that nothing holds', '<</S/P/Pg @A1/K 0>>', ['P 1', 'P 2', 'P 3']],
+])('a paragraph typed below %s is an element of its own', async (_, tags, expected) => {
+  const A1text = '<<>> stream /P<</MCID 0>>BDC BT /F 9 Tf 9 99 Td(un)Tj ET EMC';
+  const { doc, page, save } = await opened(tagged('A1', `/K${tags}`, { A1: '/StructParents 0', A1text }));
+  const [block] = textBlocks(readPageText(doc.getPage(0)));
+  const edit = { id: 'x', runs: block?.runs ?? [], original: 'un', text: 'un\nsix\ndix', offset: [0, 0] as const };
+  const { has } = await save([page(0, { textEdits: [edit] })]);
+  const plain = has.tags.map(tag => tag.replace(/<.*?\/S \/(\w+).*?>(?: <\/MCID (\d).*)?/, '$1 $2').trimEnd());
+  expect(plain).toEqual(expected);
+});
+
 test('text that was commented on no longer says what the comment said', async () => {
   const { page, save } = await opened(
     tagged('A1', '/K@remark/RoleMap<</Remarque/Annot>>', {

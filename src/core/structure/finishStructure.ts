@@ -60,7 +60,10 @@ export function finishStructure(
   const pages = out.getPages();
   const cleaner = new Cleaner(root, pages, changes, gone);
   const rootRef = asRef(entryAt(out.catalog, 'StructTreeRoot')) ?? out.context.register(root);
-  const tops = itemsAt(root, 'K').flatMap(kid => cleaner.element(kid, rootRef, undefined, 0).kept ?? []);
+  const tops = itemsAt(root, 'K').flatMap(kid => {
+    const verdict = cleaner.element(kid, rootRef, undefined, 0);
+    return [...(verdict.kept ? [verdict.kept] : []), ...cleaner.paragraphs(verdict, rootRef, 'P')];
+  });
 
   for (const page of pages) {
     deleteEntries(page.node, 'StructParents');
@@ -98,6 +101,8 @@ interface Verdict {
   touched: boolean;
   /** Something of a page stays in it. */
   hasContent?: boolean;
+  /** Marked contents that are paragraphs below it. */
+  below?: PDFObject[][];
   /** The element's text has changed. */
   isReworded?: boolean;
   /** The element was or holds a comment that has gone, or that says something else now. */
@@ -111,6 +116,8 @@ interface Remains {
 }
 
 const CELLS = ['TD', 'TH'];
+/** What may hold paragraphs. */
+const GROUPS = ['Document', 'Part', 'Art', 'Sect', 'Div', 'BlockQuote', 'Note', 'LBody', ...CELLS];
 
 /** Cleans the elements, and notes for the tables what those that stay own. */
 class Cleaner {
@@ -161,7 +168,13 @@ class Cleaner {
     const hasNewWords = itemsAt(element, 'K').some(kid => this.rewrittenTag(kid, page)?.isMoved === false);
     const verdicts = itemsAt(element, 'K').flatMap(kid => this.kidsNow(kid, ref, page, depth));
     const isReworded = verdicts.some(verdict => verdict.isReworded);
-    let kids = verdicts.flatMap(({ kept }) => kept ?? []);
+    const role = this.roleOf(element);
+    const inner = role === 'LI' ? 'LBody' : GROUPS.includes(role) ? 'P' : undefined;
+    const below = inner ? [] : verdicts.flatMap(verdict => verdict.below ?? []);
+    let kids = verdicts.flatMap(verdict => [
+      ...(verdict.kept ? [verdict.kept] : []),
+      ...(inner ? this.paragraphs(verdict, ref, inner) : []),
+    ]);
     const touched = verdicts.length ? verdicts.some(verdict => verdict.touched) : this.hasLost(page);
     const hasContent = verdicts.some(verdict => verdict.hasContent);
     const hasOldComment = verdicts.some(verdict => verdict.hasOldComment);
@@ -173,7 +186,7 @@ class Cleaner {
       if (!verdicts.length || !CELLS.includes(this.roleOf(element))) {
         // Deleted, so that no bookmark or note keeps it in the file.
         this.context.delete(ref);
-        return { touched, hasOldComment };
+        return { touched, hasOldComment, below };
       }
       kids = [];
     }
@@ -190,7 +203,22 @@ class Cleaner {
     setEntries(element, { P: parent, K: kids.length > 1 || (asList && kids.length) ? kids : kids[0] });
     if (bytesAt(element, 'ID')) this.identifiers.push([objectAt(element, 'ID'), ref]);
     this.count++;
-    return { kept: ref, touched, hasContent, isReworded, hasOldComment };
+    return { kept: ref, touched, hasContent, isReworded, hasOldComment, below };
+  }
+
+  /** Elements of their own for what was typed below another. */
+  paragraphs({ below = [] }: Verdict, parent: PDFRef, role: string): PDFRef[] {
+    return below.map(kids => {
+      const element = this.context.obj({ Type: 'StructElem', S: role, P: parent });
+      const ref = this.context.register(element);
+      setEntry(
+        element,
+        'K',
+        kids.flatMap(kid => this.kid(kid, ref, undefined, MAX_DEPTH).kept ?? []),
+      );
+      this.count++;
+      return ref;
+    });
   }
 
   private isOfAnnotation(element: PDFDict) {
@@ -209,8 +237,13 @@ class Cleaner {
     const tag = this.rewrittenTag(entry, elementPage);
     if (!tag) return [this.kid(entry, element, elementPage, depth)];
     const old = tag.stays ? this.kid(entry, element, elementPage, depth) : { touched: false };
-    const added = tag.now.map(MCID => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID }));
-    return [{ ...old, isReworded: !tag.isMoved }, ...added.map(kid => this.kid(kid, element, elementPage, depth))];
+    const marked = (MCID: number) => this.context.obj({ Type: 'MCR', Pg: tag.page, MCID });
+    const added = tag.now.map(MCID => this.kid(marked(MCID), element, elementPage, depth));
+    return [
+      { ...old, isReworded: !tag.isMoved },
+      ...added,
+      { touched: false, below: tag.below?.map(marks => marks.map(marked)) ?? [] },
+    ];
   }
 
   private drawnKid({ page, mcid, attributes }: DrawnTag, element: PDFRef, depth: number): Verdict {

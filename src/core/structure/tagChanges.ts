@@ -39,6 +39,8 @@ export interface RewrittenTag {
   form?: PDFObject;
   /** The new numbers of the text; none when it is gone. */
   now: number[];
+  /** Those of paragraphs that were typed below it. */
+  below?: number[][];
   /** Something else still has the old number. */
   stays: boolean;
   /** The text says what it said before. */
@@ -52,7 +54,13 @@ export function joinRewritten(tags: readonly RewrittenTag[]): RewrittenTag[] {
     const known = joined.findIndex(({ mcid, form }) => mcid === tag.mcid && form === tag.form);
     const before = joined[known];
     if (!before) joined.push(tag);
-    else joined[known] = { ...tag, now: [...before.now, ...tag.now], isMoved: !!before.isMoved && !!tag.isMoved };
+    else
+      joined[known] = {
+        ...tag,
+        now: [...before.now, ...tag.now],
+        below: [...(before.below ?? []), ...(tag.below ?? [])],
+        isMoved: !!before.isMoved && !!tag.isMoved,
+      };
   }
   return joined;
 }

@@ -171,6 +171,13 @@ test.each([
   expect(headsOf(read(own), GEOM, [read(beside)]).size).toBe(isHead ? 1 : 0);
 });
 
+test('the number of an item with which a page begins is none of the page', () => {
+  const row = (y: number, number: number) =>
+    `${at(60, y, 11, `(${number})`)} ${at(90, y, 11, `payer ce qui reste le ${y}`)}`;
+  const read = (content: string) => textBlocks(readPageText(pageWith(`${content} ${BODY}`)));
+  expect(headsOf(read(row(770, 1)), GEOM, [read(`${row(600, 1)} ${row(500, 2)}`)]).size).toBe(0);
+});
+
 test.each([
   ['Subventions de 2025', 'Subventions de 2026', false],
   ['Voici la liste :'.repeat(5), 'Voici la liste :'.repeat(5), false],

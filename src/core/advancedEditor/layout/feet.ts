@@ -202,9 +202,16 @@ export function opensText(
   const [, top] = extentsAt(geom.view, geom.rotation).perp;
   const size = usualSize(blocks);
   const others = groupBy(beside.flat(), ({ flowText }) => plain(flowText));
-  const isSame = ({ flowText }: TextBlock) =>
-    !!others.get(plain(flowText))?.some(other => other.flowText === flowText || countsPages(flowText, other.flowText));
   const baseOf = ({ bbox }: TextBlock) => extentsAt(bbox, geom.rotation).perp[0];
+  /** The items of a list have the numbers of others, too, but at any height. */
+  const isSame = (block: TextBlock) =>
+    !!others
+      .get(plain(block.flowText))
+      ?.some(
+        other =>
+          (other.flowText === block.flowText || countsPages(block.flowText, other.flowText)) &&
+          (isNear(baseOf(other), baseOf(block)) || !PAGE_NUMBER.test(block.flowText)),
+      );
   return block => {
     const { flowText, fontSize, bbox } = block;
     if (fontSize < SMALL * size || extentsAt(bbox, geom.rotation).perp[1] > top - IN_MARGIN) return false;

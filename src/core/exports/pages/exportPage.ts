@@ -85,6 +85,7 @@ export interface DocxLine {
   /** As Windows names it. */
   font?: string;
   italic?: true;
+  spacing?: number;
   /** How many letters stand nearer to the one before than it is wide; absent for none. */
   kerns?: number;
   /** From the left; never empty. */
@@ -122,6 +123,8 @@ export interface TextPiece {
   font: string;
   /** The text size. */
   size?: number;
+  /** How far its letters stand apart, in points; absent for usual text. */
+  spacing?: number;
 }
 
 export type HeadingRole = 'h1' | 'h2' | 'h3' | 'h4' | 'h5' | 'h6';
@@ -131,8 +134,10 @@ export interface LineTag {
   role: HeadingRole | 'li' | 'ol';
   /** Lines of one item, or of one heading, share it. */
   element: ElementId;
-  /** Of "ol" only. It may go on over pages. */
+  /** Of an item. It may go on over pages. */
   list?: ElementId;
+  /** The number or bullet of an item as it is printed, where its text is without it; empty in the lines below that one. */
+  label?: string;
 }
 
 export interface DocxImage {

@@ -140,13 +140,13 @@ export const pageLines = (
 ): DocxLine[] => linesOf(stretchesOf(runs, page, tags, cellAt));
 
 export function linesOf(stretches: Iterable<PlacedStretch>): DocxLine[] {
-  const labels = new Map<string, string>();
+  const labels: ItemLabels = new Map();
   const lines: OpenLine[] = [];
   for (const stretch of stretches) {
     const { content, text, size, lineY: y = stretch.y } = stretch;
     if (content && wordRoleOf(content.roles) === 'label') {
       const item = content.listItem?.item ?? '';
-      labels.set(item, (labels.get(item) ?? '') + text);
+      labels.set(item, { text: (labels.get(item)?.text ?? '') + text, y });
       continue;
     }
     // A brace as high as several lines belongs to one of them.
@@ -207,7 +207,7 @@ function withSizes(stretches: readonly PlacedStretch[]): PlacedStretch[] {
 
 function finishLine(
   { y, stretches }: OpenLine,
-  labels: ReadonlyMap<string, string>,
+  labels: ItemLabels,
   starts: readonly number[],
   fromRight: boolean,
 ): DocxLine[] {
@@ -221,6 +221,7 @@ function finishLine(
   const kerns = stretches.reduce((sum, stretch) => sum + (stretch.kerns ?? 0), 0);
   const color = mostOf(stretches, ({ look }) => look?.color);
   const font = mostOf(stretches, ({ look }) => look?.font);
+  const spacing = mostOf(stretches, ({ look }) => look?.spacing);
   const tag = tagOf(stretches, labels);
   if (segments.length > 1) {
     for (const segment of segments) {
@@ -237,12 +238,16 @@ function finishLine(
       segments,
       ...(color && { color }),
       ...(font && { font }),
+      ...(spacing && { spacing }),
       ...(kerns && { kerns }),
       ...(count(({ look }) => look?.italic) > half && { italic: true }),
       ...(tag && { tag }),
     },
   ];
 }
+
+/** By their items, with the line in which they stand. */
+type ItemLabels = Map<string, { text: string; y: number }>;
 
 /** What most of the glyphs have. */
 function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: PlacedStretch) => Value) {
@@ -253,15 +258,22 @@ function mostOf<Value>(stretches: readonly PlacedStretch[], of: (stretch: Placed
   return heaviest(stretches.map(stretch => [of(stretch), stretch.glyphs]));
 }
 
-function tagOf(stretches: readonly PlacedStretch[], labels: ReadonlyMap<string, string>): LineTag | undefined {
+function tagOf(stretches: readonly PlacedStretch[], labels: ItemLabels): LineTag | undefined {
   const roleOf = ({ content }: PlacedStretch) => content && wordRoleOf(content.roles);
   const role = mostOf(stretches, roleOf);
   const content = stretches.find(stretch => roleOf(stretch) === role)?.content;
   if (!role || role === 'label' || !content) return undefined;
   const { element, listItem } = content;
   if (role !== 'li' || !listItem) return { role, element };
-  const isNumbered = listItem.numbered || numberedLabel(labels.get(listItem.item) ?? '');
-  return isNumbered ? { role: 'ol', element, list: listItem.list ?? listItem.item } : { role, element };
+  const { text, y } = labels.get(listItem.item) ?? {};
+  const isBeside = y !== undefined && stretches.some(stretch => Math.abs(stretch.y - y) < stretch.size / 2);
+  const isNumbered = listItem.numbered || numberedLabel(text?.trim() ?? '');
+  return {
+    role: isNumbered ? 'ol' : 'li',
+    element,
+    list: listItem.list ?? listItem.item,
+    ...(text?.trim() && { label: isBeside ? text.trim() : '' }),
+  };
 }
 
 /** What is beside the page, and text that doesn't run to the right, is left out. */
@@ -275,7 +287,9 @@ function* stretchesOf(
   function lookOf(style: FragmentStyle) {
     if (!looks.has(style)) {
       const look = slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style);
+      const spacing = spacingOf(style) * page.unit;
       if (look) look.size = halfPoints(sizeOf(style, page));
+      if (look && spacing) look.spacing = Math.round(spacing * 20) / 20;
       looks.set(style, look);
     }
     return looks.get(style);
@@ -325,6 +339,15 @@ const isAskew = (style: FragmentStyle, { slope }: UprightPage) => !!slope && !is
 /** Where a glyph begins once its page lies straight. */
 export const startOf = ({ origin, place }: PlacedGlyph, style: FragmentStyle, page: UprightPage): Point =>
   isAskew(style, page) ? levelled(place, page) : applyMatrix(page.matrix, origin);
+
+/** In shares of the font size: less is not seen, and may only fill a line. */
+const LEAST_SPACING = 0.05;
+
+/** How far its letters stand apart. */
+function spacingOf({ tc, tz, sx, apart, fs }: FragmentStyle) {
+  const spacing = tc * (tz / 100) * sx + apart;
+  return spacing > LEAST_SPACING * fs ? spacing : 0;
+}
 
 export function lookOfStyle(style: FragmentStyle): Look {
   const { name, isHeavy, isItalic } = lookOfFont(style.font);
@@ -483,11 +506,12 @@ function stretchesOfLine(
     let y = b * left + d * bottom + f;
     if (isAskew(style, page)) [x, y] = levelled(glyph.place, page);
     const size = sizeOf(style, page);
+    const end = x + (glyph.advance + style.apart) * unit;
     // The letter of a vowel that has the text of both.
     if (open && text === '' && FROM_RIGHT.test(open.text)) {
-      const end = Math.max(open.x + open.width, x + glyph.advance * unit);
+      const last = Math.max(open.x + open.width, end);
       open.x = Math.min(open.x, x);
-      open.width = end - open.x;
+      open.width = last - open.x;
       open.inked = open.width;
       continue;
     }
@@ -526,7 +550,7 @@ function stretchesOfLine(
     if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
     vowels = undefined;
     open.text += text;
-    open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
+    open.width = Math.max(end - open.x, open.width);
     if (text !== ' ') open.inked = open.width;
     open.glyphs++;
   }
@@ -562,10 +586,13 @@ const joinedWord = (before: PlacedStretch, next: PlacedStretch): PlacedStretch =
   cell: before.width > next.width ? before.cell : next.cell,
 });
 
+/** Browsers keep only those that don't part lines. */
+const isSpace = (text: string | undefined) => text === ' ' || text === '\u00a0';
+
 /** How many spaces lead from one column to the next, as in lists that programs print with letters of one width. */
 function typedGap(cells: readonly TextCell[], from: number, unit: number, size: number): number {
   let [at, width] = [from, 0];
-  for (; cells[at]?.text === ' '; at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
+  for (; isSpace(cells[at]?.text); at++) width += (cells[at]?.glyph?.advance ?? 0) * unit;
   return at - from > 1 && width > GAP * size ? at - from : 0;
 }
 

@@ -62,9 +62,8 @@ export function wordRoleOf(roles: readonly string[]): WordRole | undefined {
   return undefined;
 }
 
-/** Whether the label of a list item is a number or a letter, such as "1.", "(b)" or "iv)". */
-export const numberedLabel = (label: string) =>
-  /^(?:\(?(?:\d+(?:\.\d+)*|[a-z]|[ivxlcdm]+)[.)]|\d+)$/i.test(label.replace(/\s/g, ''));
+/** Whether the label of a list item says something, such as "1.", "(b)" or "Art. 2": a bullet may be an "o". */
+export const numberedLabel = (label: string) => /\p{N}|\p{L}./u.test(label);
 
 interface Element {
   dict: PDFDict;

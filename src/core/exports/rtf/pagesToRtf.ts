@@ -2,7 +2,6 @@ import { joinBytes } from '../../../shared/joinBytes';
 import { twips } from '../../officePackages/officeUnits';
 import { latin1Bytes } from '../../pdf/strings';
 import type { ExportStructure, MarginLine } from '../structure/exportStructure';
-import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { SINGLE } from '../structure/places/lineRoom';
 import { type PageSection, roomIn, sectionsOf } from '../structure/sections';
 import { floatingImageRtf, imageRtf, textBoxRtf } from './imageRtf';
@@ -14,7 +13,6 @@ import { tableRtf } from './tableRtf';
 /** The whole document with its looks, for WordPerfect, Word and LibreOffice. */
 export function pagesToRtf(structure: ExportStructure, title: string): Uint8Array<ArrayBuffer> {
   const tables = new RtfTables(structure);
-  const numberOf = itemNumbers();
   const sections = sectionsOf(structure);
   const [first] = sections;
   const width = first ? twips(first.width - first.margins.left - first.margins.right) : 0;
@@ -28,7 +26,7 @@ export function pagesToRtf(structure: ExportStructure, title: string): Uint8Arra
   const body = sections.flatMap((section, index) => [
     lines(sectionStart(section, structure, index === 0)),
     ...marginsOf(section),
-    ...sectionBody(tables, section, numberOf),
+    ...sectionBody(tables, section),
     // A section ends with a paragraph of its own.
     ...(index < sections.length - 1 ? [lines(`${emptyLook()}\\sect`)] : []),
   ]);
@@ -70,7 +68,7 @@ const columnsRtf = (columns: PageSection['columns']) =>
     })
     .join('')}`;
 
-function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumbers): Uint8Array[] {
+function sectionBody(tables: RtfTables, section: PageSection): Uint8Array[] {
   const room = roomIn(section);
   const width = twips(room.width);
   const body: Uint8Array[] = [];
@@ -92,7 +90,7 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
         const { box, place } = item;
         const width = twips(box.rect[2] - box.rect[0] - 2 * box.padding);
         const paragraphs = box.paragraphs.map(block =>
-          paragraphRtf(tables, block, { numberOf, width, startsPage: false }).join(''),
+          paragraphRtf(tables, block, { width, startsPage: false }).join(''),
         );
         pictures.push(textBoxRtf(box, paragraphs.join(''), { pageHeight: height, place }));
         continue;
@@ -101,7 +99,7 @@ function sectionBody(tables: RtfTables, section: PageSection, numberOf: ItemNumb
         body.push(imageRtf(item.image, { room, startsPage, place: item.place, pictures }));
         pictures = [];
       } else if (item.kind === 'text') {
-        for (const block of item.paragraphs) add(...paragraphRtf(tables, block, { numberOf, width, startsPage }));
+        for (const block of item.paragraphs) add(...paragraphRtf(tables, block, { width, startsPage }));
       } else {
         const { space = 0 } = item.table;
         // Tables that touch would be one, and a break before one would be in its first cell.
@@ -135,8 +133,8 @@ function marginGroup(
 const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
 
 function marginRtf(tables: RtfTables, line: MarginLine, width: number): [look: string, text: string] {
-  const { parts, size, color, font } = line;
-  const run = (text: string) => ({ text, font, color });
+  const { parts, size, color, font, bold, italic, spacing } = line;
+  const run = (text: string) => ({ text, font, color, bold, italic, spacing });
   const text = parts.map(part =>
     typeof part === 'string'
       ? runsRtf(tables, [run(part)], size)

@@ -1,6 +1,6 @@
 import { twips } from '../../officePackages/officeUnits';
 import type { Alignment, ParagraphBlock, TextPlace } from '../structure/exportStructure';
-import { bulletOf, type ItemNumbers } from '../structure/itemNumbers';
+import { bulletOf } from '../structure/itemNumbers';
 import { bordersOf } from '../structure/places/borders';
 import { runsRtf } from './rtfRuns';
 import type { RtfTables } from './rtfTables';
@@ -34,7 +34,6 @@ export const placeRtf = ({
     .join('');
 
 interface ParagraphPlace {
-  numberOf: ItemNumbers;
   /** Of the text, in twips. */
   width: number;
   startsPage: boolean;
@@ -44,7 +43,7 @@ interface ParagraphPlace {
 export function paragraphRtf(
   tables: RtfTables,
   block: ParagraphBlock,
-  { numberOf, width, startsPage }: ParagraphPlace,
+  { width, startsPage }: ParagraphPlace,
 ): [look: string, text: string] {
   const { runs, size, role, shade, leader, columnBreak, tabs = [] } = block;
   const look = [
@@ -57,7 +56,7 @@ export function paragraphRtf(
     shade ? `\\cbpat${tables.color(shade)}` : '',
     bordersRtf(tables, block),
   ];
-  const text = `${listMark(tables, block, numberOf)}${runsRtf(tables, runs, size)}\\par`;
+  const text = `${listMark(tables, block)}${runsRtf(tables, runs, size)}\\par`;
   return [`${look.join('')}${columnBreak ? '\\column ' : ' '}`, text];
 }
 
@@ -70,9 +69,7 @@ const bordersRtf = (tables: RtfTables, block: ParagraphBlock) =>
     .join('');
 
 /** Its tab leads to where the text of the item begins. */
-function listMark(tables: RtfTables, block: ParagraphBlock, numberOf: ItemNumbers): string {
-  const { runs, size, role, level } = block;
-  const number = numberOf(block);
-  const text = role === 'li' ? bulletOf(level) : number === undefined ? '' : `${number}.`;
+function listMark(tables: RtfTables, { runs, size, role, level, label }: ParagraphBlock): string {
+  const text = role === 'li' ? bulletOf(level) : label;
   return text ? `${runsRtf(tables, [{ text, font: runs[0]?.font }], size)}\\tab ` : '';
 }

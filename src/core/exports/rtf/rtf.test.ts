@@ -73,10 +73,10 @@ test('paragraphs keep their looks, and links only lead to the web', () => {
   expect(rtf).toContain('{\\colortbl;\\red31\\green78\\blue121;\\red5\\green99\\blue193;}');
 });
 
-test('numbered lists go on over pages, each with its own numbers', () => {
-  const item = (list: string, start?: number) => text(block('', { role: 'ol', list, ...(start && { start }) }));
-  const pages = [page({ items: [item('a'), item('b', 5)] }), page({ items: [item('a'), item('b', 5)] })];
-  expect(written({ pages }).match(/\d+(?=\.\}\\tab)/g)).toEqual(['1', '5', '2', '6']);
+test('numbered items have their printed numbers', () => {
+  const labels = ['1.', 'b)', '2 bis'];
+  const items = [text(...labels.map(label => block('', { role: 'ol', label })))];
+  expect(written({ pages: [page({ items })] }).match(/[^ ]\S*(?: bis)?(?=\}\\tab)/g)).toEqual(labels);
 });
 
 test('a section begins where columns or paper change, with the headers in each', () => {

@@ -5,6 +5,7 @@ import type { DocxImage, DocxSegment, ElementId, TextPiece } from '../pages/expo
 import { boxOfSegment } from '../pages/segments';
 import { type BodyLine, extentOf } from './decorateLines';
 import type { ColumnEdges, ImagePlace, TableItem, TextBox } from './exportStructure';
+import { OWN_NUMBER } from './itemStart';
 import { type Draft, isDraft, LABEL, paragraphs } from './paragraphs';
 import type { Obstacle } from './places/flowAround';
 import { frameParts } from './places/frames';
@@ -229,9 +230,14 @@ function withItsLabel(line: BodyLine): BodyLine {
   const [label, text] = line.segments;
   if (!text && label?.labelled && LABEL.test(label.text.replace(/\s.*/s, '')))
     return { ...line, labelled: label.labelled };
-  if (line.segments.length !== 2 || !label || !text || !LABEL.test(label.text)) return line;
+  if (line.segments.length !== 2 || !label || !text || !(LABEL.test(label.text) || isTaggedLabel(label, text)))
+    return line;
   return { ...line, segments: [joinLabel(label, text, line)], labelled: text.x };
 }
+
+/** « Article 3 – » may be the first cell of a row, or the number of an item. */
+const isTaggedLabel = ({ tag, text: label }: DocxSegment, text: DocxSegment) =>
+  (tag?.role === 'li' || tag?.role === 'ol') && tag.element === text.tag?.element && OWN_NUMBER.test(`${label} `);
 
 function joinLabel(label: DocxSegment, text: DocxSegment, { font = '' }: BodyLine): DocxSegment {
   const [before = [], after = []] = [label, text].map(({ text, pieces }): TextPiece[] => pieces ?? [{ text, font }]);

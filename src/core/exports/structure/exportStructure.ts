@@ -2,6 +2,7 @@
 
 import type { Rect } from '../../geometry/geometry';
 import type { DocxImage, ElementId, HexColor, LineTag } from '../pages/exportPage';
+import type { ItemCount } from './itemNumbers';
 import type { MarginPart } from './pageNumbers';
 
 export interface ExportStructure {
@@ -36,6 +37,9 @@ export interface MarginLine extends TextPlace {
   size: number;
   font?: string;
   color?: HexColor;
+  bold?: true;
+  italic?: true;
+  spacing?: number;
   /** The room above it, in points. */
   space?: number;
 }
@@ -110,6 +114,8 @@ export interface StyledRun {
   script?: 'super' | 'sub';
   /** Where it is known; else that of what it stands in. */
   size?: number;
+  /** How far its letters stand apart, in points. */
+  spacing?: number;
   /** Absent for black. */
   color?: HexColor;
   /** The web address to which it leads. */
@@ -148,12 +154,14 @@ export interface ParagraphBlock extends TextPlace {
   size: number;
   bold: boolean;
   role?: LineTag['role'];
-  /** Of an "ol": its items are counted together, on later pages too. */
+  /** Of an "ol": its items are counted together, on later pages too, by one from each to the next. */
   list?: ElementId;
+  /** The number of an "ol" as it is printed. */
+  label?: string;
+  /** What that counts, if anything. */
+  count?: ItemCount;
   /** Of an item: from 1 in a list that stands in another one. */
   level?: number;
-  /** The number of an "ol" where its list does not begin with 1. */
-  start?: number;
   /** The places of its tabs, from the left edge: what follows one begins there, or ends there. */
   tabs?: { at: number; ends?: true }[];
   /** Of a table of contents: its last number stands at the right, after a tab that is a row of dots. */

@@ -1,9 +1,9 @@
 import type { DocxPage } from '../pages/exportPage';
 import type { ColumnPart } from './columnItems';
-import { extentOf } from './decorateLines';
+import { type BodyLine, extentOf } from './decorateLines';
 import { isItem } from './itemStart';
 import type { PagePart } from './pageParts';
-import { type Draft, isDraft } from './paragraphs';
+import { beginsItem, type Draft, isDraft } from './paragraphs';
 import { bottomMargin, SPARE } from './places/pageFrames';
 import { addLines, heightsOf } from './places/placeParts';
 import { firstWordWidth, joinRuns, textOf } from './runs';
@@ -44,7 +44,15 @@ function isHeader([first, next]: readonly ColumnPart[], { height }: DocxPage) {
   return !!line && line.y > 0.9 * height && !isEnd && (!!line.ruleBelow || room > 0.5 * line.size);
 }
 
+/** Its tags say so. Nothing begins it anew, and what was typed below it has a number of its own. */
+function isSameItem({ lines: before }: Draft, { lines: [line] }: Draft) {
+  const tag = line?.tag;
+  const isListed = tag?.role === 'li' || tag?.role === 'ol';
+  return isListed && before.at(-1)?.tag?.element === tag.element && !beginsItem(before[0], line as BodyLine);
+}
+
 function isOne(last: Draft, first: Draft) {
+  if (isSameItem(last, first)) return true;
   const text = textOf(last.block.runs);
   const line = last.lines.at(-1);
   const [, reach] = line ? extentOf(line) : [0, 0];

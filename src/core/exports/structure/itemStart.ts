@@ -7,7 +7,11 @@ const DASH = /^[-–—]\s+(?=\S)/;
 /** To be ticked: it says something, and stays in the text. */
 const BOX = /^[□☐☑☒]\s*(?=\S)/;
 export const NUMBERED =
-  /^(?:\(?\d{1,3}[.)]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
+  /^(?:\(?\d{1,3}[.)°-]|\(?[a-z][.)]|\(?[A-Z]\)|(?:[ivx]{1,5}|[IVX]{1,5})[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+)\s/;
+
+/** Of an item that is tagged as one, with its number in its text. */
+export const OWN_NUMBER =
+  /^(?:\(?(?:\d+\.)*(?:\d{1,3}|\p{L}|[ivxl]{1,6})\s?[.)°–-]+\)?|\d+(?:\.\d+)+(?=\s|\p{L})|(?:art(?:icle|\.)|§)\s*\d+\b.?)(?:\s|(?<=\.\d+))/iu;
 
 /** At the end of dots: « 1 234,56 € ». */
 const AMOUNT = /[-+−]?\d[\d\s.,'’]*(?:[€$£%]|[A-Z]{3})?$/.source;

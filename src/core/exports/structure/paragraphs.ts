@@ -2,7 +2,8 @@ import { readsFromRight } from '../../text/lines/readingOrder';
 import type { BodyLine } from './decorateLines';
 import { extentOf } from './decorateLines';
 import type { ColumnEdges, ParagraphBlock } from './exportStructure';
-import { BLANK, BULLET, DOTS, isItem, LEADER, NUMBERED } from './itemStart';
+import { countsOf, nextCount } from './itemNumbers';
+import { BLANK, BULLET, DOTS, isItem, LEADER, OWN_NUMBER } from './itemStart';
 import type { DraftFrame } from './places/frames';
 import { dropStart, firstWordWidth, joinRuns, keepStart, lineRuns, textOf } from './runs';
 import { beginsSmall, endsSentence, isFigure } from './sentences';
@@ -20,10 +21,11 @@ export interface Draft {
 /** Whether a part of a column is text. */
 export const isDraft = (part: object | undefined): part is Draft => !!part && 'block' in part;
 
-/** Of an item that is tagged as numbered. */
-const OWN_NUMBER = /^\(?(?:\d{1,3}|[a-z]|[ivx]{1,5})[.)]\s/;
 /** What stands before an item, by itself. */
-export const LABEL = /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?)$/;
+export const LABEL =
+  /^(?:[•·∙●○◦▪■□☐☒◆❖➢➔▶►‣⁃o–—-]|\(?\d{1,3}[.)°]|\(?[a-z][.)]|[ivxIVX]{1,5}[.)]|\d+(?:\.\d+)+\.?|(?:[Aa]rt(?:icle|\.)|ARTICLE|§)\s*\d+\s*[.:–—-])$/;
+
+const LABEL_END = /^((?:art\S*|§) ?\d+(?: ?[.:–—-])?|\S+) /i;
 
 /** Lines that follow each other in one column become paragraphs. `pitch` is the usual way from one to the next. */
 export function paragraphs(lines: readonly BodyLine[], edges: ColumnEdges, pitch: number): Draft[] {
@@ -77,8 +79,9 @@ function blockOf(line: BodyLine): ParagraphBlock {
   const text = textOf(runs);
   // Some programs tag the label of an item as its text.
   const bullet = tag && tag.role !== 'li' ? null : BULLET.exec(text);
-  if (line.labelled && !bullet) runs[0] = { ...runs[0], text: runs[0]?.text.replace(/^(\S+) /, '$1\t') ?? '' };
-  const hasNumber = tag?.role === 'ol' ? OWN_NUMBER.test(text) : tag?.role === 'li' && !bullet && NUMBERED.test(text);
+  if (line.labelled && !bullet) runs[0] = { ...runs[0], text: runs[0]?.text.replace(LABEL_END, '$1\t') ?? '' };
+  const isItem = tag?.role === 'ol' || tag?.role === 'li';
+  const hasNumber = isItem && (tag.label ?? (!bullet && OWN_NUMBER.test(text) ? '' : undefined)) === '';
   const role = hasNumber ? undefined : tag?.role;
   return {
     runs: bullet ? dropStart(runs, bullet[0].length) : runs,
@@ -86,7 +89,8 @@ function blockOf(line: BodyLine): ParagraphBlock {
     bold,
     ...(bullet && { role: 'li' as const }),
     ...(role && { role }),
-    ...(tag?.list && { list: tag.list }),
+    ...(role && tag?.list && { list: tag.list }),
+    ...(role === 'ol' && tag?.label && { label: tag.label }),
     ...(shade && { shade }),
     ...(box && { box }),
     ...(ruleAbove && { ruleAbove }),
@@ -147,8 +151,19 @@ function goesOn({ lines, edges }: Draft, before: BodyLine, line: BodyLine, { pit
   const [first, second] = lines;
   const usual = first && second ? first.y - second.y : pitch * line.size;
   if (down <= 0 || down >= Math.max(1.6, 1.15 * pitch) * line.size) return false;
-  if (line.tag) return true;
+  if (line.tag) return !isItem || !beginsItem(lines[0], line);
   return !areShort && down < 1.25 * usual + 1 && wraps(before, line, edges, { isListed, isText: lines.length > 1 });
+}
+
+/** What was typed below an item has its tag: it is one by itself where it has a bullet or the next number. */
+export function beginsItem(first: BodyLine | undefined, line: BodyLine) {
+  const [own = '', next = ''] = [first, line].map(
+    ({ segments } = line) => /^\S+(?=\s)/.exec(segments[0]?.text ?? '')?.[0],
+  );
+  const counts = [...countsOf(own), ...countsOf(first?.tag?.label ?? '')];
+  return (
+    LABEL.test(next) && (line.tag?.role === 'li' ? BULLET.test(next) : counts.some(count => nextCount(count, next)))
+  );
 }
 
 /** Of a first line, in text sizes. */

@@ -743,6 +743,33 @@ Les pièces à joindre sont à déposer à la mairie avant la fin du mois :
   ]);
 });
 
+test('each numbered item says what is printed, also where some were typed into a tagged list', () => {
+  const page = drawnPage(`
+Le locataire doit :
+   payer le loyer
+2. respecter le voisinage
+   entretenir les lieux
+   assurer le logement
+   au plus tard demain
+   rendre les clés`);
+  const labels = [undefined, '1.', undefined, '3.', '5.', '', 'II bis'];
+  const lines = page.lines.map((line, index): DocxPage['lines'][number] => {
+    const label = labels[index];
+    const element = `${index - Number(label === '')}`;
+    return label === undefined ? line : { ...line, tag: { role: 'ol', element, list: 'L', label } };
+  });
+  const [first] = structureOf([{ ...page, lines }]).pages;
+  const items = first?.items.flatMap(item => (item.kind === 'text' ? item.paragraphs : [])) ?? [];
+  expect(items.map(({ list, label, count, runs }) => [list, label, count?.number, textOf(runs)])).toEqual([
+    [undefined, undefined, undefined, 'Le locataire doit :'],
+    ['list 0', '1.', 1, 'payer le loyer'],
+    ['list 0', '2.', 2, 'respecter le voisinage'],
+    ['list 0', '3.', 3, 'entretenir les lieux'],
+    ['list 1', '5.', 5, 'assurer le logement au plus tard demain'],
+    ['L', 'II bis', undefined, 'rendre les clés'],
+  ]);
+});
+
 test('a header is that of landscape pages too, with its stretches where they stand', () => {
   const upright = drawnPage(`Commune${' '.repeat(80)}Page 1\n\n\n\n\n\n\n\n\nUn`);
   const lying = drawnPage(`Commune${' '.repeat(120)}Page 2\n\n\n\n\n\n\n\n\nDeux`);

@@ -38,12 +38,27 @@ Eau         12,00      12,00`,
     'Target="https://exemple.fr/a%20b?c=%22d%22&amp;e" TargetMode="External"',
   );
   expect(text.match(/<w:numId w:val="\d"\/>/g)).toEqual(['1', '2', '2'].map(id => `<w:numId w:val="${id}"/>`));
-  expect(part('word/numbering.xml')).toContain('<w:startOverride w:val="3"/>');
+  expect(part('word/numbering.xml')).toContain('<w:start w:val="3"/>');
   expect(text.match(/<w:tr>/g)).toHaveLength(2);
   expect(text).toContain(
     '<wp:extent cx="2540000" cy="1270000"/><wp:docPr id="1" name="Image 1" descr="Nord &lt; Sud"/>',
   );
   expect(names).toContain('word/media/image1.png');
+});
+
+test.each([
+  ['b)', 2, 'lowerLetter', '%1)'],
+  ['(IV)', 4, 'upperRoman', '(%1)'],
+  ['2.1.3', 3, 'decimal', '2.1.%1'],
+  ['Article 7 –', 7, 'decimal', 'Article %1 –'],
+  ['2 bis', 1, 'decimal', '2 bis'],
+])('an item with the number « %s » has it in Word, which counts on from there', (label, start, format, text) => {
+  const page = drawnPage('payer le loyer');
+  const lines = page.lines.map(line => ({ ...line, tag: { role: 'ol' as const, element: 'a', list: 'L', label } }));
+  const { part } = written([{ ...page, lines }]);
+  expect(part('word/numbering.xml')).toContain(
+    `<w:start w:val="${start}"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/>`,
+  );
 });
 
 test('each page keeps its size, and begins as one', () => {
@@ -82,6 +97,12 @@ test('a header counts the pages, and no character keeps Word from opening the fi
   expect(text).toContain('<w:pgNumType w:start="3"/>');
   expect(text).toContain('>Un &lt;deux&gt;</w:t>');
   expect(part('docProps/core.xml')).toContain('<dc:title>Le  titre &amp; co</dc:title>');
+});
+
+test('a letterhead stays bold, and its letters stay apart', () => {
+  const pages = [1, 2].map(() => drawnPage('* Mairie de Vitré\n\n\n\n\n\n\n\n\nUn'));
+  for (const line of pages.flatMap(({ lines }) => lines.slice(0, 1))) line.spacing = 1.4;
+  expect(written(pages).part('word/header.xml')).toContain('<w:b/><w:bCs/><w:spacing w:val="28"/>');
 });
 
 test('a title page without a header has none in Word', () => {

@@ -26,7 +26,11 @@ export function paragraphXml(block: ParagraphBlock, file: WordFile, place: Parag
   const look = file.lookOf(style);
   const text = runsXml(runs, size, look, file);
   const { number = 0, level = 0 } =
-    role === 'li' ? { number: BULLETS, level: block.level } : role === 'ol' ? file.numberingOf(block) : {};
+    role === 'li'
+      ? { number: BULLETS, level: block.level }
+      : role === 'ol' && block.label
+        ? file.numberingOf(block)
+        : {};
   const properties = [
     style !== 'Normal' && `<w:pStyle w:val="${style}"/>`,
     keepsNext && '<w:keepNext/>',

@@ -4,6 +4,7 @@ import { WordPackage } from '../../officePackages/wordPackage';
 import { PLAIN_LOOK, type WordLook } from '../../officePackages/wordText';
 import type { ElementId } from '../pages/exportPage';
 import type { ExportStructure, Note, ParagraphBlock } from '../structure/exportStructure';
+import type { ItemCount } from '../structure/itemNumbers';
 import { type NoteNumbers, noteNumbers } from '../structure/noteNumbers';
 import { lineSpacing } from '../structure/places/lineSpacing';
 import { BULLETS } from './paragraphXml';
@@ -12,9 +13,10 @@ import { type NoteText, noteReferenceXml, notesXml, noteXml } from './wordNotes'
 
 export interface NumberedList {
   number: number;
-  /** What it begins with. */
-  start: number;
   level: number;
+  /** Its first label, and what that counts; nothing for one that no other follows. */
+  label: string;
+  count?: ItemCount | undefined;
 }
 
 /** A Word file with the styles, links and lists that its text refers to. */
@@ -76,12 +78,12 @@ export class WordFile extends WordPackage {
   }
 
   /** Each list counts by itself. */
-  numberingOf({ list = '', start = 1, level = 0 }: Pick<ParagraphBlock, 'list' | 'start' | 'level'>): NumberedList {
-    const known = this.#lists.get(list);
+  numberingOf({ list = '', label = '', count, level = 0 }: ParagraphBlock): NumberedList {
+    const known = count && this.#lists.get(list);
     if (known) return known;
-    const added = { number: BULLETS + 1 + this.lists.length, start, level };
+    const added = { number: BULLETS + 1 + this.lists.length, label, count, level };
     this.lists.push(added);
-    this.#lists.set(list, added);
+    if (count) this.#lists.set(list, added);
     return added;
   }
 }

@@ -1,3 +1,4 @@
+import { escapeXml } from '../../../shared/xml';
 import { XML_HEADER } from '../../officePackages/officeXml';
 import { WORD_NAMESPACES } from '../../officePackages/wordPackage';
 import { bulletOf } from '../structure/itemNumbers';
@@ -7,22 +8,26 @@ import type { NumberedList } from './wordFile';
 const LEVELS = [0, 1, 2, 3, 4, 5, 6, 7, 8];
 
 export function numberingXml(lists: readonly NumberedList[]): string {
-  const definition = (id: number, format: string, textOf: (level: number) => string) => {
-    const levels = LEVELS.map(
-      level =>
-        `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${textOf(level)}"/>` +
-        `<w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${720 + 360 * level}" w:hanging="360"/></w:pPr></w:lvl>`,
-    );
-    return `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/>${levels.join('')}</w:abstractNum>`;
-  };
-  const numbers = lists.map(
-    ({ number, level, start }) =>
-      `<w:num w:numId="${number}"><w:abstractNumId w:val="1"/>` +
-      `<w:lvlOverride w:ilvl="${level}"><w:startOverride w:val="${start}"/></w:lvlOverride></w:num>`,
+  const bullets = definition(0, level => levelXml(level, 1, 'bullet', bulletOf(level)));
+  // Lists that shared a definition would count on from each other.
+  const numbered = lists.map(({ number, level: own, label, count }) =>
+    definition(number, level => {
+      if (level !== own) return levelXml(level, 1, 'decimal', `%${level + 1}.`);
+      if (!count) return levelXml(level, 1, 'decimal', label);
+      const { before, after, format } = count;
+      return levelXml(level, count.number, format, `${before}%${level + 1}${after}`);
+    }),
   );
-  const bullets = definition(0, 'bullet', bulletOf);
+  const numbers = [{ number: BULLETS, definition: 0 }, ...lists.map(({ number }) => ({ number, definition: number }))];
   return (
-    `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${bullets}${definition(1, 'decimal', level => `%${level + 1}.`)}` +
-    `<w:num w:numId="${BULLETS}"><w:abstractNumId w:val="0"/></w:num>${numbers.join('')}</w:numbering>`
+    `${XML_HEADER}<w:numbering ${WORD_NAMESPACES}>${bullets}${numbered.join('')}` +
+    `${numbers.map(({ number, definition }) => `<w:num w:numId="${number}"><w:abstractNumId w:val="${definition}"/></w:num>`).join('')}</w:numbering>`
   );
 }
+
+const definition = (id: number, levelOf: (level: number) => string) =>
+  `<w:abstractNum w:abstractNumId="${id}"><w:multiLevelType w:val="hybridMultilevel"/>${LEVELS.map(levelOf).join('')}</w:abstractNum>`;
+
+const levelXml = (level: number, start: number, format: string, text: string) =>
+  `<w:lvl w:ilvl="${level}"><w:start w:val="${start}"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${escapeXml(text)}"/>` +
+  `<w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${720 + 360 * level}" w:hanging="360"/></w:pPr></w:lvl>`;

@@ -8,7 +8,6 @@ import type {
   StructuredPage,
   TableItem,
 } from '../structure/exportStructure';
-import { type ItemNumbers, itemNumbers } from '../structure/itemNumbers';
 import { notesOf, textsOf } from '../structure/noteNumbers';
 import { wpdFile, wpdGroup, zeros } from './wpdFile';
 import { wpdText } from './wpdText';
@@ -31,14 +30,13 @@ export function pagesToWpd({ header, footer, pages }: ExportStructure): Uint8Arr
   if (header.length) writer.write(...wpdGroup(0xd5, 0, marginWpd(header, pages.length)));
   if (footer.length) writer.write(...wpdGroup(0xd5, 2, marginWpd(footer, pages.length)));
 
-  const numberOf = itemNumbers();
   const notes: Note[] = [];
   pages.forEach((page, index) => {
     if (index && !page.isBelow && !page.flowsOn) {
       writer.reset();
       writer.write(PAGE_END);
     }
-    writePage(writer, page, numberOf);
+    writePage(writer, page);
     notes.push(...notesOf(page));
     // They end the sheet of paper on which their signs are.
     if (!pages[index + 1]?.isBelow) for (const note of notes.splice(0)) writeNote(writer, note);
@@ -48,12 +46,12 @@ export function pagesToWpd({ header, footer, pages }: ExportStructure): Uint8Arr
 
 const fontSize = (size: number) => Math.max(4, Math.round(2 * size) / 2);
 
-function writePage(writer: WpdWriter, { width, items }: StructuredPage, numberOf: ItemNumbers) {
+function writePage(writer: WpdWriter, { width, items }: StructuredPage) {
   const textWidth = Math.max(2400, Math.round((width - 144) * UNITS_PER_POINT));
   for (const item of items) {
     if (item.kind === 'text' || item.kind === 'box') {
       const { paragraphs } = item.kind === 'box' ? item.box : item;
-      for (const paragraph of paragraphs) writeParagraph(writer, paragraph, numberOf);
+      for (const paragraph of paragraphs) writeParagraph(writer, paragraph);
     } else if (item.kind === 'table' && item.table.columns > MOST_COLUMNS) {
       writeRows(writer, item.table);
     } else if (item.kind === 'table' && item.table.rows.length) {
@@ -74,12 +72,11 @@ function writeNote(writer: WpdWriter, { mark, runs, size }: Note) {
 /** They lead to a number, or to what is still to be written. */
 const DOTS = ` ${'.'.repeat(20)} `;
 
-function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock, numberOf: ItemNumbers) {
-  const { runs, size, role, leader } = paragraph;
-  const number = numberOf(paragraph);
+function writeParagraph(writer: WpdWriter, paragraph: ParagraphBlock) {
+  const { runs, size, role, label, leader } = paragraph;
   writer.align(paragraph.align);
   if (role === 'li') writer.run({ text: '• ' }, size);
-  if (number !== undefined) writer.run({ text: `${number}. ` }, size);
+  if (label) writer.run({ text: `${label} ` }, size);
   for (const run of runs) writer.run(leader ? { ...run, text: run.text.replace('\t', DOTS) } : run, size);
   writer.write(LINE_END);
 }

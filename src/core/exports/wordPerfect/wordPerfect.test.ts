@@ -60,7 +60,7 @@ const block = (text: string, more: Partial<ParagraphBlock> = {}): ParagraphBlock
 test('the document keeps headers, lists, tables and looks', () => {
   const cell = (text: string) => ({ runs: [{ text, font: 'Arial', color: 'FFFFFF', bold: true }], size: 12, span: 1 });
   const items: PageItem[] = [
-    { kind: 'text', paragraphs: [block('Titre', { size: 24 }), block('un', { role: 'ol', list: 'a' })] },
+    { kind: 'text', paragraphs: [block('Titre', { size: 24 }), block('un', { role: 'ol', label: '1.' })] },
     {
       kind: 'table',
       table: { columns: 2, widths: [200, 200], padding: 5, rows: [{ header: true, cells: [cell('A'), cell('B')] }] },
@@ -71,7 +71,7 @@ test('the document keeps headers, lists, tables and looks', () => {
   const onNext: PageItem[] = [
     {
       kind: 'text',
-      paragraphs: [block('deux', { role: 'ol', list: 'a' }), block('', { align: 'right', runs: [sign] })],
+      paragraphs: [block('deux', { role: 'ol', label: '2.' }), block('', { align: 'right', runs: [sign] })],
     },
   ];
   const page = { width: 595, height: 842, columns: [{ left: 57, right: 538 }], top: 780, bottom: 57 };

@@ -25,6 +25,8 @@ export interface NewLine extends ComposedLine {
   across: number;
   /** Whose place in the content it takes. */
   after: TextFragment;
+  /** Of which paragraph it is that was typed below all others, from 1. */
+  added?: number;
 }
 
 /** A line that stays as it is, moved. */
@@ -117,6 +119,7 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
     const across = dot(from.origin, n) - down * spacing - (lower[row] as number);
     return { ...line, across, after: place.runs[0] };
   });
+  if (kept === lines.length) markAdded(plan.composed);
   const later = edit.text.length - block.flow.text.length;
   old.keep(end, kept, 0, later);
   old.move(kept, lines.length, changed.shift * spacing + (lower.at(-1) as number), later);
@@ -126,6 +129,17 @@ export async function planBlock(lines: BlockLines, edit: TextEdit, around: Surro
   // Lines that flow into them, but stand far away in the content, would be read as a paragraph of their own.
   if (plan.composed.length) old.writeAnew(...changed.flowing);
   return plan;
+}
+
+/** The last lines, as far as they have no letter of the old text. */
+function markAdded(lines: NewLine[]) {
+  const first = lines.findLastIndex(({ letters }) => letters.some(({ letter }) => letter.old)) + 1;
+  let added = 0;
+  for (const [index, line] of lines.entries()) {
+    if (!first || index < first) continue;
+    if (lines[index - 1]?.hard) added++;
+    if (added) line.added = added;
+  }
 }
 
 function wantedOf({ lines }: OldBlock, edit: TextEdit): WantedParagraph {

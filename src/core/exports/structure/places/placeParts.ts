@@ -193,7 +193,7 @@ function indentText({ block, lines }: Draft, edges: ColumnEdges, isJustified: bo
 }
 
 /** Where the text of an item begins: below its first letter, the other lines do. */
-function textOfItem({ block, lines }: Pick<Draft, 'block' | 'lines'>): number {
+export function textOfItem({ block, lines }: Pick<Draft, 'block' | 'lines'>): number {
   const [first, second] = lines;
   const segment = first?.segments[0];
   if (!first || !segment) return 0;

@@ -169,9 +169,14 @@ function withinCell(place: TextPlace): TextPlace {
 /** How many lines are left out between a piece and the next. */
 function emptyLines(pieces: readonly Piece[]): number[] {
   const steps = pieces.slice(1).map(({ line }, index) => (pieces[index] as Piece).line.y - line.y);
-  const least = Math.min(...steps.filter((step, index) => step > 0.9 * (pieces[index] as Piece).line.size));
+  const size = Math.max(...pieces.map(({ line }) => line.size));
+  const found = Math.min(...steps.filter((step, index) => step > 0.9 * (pieces[index] as Piece).line.size));
+  const least = found > WIDEST * size ? SINGLE * size : found;
   return steps.map(step => (step > least ? Math.round(step / least) - 1 : 0));
 }
+
+/** From one line of a text to the next, in text sizes. On a plan, the names of two rooms stand further apart. */
+const WIDEST = 2.5;
 
 const isFull = (lines: readonly PlacedLine[], { left, right }: CellBox) =>
   lines.every(({ x1, x2 }) => x1 - left < 2.5 && right - x2 < 2.5);

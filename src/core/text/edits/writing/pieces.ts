@@ -14,6 +14,7 @@ export interface Piece {
   /** That line's first fragment. */
   after: TextFragment;
   marks: PlacedMark[];
+  added?: number | undefined;
   /** Lines and areas behind and over the text, as operations. */
   behind?: string;
   over?: string;
@@ -23,6 +24,7 @@ export function piecesOf(plan: BlockPlan): Piece[] {
   const { behind, over } = frameOf(plan);
   const composed = plan.composed.map(line => ({
     after: line.after,
+    added: line.added,
     marks: withCopies(composedMarks(plan, line)),
     ...decorationsOf(plan, line),
   }));
@@ -104,9 +106,13 @@ export function writePieces(
 ): string {
   const parts: string[] = [];
   let waiting: PlacedMark[] = [];
+  let added: number | undefined;
   function flush() {
     const [first] = waiting;
-    if (first) parts.push(writer.within(settingOf(first.run), writeMarks(waiting, writer), boxOf(waiting)));
+    const setting = first && settingOf(first.run);
+    const tag = setting?.tag?.mcid !== undefined && added ? { ...setting.tag, name: 'P', added } : setting?.tag;
+    if (setting)
+      parts.push(writer.within({ ...setting, ...(tag && { tag }) }, writeMarks(waiting, writer), boxOf(waiting)));
     waiting = [];
   }
   const draw = (drawing: string | undefined, { after }: Piece) => {
@@ -115,6 +121,8 @@ export function writePieces(
     parts.push(writer.within({ ...settingOf(after), tag: { name: 'Artifact' }, clip: null }, drawing));
   };
   for (const piece of pieces) {
+    if (piece.added !== added) flush();
+    added = piece.added;
     draw(piece.behind, piece);
     for (const mark of piece.marks) {
       const last = waiting.at(-1);

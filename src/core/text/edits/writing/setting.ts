@@ -26,6 +26,8 @@ export interface ContentTag {
   lang?: string;
   /** The form whose content has this number; else it is the page's. */
   form?: PDFObject;
+  /** Which of the paragraphs it is that were typed below the text with this number. */
+  added?: number;
 }
 
 export const INITIAL: Setting = {

@@ -8,6 +8,8 @@ import type { ContentTag, Setting } from './setting';
 /** Notes what becomes of the tagged text of a page. Made before anything changes there. */
 export function createRetagger(page: PDFPage) {
   const tags: RewrittenTag[] = [];
+  /** The paragraph below it that was written last. */
+  const added = new Map<RewrittenTag, number>();
   let last = Math.max(-1, ...pageMcids(page));
   function entryOf({ mcid, form }: ContentTag) {
     const known = tags.find(tag => tag.mcid === mcid && tag.form === form);
@@ -23,7 +25,15 @@ export function createRetagger(page: PDFPage) {
       if (entry) entry.isMoved = isSame && entry.isMoved !== false;
     },
     retag(tag: ContentTag) {
-      entryOf(tag)?.now.push(++last);
+      const entry = entryOf(tag);
+      last++;
+      if (!entry) return last;
+      if (!tag.added) entry.now.push(last);
+      else if (tag.added === added.get(entry)) entry.below?.at(-1)?.push(last);
+      else {
+        entry.below = [...(entry.below ?? []), [last]];
+        added.set(entry, tag.added);
+      }
       return last;
     },
     /** Once the page has its new content. */

@@ -11,6 +11,7 @@ import { sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import { derive } from '../../../window/slices';
 import { writtenBoxes } from './carryBoxes';
+import { countContents } from './countContents';
 import { leavingLook } from './leavingLook';
 import { onwardPages } from './onwardPages';
 import { geomOf } from './printedPages';
@@ -37,9 +38,19 @@ export const layOut = derive(
  * which `idOf` names.
  */
 export const writeOut = derive(
+  ({ get }) => [get(writeText), get(textFlow).contents],
+  (writeText, contents) => (present: Pages, idOf?: IdOf) => {
+    const pages = writeText(present, idOf);
+    return contents ? countContents(pages, present, contents).pages : pages;
+  },
+);
+
+type IdOf = (page: PageRef, number: number) => string;
+
+const writeText = derive(
   ({ get }) => [get(additions), get(sourceLookup), get(textFlow), get(textStyles).installed],
   (extras, source, flow, installed) =>
-    (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
+    (pages: Pages, idOf: IdOf = (page, number) => `${page.id}+${number}`) => {
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
       if (!flow.pages.size) return withBoxes(pages, extras, sizeOf);
       const going = new Set([...flow.sheets.keys(), ...Array.from(flow.arrivals.values(), ({ from }) => from)]);

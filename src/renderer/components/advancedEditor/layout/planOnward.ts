@@ -32,6 +32,7 @@ import {
   type RepeatedHeading,
   repeatedHeading,
 } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
@@ -51,7 +52,7 @@ import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { withLeavingBoxes } from './onwardPages';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
+import { numbersFor, printedTexts, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -59,7 +60,7 @@ const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
 
-type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
 
 /** In points. */
 const LEAST_HEADING = 6;
@@ -93,7 +94,7 @@ export async function planOnward(
     numbers.size === known.numbers.size &&
     [...numbers].every(([id, { value }]) => known.numbers.get(id)?.value === value);
   if (isSame) return undefined;
-  return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
+  return { arrivals, sheets, numbers };
 }
 
 /** Whether each of these texts stands in a row with others. */
@@ -152,6 +153,17 @@ async function pagesBefore(source: DocumentSource, page: PageRef) {
   const count = Math.min(page.pageIndex, MOST_BEFORE);
   const before = Array.from({ length: count }, (_, at) => ({ ...page, pageIndex: page.pageIndex - 1 - at }));
   return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
+}
+
+/** How far from the top of a page the highest table begins that was added among its text: its file doesn't print that. */
+function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, geom }: FramedPage) {
+  const edits = before?.textEdits ?? page.textEdits;
+  const made = app
+    .get(additions)
+    .boxes.flatMap(box => (box.page === page.id && box.kind === 'table' && box.stood ? [box.stood] : []));
+  const tables = tablesOn(page.objects, blocks, { geom, before: { edits, boxes: new Map() } }).map(({ rect }) => rect);
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  return Math.min(...[...tables, ...made].map(rect => top - extentsAt(rect, geom.rotation).perp[1]));
 }
 
 /**
@@ -266,7 +278,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
   if (moving && tops.length && Math.min(...tops) > moving.top + LEAST_HEADING) return undefined;
-  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity);
+  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity, topOfTables(app, change, nextFramed));
   const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [ownTop]));
   const [above, below] = (!heading && !leftOut && joint.parted) || [];
   // Its words flow on with those that are there.
