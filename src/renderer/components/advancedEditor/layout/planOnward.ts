@@ -183,12 +183,15 @@ function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, hea
   return found ?? { table: '', rows: 0 };
 }
 
-/** Whether a heading has got no line more, on which the rows that come would lie. */
-async function endsAsBefore(source: DocumentSource, page: PageRef, { geom }: FramedPage, heading: RepeatedHeading) {
+/** Whether a printed heading has neither moved nor got a line more: rows that come would lie on it. */
+async function isUnmoved(app: AppWindow, page: PageRef, { geom }: FramedPage, heading: RepeatedHeading) {
+  const { places = [] } = app.get(textFlow).pages.get(page.id)?.flow ?? {};
+  if (places.some(({ block, by }) => heading.keys.has(block.key) && Math.hypot(...by) > 1)) return false;
+  const source = app.get(sourceLookup)(page.sourceId);
   const corrected = page.textEdits.filter(
     ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
   );
-  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const boxes = await Promise.all(corrected.map(edit => source && editBox(source, page.pageIndex, edit)));
   const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
   return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
 }
@@ -229,7 +232,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if (!joint) return undefined;
   const printed = repeatedHeading(framed, nextFramed);
   const converted = printed && tableInPlace(app, next, nextFramed, printed);
-  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
+  const isThere = printed && (converted ? converted.rows > 0 : await isUnmoved(app, next, nextFramed, printed));
   const repeated = isThere ? printed : undefined;
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
