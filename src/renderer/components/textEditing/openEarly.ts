@@ -9,6 +9,8 @@ import { toolSettings } from '../../state/tools';
 import { textEditing, textEditUi } from '../../state/typing/textEditing';
 import { displayPages, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
+import { focusedElement } from '../kit/keys/focus';
+import { focusViewer } from '../kit/keys/viewerKeys';
 
 /** What lies over the page and may be meant itself. */
 const OTHERS = 'button, input, textarea, select, [role], [tabindex]';
@@ -39,7 +41,9 @@ export function openEarlyPressed(app: AppWindow) {
         const placed = blocks.map(block => ({ block, box: block.bbox }));
         if (blockUnder([x, y], placed, toLayer)) openAt(pageId, x, y, width);
         // Nothing is there, or the author forbids it.
-        if (app.get(toolSettings).tool !== 'editText') app.set(textEditing, { pendingOpen: null });
+        if (app.get(toolSettings).tool === 'editText') return;
+        app.set(textEditing, { pendingOpen: null });
+        if (!focusedElement()) focusViewer();
       },
     );
   }
