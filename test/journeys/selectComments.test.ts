@@ -131,6 +131,25 @@ test('a frame around a text leaves the text and the note in it to the pointer; m
   expect(await page.locator('.viewer .page-canvas').first().getAttribute('title')).toMatch(/^Anne\s: Vu$/);
 });
 
+test('who takes back a mark for redaction on a comment keeps the comment', async () => {
+  const { page, click, comments } = await openPage([
+    { ...common, id: 'text', kind: 'freetext', rect: [100, 600, 300, 620], rotation: 0, fontSize: 12 },
+  ]);
+  await page.evaluate(() =>
+    window.probe.app.doc.update(([first, ...pages]) =>
+      first ? [{ ...first, redactions: [[100, 600, 300, 620]] }, ...pages] : [],
+    ),
+  );
+  const marks = page.locator('.viewer .redaction-zone');
+  await expect.poll(() => marks.count()).toBe(1);
+  for (const left of [1, 0]) {
+    await click([150, 190]);
+    await page.keyboard.press('Delete');
+    await expect.poll(() => marks.count()).toBe(0);
+    await expect.poll(async () => (await comments()).length).toBe(left);
+  }
+});
+
 test('a double-click opens what a comment says, also where its first click has brought up a handle', async () => {
   const { page, at, click } = await openPage([
     { ...common, id: 'note', kind: 'note', at: [400, 700] },

@@ -173,7 +173,7 @@ test('who turns to another tab and comes back goes on typing', async () => {
   expect(await typed().textContent()).toBe('Fait au Mans le 3');
 });
 
-test('the caret goes up line by line in an address', async () => {
+test('the caret goes up line by line in an address, and from an empty last line', async () => {
   const { page, frame, keyboard, typed, command } = await openLetter();
   await command('nextPage');
   await command('nextPage');
@@ -183,6 +183,12 @@ test('the caret goes up line by line in an address', async () => {
   await keyboard.press('End');
   await keyboard.type(' bis');
   expect(await typed().textContent()).toBe('Mme Li\n4 rue Foch bis\n35000 Rennes');
+  await keyboard.press('Control+End');
+  await keyboard.press('Enter');
+  await keyboard.press('Enter');
+  await keyboard.press('ArrowUp');
+  await keyboard.type('Bretagne');
+  expect(await typed().textContent()).toBe('Mme Li\n4 rue Foch bis\n35000 Rennes\nBretagne\n');
   await page.mouse.click(900, 700);
 });
 

@@ -18,19 +18,26 @@ interface Run {
   fromPage: Matrix;
 }
 
+/** In points. */
+const LEAST_SPACE = 0.1;
+
 const known = new WeakMap<AddedText, Promise<readonly Run[]>>();
 
 async function makeRuns(object: AddedText): Promise<readonly Run[]> {
   await loadFaces(object.style, object.spans);
   const { matrix, height } = localFrame(object.rect, object.rotation);
   const { runs } = placeText(object);
-  return runs.map(({ text, x, y, width, size }, index) => {
+  return runs.map((run, index) => {
+    const { text, x, y, width, size, line } = run;
     const next = runs[index + 1];
     const toPage = multiplyMatrices([1, 0, 0, 1, x, height - y], matrix);
     const letters = multiplyMatrices([size, 0, 0, size, 0, 0], toPage);
-    const hasEOL = !next || next.x <= x;
+    const hasEOL = next?.line !== line;
     const item = { str: text, transform: letters, width, height: size, fontName: OCR_FONT, hasEOL };
-    return { fromPage: invertMatrix(toPage), item, words: wordsOf(item, runs[index] as PlacedRun) };
+    // What is drawn has no spaces that are stretched: a copy needs them.
+    const reach = hasEOL ? width : next.x - x;
+    const spaced = reach > width + LEAST_SPACE ? { ...item, str: `${text} `, width: reach } : item;
+    return { fromPage: invertMatrix(toPage), item: spaced, words: wordsOf(item, run) };
   });
 }
 

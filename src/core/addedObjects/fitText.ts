@@ -1,12 +1,22 @@
-import { pointFromViewFraction, rectFromVisualBox } from '../geometry/viewGeometry';
+import { pointFromViewFraction, rectFromVisualBox, visualSize } from '../geometry/viewGeometry';
 import type { AddedText } from './addedObject';
 import { textBlockSize } from './textLayout';
+import { isTextOfPage } from './textOfPage';
 
 /** In the frame that just holds it. Its upper left corner stays. Its faces must be loaded: see `loadFaces`. */
 export function fitText(object: AddedText): AddedText {
-  const { width, height } = textBlockSize(object.text, object.style, object.spans);
-  return {
-    ...object,
-    rect: rectFromVisualBox(pointFromViewFraction(0, 0, object.rect, object.rotation), width, height, object.rotation),
-  };
+  const { text, style, spans, rect, rotation } = object;
+  const needed = textBlockSize(text, style, spans);
+  if (!isTextOfPage(object.id)) {
+    const corner = pointFromViewFraction(0, 0, rect, rotation);
+    return { ...object, rect: rectFromVisualBox(corner, needed.width, needed.height, rotation) };
+  }
+  // The frame of a cell is the cell, by whose sides an amount stands under the others.
+  const present = visualSize(rect, rotation);
+  const [width, height] = [Math.max(present.width, needed.width), Math.max(present.height, needed.height)];
+  if (width === present.width && height === present.height) return object;
+  const toTheLeft = style.align === 'right' ? 1 : style.align === 'center' ? 0.5 : 0;
+  const left = present.width ? (toTheLeft * (present.width - width)) / present.width : 0;
+  const corner = pointFromViewFraction(left, 0, rect, rotation);
+  return { ...object, rect: rectFromVisualBox(corner, width, height, rotation) };
 }

@@ -8,7 +8,7 @@ import { type TextRun, textRuns } from './textRuns';
 
 /** From the upper left corner of the upright frame, y downwards, in points. */
 export interface PlacedObjectText {
-  runs: readonly PlacedRun[];
+  runs: readonly RunInLine[];
   strokes: readonly ObjectStroke[];
 }
 
@@ -20,6 +20,11 @@ export interface PlacedRun extends TextRun {
   size: number;
 }
 
+interface RunInLine extends PlacedRun {
+  /** From 0. */
+  line: number;
+}
+
 export interface ObjectStroke extends TextStroke {
   color: Rgb;
 }
@@ -27,9 +32,9 @@ export interface ObjectStroke extends TextStroke {
 /** An added text as the screen and the file draw it, without kerning. Its faces must be loaded: see `loadFaces`. */
 export function placeText({ rect, rotation, text, style, spans }: AddedText): PlacedObjectText {
   const frame = visualSize(rect, rotation);
-  const runs: PlacedRun[] = [];
+  const runs: RunInLine[] = [];
   const strokes: ObjectStroke[] = [];
-  for (const { pieces, width, baseline } of layoutTextObject(text, style, spans).lines) {
+  for (const [line, { pieces, width, baseline }] of layoutTextObject(text, style, spans).lines.entries()) {
     const start = lineStartIn(frame.width, width, style.align);
     for (const piece of pieces) {
       const y = baseline - scriptRise(piece.style);
@@ -38,7 +43,7 @@ export function placeText({ rect, rotation, text, style, spans }: AddedText): Pl
         if (piece.width) strokes.push({ x, y: y - dy, length: piece.width, width, dash, color: piece.style.color });
       }
       for (const run of textRuns(piece.text, piece.style)) {
-        if (run.text.trim()) runs.push({ ...run, x, y, size: shownSize(run.style) });
+        if (run.text.trim()) runs.push({ ...run, x, y, size: shownSize(run.style), line });
         x += run.width;
       }
     }

@@ -1,6 +1,6 @@
 import type { AddedObject } from '../addedObjects/addedObject';
 import { drawnBox } from '../addedObjects/drawnBox';
-import { tableOfPart } from '../advancedEditor/layout/tableBoxes';
+import { tableOfPart } from '../addedObjects/textOfPage';
 import { intersect, type Rect } from '../geometry/geometry';
 
 /**

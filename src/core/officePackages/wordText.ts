@@ -9,6 +9,8 @@ export interface WordLook {
   italic: boolean;
   /** "auto" is black on white. */
   color: string;
+  /** How far its letters stand apart, in twentieths of a point. */
+  spacing?: number;
   /** Of a whole document: pairs of letters such as "Te" stand nearer to each other. */
   isKerned?: boolean;
   /** Of a whole document: in which its spelling is checked. */
@@ -33,6 +35,7 @@ export function lookXml(look: WordLook, style?: WordLook): string {
     look.bold !== (style?.bold ?? false) && flag('b', look.bold),
     look.italic !== (style?.italic ?? false) && flag('i', look.italic),
     look.color !== (style?.color ?? 'auto') && `<w:color w:val="${look.color}"/>`,
+    look.spacing !== style?.spacing && `<w:spacing w:val="${look.spacing ?? 0}"/>`,
     look.isKerned && !style && '<w:kern w:val="2"/>',
     look.size !== style?.size && `<w:sz w:val="${look.size}"/><w:szCs w:val="${look.size}"/>`,
     look.language && !style && `<w:lang w:val="${look.language}"/>`,

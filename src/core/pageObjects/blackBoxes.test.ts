@@ -50,6 +50,24 @@ test('a black box goes with the words around it, and no other does', async () =>
   expect(boxesOf(page)).toEqual([[135, 597, 150, 608]]);
 });
 
+/** As a redaction writes a reason on a box. */
+const reasonOn = (x: number, y: number, width: number) =>
+  `q 1 0 0 1 ${x} ${y} cm 0 0 ${width} 11 re W n 1 1 1 rg BT 5 4 Td /F 4 Tf (L311) Tj ET Q`;
+
+test.each(['0 0 0', '1 1 1'])('the reason on a redacted place goes with it, and is no text: %s', async color => {
+  const boxes = `q ${color} rg ${BOXES} Q ${reasonOn(120, 697, 30)} ${reasonOn(135, 597, 15)}`;
+  const page = pageWith(`${GAPS} ${boxes}`, resources);
+  const reasonsAt = () =>
+    textBlocks(readPageText(page)).flatMap(({ text, bbox: [x] }) => (text.includes('L311') ? Math.round(x) : []));
+  expect(reasonsAt()).toEqual([125, 140]);
+  expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);
+  await change(page, 'Mme', 'Madame');
+  expect(reasonsAt()).toEqual([140, 140]);
+  expect(textsOf(page)).toEqual(['Madame ████ signe', 'Vu par ██']);
+  await change(page, ' ████', '');
+  expect(reasonsAt()).toEqual([140]);
+});
+
 test('so it does on a page that is turned', async () => {
   const page = pageWith(`q 0 1 -1 0 800 0 cm ${GAPS} ${BOXES} Q`, resources);
   expect(textsOf(page)).toEqual(['Mme ████ signe', 'Vu par ██']);

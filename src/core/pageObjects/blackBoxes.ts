@@ -2,6 +2,7 @@
 // as if it were a word: it keeps its turn among the others, and goes where they go.
 import { groupBy } from '../../shared/groupBy';
 import { blackBoxesIn, MOST_BOXES, THINNEST } from '../content/blackBoxesIn';
+import { isLabelOf, labelIn } from '../content/boxLabels';
 import { hasKnownColor } from '../content/fill';
 import type { ContentOp } from '../content/operands';
 import { lineWidthOf, type Paint, PLAIN_PAINT, paintInForm, paintingsOf, seenOfImage } from '../content/paints';
@@ -35,26 +36,44 @@ const SIGN = 0.7;
 export function withBlackBoxes(text: PageText): PageText {
   const content = text.streams.get('');
   if (!content || text.runs.some(({ boxes }) => boxes)) return text;
-  const found = [...paintingsOf(content.ops, content.resources)].flatMap(
-    painting => (painting.path && blackBoxesIn(content.ops, painting.path, painting)) ?? [],
-  );
-  if (!found.length || found.length > MOST_BOXES) return text;
-  const straight = text.runs.filter(({ style: { u } }) => Math.max(...u.map(Math.abs)) > 0.999);
+  const { ops, resources } = content;
+  const paintings = [...paintingsOf(ops, resources)];
+  const boxes = paintings.flatMap(painting => (painting.path && blackBoxesIn(ops, painting.path, painting)) ?? []);
+  if (!boxes.length || boxes.length > MOST_BOXES) return text;
+  const labels = paintings.flatMap(painting => labelIn(ops, painting) ?? []);
+  const found = boxes.map(box => {
+    const label = labels.find(label => isLabelOf(label, box.rect));
+    return label ? { ...box, label } : box;
+  });
+  const written = writtenOn(found);
+  const isWords = ({ stream, op }: TextFragment) => !!stream || !written.has(op);
+  const words = text.runs.filter(isWords);
+  const straight = words.filter(({ style: { u } }) => Math.max(...u.map(Math.abs)) > 0.999);
   const near = onEachOther(found).flatMap(boxes => {
     const rect = boxes.map(box => box.rect).reduce(unionOf);
     const place = placeOf(rect, straight) ?? placeBelow(rect, straight, found);
-    return place ? { ...place, rect, word: wordFor(boxes, rect, place) } : [];
+    return place ? { ...place, rect, boxes, word: wordFor(boxes, rect, place) } : [];
   });
   if (!near.length) return text;
   const others = [...otherDrawings(text, content, PLAIN_PAINT)];
-  const places = near.filter(({ rect }) => !hidesMore(rect, text, others)).sort((a, b) => a.down - b.down);
+  const letters = text.allRuns.filter(isWords);
+  const places = near.filter(({ rect }) => !hidesMore(rect, letters, others)).sort((a, b) => a.down - b.down);
   const around = groupBy(places, ({ beside }) => beside);
+  const gone = writtenOn(places.flatMap(({ boxes }) => boxes));
   const runs = text.runs.flatMap(run => {
+    if (!run.stream && gone.has(run.op)) return [];
     const own = around.get(run) ?? [];
     const words = (isAfter: boolean) => own.flatMap(place => (place.isAfter === isAfter ? place.word : []));
     return [...words(false), run, ...words(true)];
   });
   return { ...text, runs };
+}
+
+/** The operations that write on them. */
+function writtenOn(boxes: readonly BlackBox[]) {
+  const written = new Set<number>();
+  for (const { label } of boxes) if (label) for (let op = label.from; op <= label.until; op++) written.add(op);
+  return written;
 }
 
 /** How many forms lie in each other at most. */
@@ -231,11 +250,11 @@ function lineAt(
 const CAPITALS = 0.7;
 
 /** Whether something would be seen if the box went: letters, a picture, another drawing. A line under words is none. */
-function hidesMore(box: Rect, { allRuns }: PageText, others: readonly Rect[]) {
+function hidesMore(box: Rect, letters: readonly TextFragment[], others: readonly Rect[]) {
   const inner = inflate(box, -SHARED);
   return (
     others.some(rect => intersect(inner, rect)) ||
-    allRuns.some(({ glyphs, style }) => {
+    letters.some(({ glyphs, style }) => {
       const isUnder = (glyphs: readonly PlacedGlyph[]) =>
         intersect(inner, inflate(boundsOfGlyphs(glyphs, style, CAPITALS, 0), -SHARED));
       return isUnder(glyphs) && glyphs.some(glyph => !isBlank(glyph.text) && isUnder([glyph]));

@@ -82,11 +82,13 @@ export function dropOldCopies(page: PDFPage) {
 export const groupNames = (page: PDFPage) =>
   entriesOf(dictAt(resourcesOf(page), 'Properties')).flatMap(([name, group]) => (isOfLayer(group) ? name : []));
 
-/** The marked dictionaries that the page draws with. */
-export const layerDicts = (page: PDFPage): PDFDict[] =>
+/** What the page draws with that is marked. */
+export const layerParts = (page: PDFPage): PDFObject[] =>
   [...pageContentStreams(page), ...entriesOf(dictAt(resourcesOf(page), 'XObject')).map(([, form]) => form)].flatMap(
-    object => (isOfLayer(object) ? (dictOf(object) as PDFDict) : []),
+    part => (part && isOfLayer(part) ? part : []),
   );
+
+export const layerDicts = (page: PDFPage) => layerParts(page).map(part => dictOf(part) as PDFDict);
 
 /** How many states the layer closes after the content, but for its own. */
 export function restoresOf(page: PDFPage): number | undefined {

@@ -95,6 +95,14 @@ test('personal data is found where the letters of a text stand apart, and only i
   expect(findPatternsInPage(page('0 1~~~2 3~~~4 5~~~6 7 8/9'), ['phone'])).toEqual([]);
 });
 
+test('a town stands in the line below its postcode, and no heading below a header does', () => {
+  const found = (height: number) => {
+    const [code, town] = page('matricule 12417/Rennes');
+    return shown(findPatternsInPage([code, { ...town, height }] as ReturnType<typeof page>, ['postal']));
+  };
+  expect([10, 12].map(found)).toEqual(['12417 Rennes', '']);
+});
+
 test('a mask takes nothing from the cell before an amount, but finds a number that stands in two cells', () => {
   const rows = page('6~~~~120,00 €/2~~~~4 800,00 €/6 120,00 €/AB~~~~123');
   const masks = ['9 999,99 €', '999,99 €', 'AA 999'];

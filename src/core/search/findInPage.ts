@@ -1,5 +1,5 @@
 import { withoutAccents } from '../../shared/withoutAccents';
-import type { Rect } from '../geometry/geometry';
+import { dot, type Rect, vectorBetween } from '../geometry/geometry';
 import { RAISED_DIGIT } from '../text/raisedDigits';
 import { behindCells, cutWords } from './cutWords';
 import { editDistance, fuzzyTolerance } from './editDistance';
@@ -10,6 +10,7 @@ import { matchesBeside } from './matchesBeside';
 import { normalizeQuery, type SearchOptions } from './normalize';
 import { numberForms } from './numberForms';
 import {
+  frameOf,
   linesOf,
   type PageTextItem,
   type PreparedText,
@@ -261,10 +262,23 @@ function patternsIn(
     if (behind.has(item)) withLines = `${withLines.slice(0, start - 1)}${CELL_END}${withLines.slice(start)}`;
   const all = [...findPatterns(withLines, ids, masks), ...patternsApart(text, withLines, ids)];
   const found = outermost(all).filter(place => counts(withLines, place));
-  return (masks?.length ? inCells(found, text, withLines, masks) : found).map(({ start, end, pattern }) => ({
-    ...matchOf(text, start, end),
-    pattern,
-  }));
+  return (masks?.length ? inCells(found, text, withLines, masks) : found).flatMap(({ start, end, pattern }) => {
+    const match = { ...matchOf(text, start, end), pattern };
+    return pattern === 'postal' && !isInOneText(match) ? [] : match;
+  });
+}
+
+/** In font sizes: how far the lines of one text stand apart at most, and how much their letters differ. */
+const [NEXT_LINE, ALIKE] = [2.6, 0.05];
+
+/** « matricule 12417 » may end a header, and « COMMUNE DE… » begin the text below it. */
+function isInOneText({ places = [] }: SearchMatch) {
+  const frames = places.flatMap(({ item }) => (item.str.trim() && frameOf(item)) || []);
+  return frames.every((frame, at) => {
+    const { origin, v, height } = frames[at - 1] ?? frame;
+    const step = Math.abs(dot(vectorBetween(origin, frame.origin), v)) / height;
+    return step < 0.5 || (step < NEXT_LINE && Math.abs(frame.height - height) < ALIKE * height);
+  });
 }
 
 /** A word whose letters stand apart, as in a title: the engine gives each one by itself, since a wider gap parts them. */

@@ -71,7 +71,7 @@ test.each<[RedactPatternId, string]>([
   ['date', 'née le |12/05/\n1984|, le |12-\n05-84| ou le |1984-05-\n12|, au point 1.2.\n26 élèves'],
   [
     'postal',
-    '|75011 Paris| |93200 Saint-Denis|, |13100 Aix en Provence|, |75741 PARIS CEDEX 15| 12000 euros, |72000 Le Mans|.',
+    '|75011 Paris| |93200 Saint-Denis|, |13100 Aix en Provence|, |75741 PARIS CEDEX 15| 12000 euros, |72000 Le Mans|, matricule 00417 Martin.',
   ],
 ])('%s: %s', (id, marked) => {
   const text = marked.replaceAll('|', '');

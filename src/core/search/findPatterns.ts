@@ -131,7 +131,7 @@ const FORMS: Record<RedactPatternId, readonly Form[]> = {
   ],
   postal: [
     {
-      source: String.raw`(?<![\p{L}\d])\d{5}\s{1,2}(?:(?:L[aeo]s?|L[AEO]S?|Saint|Sainte|SAINT|SAINTE|Ste?|STE?)\s|L['’])?\p{Lu}[\p{L}'’-]+(?:\s(?:en|sur|sous|l[eè]s|de|du|des|la|le|les|et|aux?|EN|SUR|SOUS|L[EÈ]S|DE|DU|DES|LA|LE|LES|ET|AUX?)\s(?:(?:la|le|les|LA|LE|LES)\s)?\p{Lu}[\p{L}'’-]+)*(?:\s(?:CEDEX|Cedex)(?:\s\d{1,2}(?!\d))?)?`,
+      source: String.raw`(?<![\p{L}\d])(?!00)\d{5}\s{1,2}(?:(?:L[aeo]s?|L[AEO]S?|Saint|Sainte|SAINT|SAINTE|Ste?|STE?)\s|L['’])?\p{Lu}[\p{L}'’-]+(?:\s(?:en|sur|sous|l[eè]s|de|du|des|la|le|les|et|aux?|EN|SUR|SOUS|L[EÈ]S|DE|DU|DES|LA|LE|LES|ET|AUX?)\s(?:(?:la|le|les|LA|LE|LES)\s)?\p{Lu}[\p{L}'’-]+)*(?:\s(?:CEDEX|Cedex)(?:\s\d{1,2}(?!\d))?)?`,
     },
   ],
 };

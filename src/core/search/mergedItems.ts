@@ -95,7 +95,7 @@ export function mergedItems(page: PDFPage, recognised: readonly OcrWord[]): Merg
   };
 }
 
-const lineWords = (line: FragmentLine, box?: Rect): LineWord[] =>
+export const lineWords = (line: FragmentLine, box?: Rect): LineWord[] =>
   wordsOf(cellsOf(line, box)).flatMap(cells =>
     cells.some(({ glyph }) => glyph) ? { cells, rect: boxOfCells(cells) } : [],
   );
@@ -103,7 +103,7 @@ const lineWords = (line: FragmentLine, box?: Rect): LineWord[] =>
 const isSamePlace = (a: Rect, b: Rect) => isInRect(centerOf(a), b) || isInRect(centerOf(b), a);
 
 /** One for each word, and one for each space that the file has between them. */
-function itemsOf(words: readonly LineWord[], style: FragmentStyle): PageTextItem[] {
+export function itemsOf(words: readonly LineWord[], style: FragmentStyle): PageTextItem[] {
   const parts = words.flatMap((word, rank) => placedTexts(word, style).map(item => ({ text: item.str, item, rank })));
   return inReadingOrder(parts).flatMap(({ item, rank }, at, all) => {
     const next = all[at + 1];

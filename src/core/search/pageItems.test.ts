@@ -37,6 +37,11 @@ test.each([
   ['(L) -150 (E) -170 (F) -130 (E) -160 (B) -120 (V) -140 (R) -155 (E) -430 (et)', 'LEFEBVRE et'],
   ['(Le) -230 (maire) -250 (du) -230 (lieu)', 'Le maire du lieu'],
   ['(1) -200 (2) -200 (3)', '1 2 3'],
+  ['(V) -120 (A) -140 (T) -250 (E) -250 (L)', 'VATEL'],
+  ['(V) -870 (A) -890 (T) -1000 (E) -1000 (L) -1000 ( ) -1000 (A)', 'VATEL A'],
+  ['(k) -250 (=) -250 (i) -250 (+) -250 (i)', 'k = i + i'],
+  ['(5) -250 (h) 0 ( )', '5 h '],
+  ['(A)] TJ 10 0 Td [(V)] TJ 10 0 Td [(I)] TJ 6 0 Td [(S) ', 'AVIS'],
 ])('a gap counts as a space where it is wider than those between the letters: %s', async (shown, expected) => {
   const bytes = handmade('A', { Atext: `<<>> stream BT /F 10 Tf 20 100 Td [${shown}] TJ ET` });
   const [page] = (await openPdf(bytes)).getPages();

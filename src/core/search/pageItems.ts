@@ -4,8 +4,9 @@ import { isRubbish } from '../ocr/words/isGarbled';
 import { asDict, dictAt, entriesOf, inheritedAt, nameAt } from '../pdf/objects';
 import { visibleBox } from '../pdf/pageBoxes';
 import type { PDFPage } from '../pdf/pdflib';
+import type { FontInfo } from '../pdfFonts/fontInfo';
 import { isVisible } from '../text/fragmentStyle';
-import { buildLines, type FragmentLine } from '../text/lines/buildLines';
+import { buildLines, type FragmentLine, fontsWithSpaces } from '../text/lines/buildLines';
 import { glyphEnd, isBlank } from '../text/lines/cells';
 import { isFromRight } from '../text/lines/fromRight';
 import { isPageFromRight, readsFromRight } from '../text/lines/readingOrder';
@@ -28,14 +29,18 @@ export interface PageItems {
   cut: PageTextItem[];
 }
 
-/** Null for a page that the engine may read better. `allLayers` takes what they hide now as well, which may be shown later. */
+/**
+ * Null for a page that the engine may read better. `allLayers` is for who must miss no word: it takes what they hide now as
+ * well, which may be shown later, and what narrow gaps part as one word.
+ */
 export function pageItems(page: PDFPage, allLayers = false): PageItems | null {
   if (!allLayers && hasLayers(page)) return null;
   const text = salvageWholeText(page);
   const { allRuns, doubts } = text;
   if (MISSING.some(doubt => doubts.has(doubt)) || allRuns.some(isOfMissingFont)) return null;
   const box = visibleBox(page);
-  const items = withRaisedNotes(itemsAsRead(allLines(text), box));
+  const lines = allLayers ? withoutGaps(allLines(text), fontsWithSpaces(allRuns)) : allLines(text);
+  const items = withRaisedNotes(itemsAsRead(lines, box));
   const readable = items.filter(({ str }) => !isRubbish(str));
   // The engine takes the codes of such letters for what they mean, and is often right.
   if (items.some(({ str }) => str.includes(UNKNOWN) && isRubbish(str))) return null;
@@ -103,24 +108,19 @@ function withRaisedDigits({ cells, runs, style: { n, fs } }: FragmentLine) {
   return written;
 }
 
-/** In shares of the font size: of letters that are set apart, and of the gap that may still be one of theirs. */
-const [APART, MOST_APART] = [0.05, 0.25];
-/** So many letters tell whether those of a line are set apart. */
-const SAMPLE = 20;
+/** In shares of the font size: letters of one word hardly stand further apart. */
+const MOST_APART = 0.6;
 
-/** Where the letters of a name are set apart, some gaps between them pass for spaces. */
-function withoutGaps(cells: readonly TextCell[], { u, fs }: FragmentStyle): readonly TextCell[] {
-  if (cells.every(({ glyph }) => glyph)) return cells;
-  const gapAfter = (index: number) => {
-    const [cell, next] = [cells[index], cells[index + 1]?.glyph ? cells[index + 1] : cells[index + 2]];
-    if (!cell?.glyph || !next?.glyph) return Infinity;
-    return dot(vectorBetween(glyphEnd(cell.glyph, cell.run.style), next.glyph.origin), u) / fs;
-  };
-  let apart = 0;
-  for (let index = 0; index < Math.min(cells.length - 1, SAMPLE); index++)
-    if (cells[index]?.glyph && cells[index + 1]?.glyph) apart += gapAfter(index) > APART ? 1 : -1;
-  return apart > 0 ? cells.filter(({ glyph }, index) => glyph || gapAfter(index - 1) > MOST_APART) : cells;
-}
+/** In fonts that write their spaces, others may be none: « L Y ». */
+const withoutGaps = (lines: readonly FragmentLine[], spaced: ReadonlySet<FontInfo>): FragmentLine[] =>
+  lines.map(line => {
+    const isGap = ({ glyph, text, run: { style } }: TextCell, at: number) => {
+      const [before, next] = [line.cells[at - 1]?.glyph, line.cells[at + 1]?.glyph];
+      if (glyph || text !== ' ' || !before || !next || !spaced.has(style.font)) return false;
+      return dot(vectorBetween(glyphEnd(before, style), next.origin), style.u) < MOST_APART * style.fs;
+    };
+    return line.cells.some(isGap) ? { ...line, cells: line.cells.filter((cell, at) => !isGap(cell, at)) } : line;
+  });
 
 /** In shares of the font size: letters so near to each other have no space between them. */
 const TOUCHING = 0.05;
@@ -139,7 +139,7 @@ function withoutUnseen(cells: readonly TextCell[], { u, fs }: FragmentStyle): re
 
 /** What a line says, letter by letter: within the box, or all. */
 export function cellsOf(line: FragmentLine, box?: Rect): readonly TextCell[] {
-  const cells = withoutUnseen(withoutGaps(withRaisedDigits(line), line.style), line.style);
+  const cells = withoutUnseen(withRaisedDigits(line), line.style);
   return box ? cells.filter(({ glyph }) => !glyph || isInRect(glyph.place, box)) : cells;
 }
 

@@ -1,4 +1,5 @@
 // What `readPageText` gives. All geometry is in page space; indices into texts count UTF-16 units.
+import type { BoxLabel } from '../content/boxLabels';
 import type { ContentOp } from '../content/operands';
 import type { Rgb } from '../geometry/color';
 import type { Matrix, Point, Rect } from '../geometry/geometry';
@@ -117,6 +118,7 @@ export interface BlackBox {
   rect: Rect;
   /** That of the page in which it is drawn. */
   space: Matrix;
+  label?: BoxLabel;
 }
 
 /** A column of vertical writing is a line turned to the right: `u` points down, and `n` to the column before. */
@@ -131,6 +133,8 @@ export interface FragmentStyle {
   tz: number;
   ts: number;
   tr: number;
+  /** Along `u`: how far its letters stand apart by their places alone, as if `tc` said so. */
+  apart: number;
   fill: TextFill;
   /** From text space to page space, without the translation. */
   linear: readonly [a: number, b: number, c: number, d: number];

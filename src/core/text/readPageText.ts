@@ -5,6 +5,7 @@ import { asDict, dictAt, inheritedAt } from '../pdf/objects';
 import type { PDFDict, PDFPage, PDFStream } from '../pdf/pdflib';
 import { readableBytes } from '../pdf/streams/streamBytes';
 import { isVisible } from './fragmentStyle';
+import { findSpacing } from './glyphs/findSpacing';
 import { foldShadows } from './glyphs/foldShadows';
 import { nearZones } from './glyphs/nearZones';
 import { listOfRecords } from './glyphs/showText';
@@ -83,6 +84,7 @@ function readContent(
   const walk = startWalk(content, resources, { ...INITIAL_STATE });
   walkPage(text, walk);
   text.depth = walk.saved.length;
+  findSpacing(text.allRuns);
   text.runs = foldShadows(text.allRuns.filter(run => isVisible(run.style)));
   return text;
 }

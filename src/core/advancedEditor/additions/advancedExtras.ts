@@ -193,7 +193,8 @@ export const emptyExtras = (): AdvancedExtras => ({ boxes: [], pages: [], links:
 
 let lastId = 0;
 
-export const extraId = (kind: ExtraBox['kind'] | 'style') => `ae-${kind}-${Date.now().toString(36)}${++lastId}`;
+export const extraId = (kind: ExtraBox['kind'] | 'cell' | 'style') =>
+  `ae-${kind}-${Date.now().toString(36)}${++lastId}`;
 
 /** Of a paragraph in `AdvancedExtras`. */
 export const frameKey = (pageId: string, { key }: { key: string }) => `${pageId}:${key}`;

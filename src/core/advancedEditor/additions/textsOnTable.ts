@@ -1,13 +1,14 @@
 // Texts and shapes that somebody has put on a printed table. They become a part of it: its rows would move away below them.
 import type { AddedObject, AddedText } from '../../addedObjects/addedObject';
 import { placeText } from '../../addedObjects/placeText';
+import { tableOfPart } from '../../addedObjects/textOfPage';
 import type { PlainShape } from '../../content/plainShapes';
 import { isWithin } from '../../geometry/boxes';
 import { centerOf, inflate, intersect, isInRect, type Rect } from '../../geometry/geometry';
 import { isStandardFamily } from '../../pdfFonts/standardFonts';
 import type { PrintedWord } from '../../text/rewriting/cutZone';
 import type { PageGeom } from '../layout/boxObjects';
-import { tableBoxes, tableOfPart } from '../layout/tableBoxes';
+import { tableBoxes } from '../layout/tableBoxes';
 import { asWord, type Part } from './printedTable';
 
 interface OnTable {

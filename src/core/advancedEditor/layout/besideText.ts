@@ -49,6 +49,10 @@ export interface Surroundings {
   geom: PageGeom;
   /** How far down something may stand. */
   limitOf(item: Extents): number;
+  /** From which height on text stands that comes from the page before: what had that place goes down. */
+  arrivesAt?: number | undefined;
+  /** How high that is. */
+  arriving?: number | undefined;
 }
 
 /** Where a page has what was added to it, but for marks on words, and texts that have come from another page. */
@@ -104,10 +108,18 @@ function neighbourOf(place: Extents, texts: readonly MovedText[], down: Point) {
  */
 export function belongsToPage(
   place: Extents,
-  { texts, geom, limitOf }: Pick<Surroundings, 'geom' | 'limitOf'> & { texts: readonly Extents[] },
+  {
+    texts,
+    geom,
+    limitOf,
+    arrivesAt = -Infinity,
+  }: Pick<Surroundings, 'geom' | 'limitOf' | 'arrivesAt'> & { texts: readonly Extents[] },
 ) {
   const view = extentsAt(geom.view, geom.rotation);
-  const [bottom, top] = [Math.min(...texts.map(({ perp }) => perp[0])), Math.max(...texts.map(({ perp }) => perp[1]))];
+  const [bottom, top] = [
+    Math.min(...texts.map(({ perp }) => perp[0])),
+    Math.max(arrivesAt, ...texts.map(({ perp }) => perp[1])),
+  ];
   const [left, right] = [
     Math.min(...texts.map(({ along }) => along[0])),
     Math.max(...texts.map(({ along }) => along[1])),
@@ -130,12 +142,16 @@ const isShort = ({ block }: MovedText) => block.lines.length < 3;
 
 /** What the text of a page takes along. */
 export function companions(around: Surroundings) {
-  const { drawings, geom, limitOf } = around;
+  const { drawings, geom, limitOf, arrivesAt = -Infinity, arriving = 0 } = around;
   const { rotation } = geom;
   const down = downAt(rotation, 1);
   const texts = around.texts.filter(({ block }) => sameAngle(block.angle, rotation));
   const placeOf = (rect: Rect) => extentsAt(normalizeRect(...rect), rotation);
-  const isOfPage = (rect: Rect) => !texts.length || belongsToPage(placeOf(rect), { ...around, texts });
+  const isOfPage = (rect: Rect) => {
+    const place = placeOf(rect);
+    if (texts.length) return belongsToPage(place, { ...around, texts });
+    return middleOf(place) > arrivesAt || middleOf(place) < limitOf(place);
+  };
   const things = around.things.filter(rect => !isOfPage(rect));
 
   function goesOn(place: Extents, by: Point, text: MovedText | undefined): boolean {
@@ -163,8 +179,8 @@ export function companions(around: Surroundings) {
     const thing = things.find(other => shareInside(zone, other) > HALF || shareInside(other, zone) > HALF);
     if (thing && String(thing) !== String(rect)) return alongText(thing);
     const place = placeOf(rect);
-    const neighbour = neighbourOf(place, texts, down);
-    return neighbour && { by: neighbour.by, leaves: goesOn(place, neighbour.by, neighbour.text) };
+    const { text, by } = neighbourOf(place, texts, down) ?? { by: downAt(rotation, arriving) };
+    return { by, leaves: goesOn(place, by, text) };
   }
 
   return {

@@ -37,7 +37,7 @@ export interface BoxMove extends Along {
  */
 export function goBelowObstacles(stage: FlowStage, pushed: Pushes): ReadonlyMap<string, number> {
   const { inputs, upright, apart, drawnAround, former, pushedBefore, spaced, limitOf } = stage;
-  const { geom, obstacles, arriving = 0 } = inputs;
+  const { geom, obstacles, arriving = 0, arrivesAt } = inputs;
   const free = upright.filter(({ key }) => !drawnAround.has(key));
   const downs = new Map<string, number>();
   const above: Extents[] = [];
@@ -61,7 +61,7 @@ export function goBelowObstacles(stage: FlowStage, pushed: Pushes): ReadonlyMap<
     });
     const [below] = fromTop(standing.filter(item => isUnder(item, obstacle)));
     const last = fromTop(standing.filter(item => sharesColumn(item, obstacle))).at(-1);
-    const isOfPage = standing.length > 0 && belongsToPage(obstacle, { texts: standing, geom, limitOf });
+    const isOfPage = standing.length > 0 && belongsToPage(obstacle, { texts: standing, geom, limitOf, arrivesAt });
     const alongText = isOfPage
       ? 0
       : below

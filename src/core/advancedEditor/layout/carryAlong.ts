@@ -1,4 +1,6 @@
 // What stands on a text, beside it or between two goes where that goes: see `companions`.
+
+import { tableOfPart } from '../../addedObjects/textOfPage';
 import type { Annotation } from '../../comments/annotation';
 import { annotationBounds } from '../../comments/shape/bounds';
 import { translateAnnotation } from '../../comments/shape/changeShape';
@@ -14,7 +16,6 @@ import { addNewRedactions, replaceRedactions } from '../../redaction/zones';
 import { flowingObjects } from './arrivedTexts';
 import type { PageFlow } from './pageFlow';
 import { downwards } from './standing';
-import { tableOfPart } from './tableBoxes';
 
 /** What the record of a page doesn't tell as long as nobody has changed it. */
 export interface OnPage {

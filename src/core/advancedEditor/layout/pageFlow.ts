@@ -100,6 +100,8 @@ export interface FlowInputs {
   beside?: readonly (readonly TextBlock[])[];
   /** Text that comes from the page before stands above its own, so high. */
   arriving?: number;
+  /** Where that begins, in page space. */
+  arrivesAt?: number;
   /** Above its first column. */
   inColumn?: boolean;
   /** Rows that come with it, below the heading of the table with which the page begins: the texts of that, by their keys. */

@@ -295,7 +295,8 @@ export function jointOf(
   const least = picture
     ? heightOf(picture)
     : first.perp[1] - begins.perp[1] + ((lines.length > 3 ? 2 : lines.length) + SLACK_LINES) * lineSpacing;
-  const gap = Math.max(space ?? gapBetween(last, first, columns), frameAbove(first, next));
+  const padding = paddingOf(first, next);
+  const gap = Math.max(space ?? gapBetween(last, first, columns), (padding ?? -Infinity) + OFF_FRAME);
   const isFull = last.perp[0] - Math.max(bottom, foot) < FULL * (top - bottom) && last.perp[0] - limit < gap + least;
   const parted = !isAbove && isParted(last, first, columns);
   // Only a heading leaves so much free, which takes the text below it along, or lines that are far apart.
@@ -303,7 +304,10 @@ export function jointOf(
   const goesOn = !isBeforeHeading && countsOn(page, next);
   return goesOn || (isFull && !(isRoomy && !parted && !isBeforeHeading))
     ? {
-        gap,
+        gap:
+          padding === undefined
+            ? gap
+            : Math.max(gap, padding + (gapAboveTables([page, next]) ?? gapBetween(last, last, columns))),
         ...(own.length > 1 && {
           column: leftOf(following[0] ?? []) - extentsAt(next.geom.view, next.geom.rotation).along[0],
         }),
@@ -313,20 +317,40 @@ export function jointOf(
     : undefined;
 }
 
-/** Text that comes above a table stays off its frame: in points, from that. A cell has less space above its text, in font sizes. */
+/** Text that comes above a table stays off its frame, in points. A cell has less space above its text, in font sizes. */
 const [OFF_FRAME, MOST_PADDING] = [2, 1.5];
 
-/** What the table around a text needs above its letters. */
-function frameAbove({ block: { bbox, fontSize }, perp }: Placed, { drawings, geom }: FramedPage): number {
+/** How far above the letters of a text the table around it begins, if there is one. */
+function paddingOf({ block: { bbox, fontSize }, perp }: Placed, { drawings, geom }: FramedPage): number | undefined {
   const over = drawings.flatMap(({ rect }) =>
     isInRect(centerOf(bbox), rect) ? extentsAt(rect, geom.rotation).perp[1] - perp[1] : [],
   );
   const above = Math.max(...over.filter(space => space < MOST_PADDING * fontSize));
-  return above + OFF_FRAME;
+  return above === -Infinity ? undefined : above;
+}
+
+/** Between a text and the table below it, as the pages have it elsewhere. */
+function gapAboveTables(pages: readonly FramedPage[]): number | undefined {
+  const gaps = pages.flatMap(page => {
+    const texts = bodyOf(page);
+    return texts.flatMap((text, at) => {
+      const above = texts[at - 1];
+      const padding = above && paddingOf(above, page) === undefined ? paddingOf(text, page) : undefined;
+      const gap = above && padding !== undefined ? above.perp[0] - text.perp[1] - padding : 0;
+      return gap > 0 && gap < MOST_ABOVE * text.block.fontSize ? gap : [];
+    });
+  });
+  return gaps.sort((a, b) => a - b)[Math.floor(gaps.length / 2)];
 }
 
 const isAlike = (a: Placed, b: Placed) =>
   Math.abs(a.block.fontSize - b.block.fontSize) < SAME_SIZE && Math.abs(a.along[0] - b.along[0]) < SAME_PLACE;
+
+/** Titles in the middle of a line begin where their length has them. */
+const isCentredAs = (a: Placed, b: Placed) =>
+  Math.abs(a.block.fontSize - b.block.fontSize) < SAME_SIZE &&
+  a.block.bold === b.block.bold &&
+  Math.abs(a.along[0] + a.along[1] - b.along[0] - b.along[1]) < 2 * SAME_PLACE;
 
 /** Of the width of the text: a line that is shorter is the last of its paragraph. */
 const FULL_LINE = 0.97;
@@ -386,10 +410,12 @@ export function gapBetween(above: Placed, below: Placed, pages: readonly (readon
     }),
   );
   const usual = above.block.fontSize;
-  const isSameKind = (a: Placed, b: Placed) => isAlike(a, b) && isHeading(a.block, usual) === isHeading(b.block, usual);
+  const isSameKind = (a: Placed, b: Placed) =>
+    (isAlike(a, b) || isCentredAs(a, b)) && isHeading(a.block, usual) === isHeading(b.block, usual);
   const suits = [
     pairs.filter(({ upper, lower }) => isSameKind(upper, above) && isSameKind(lower, below)),
     pairs.filter(({ upper, lower }) => isAlike(upper, above) && isAlike(lower, below)),
+    pairs.filter(({ lower }) => isHeading(below.block, usual) && isHeading(lower.block, usual)),
     pairs.filter(({ upper, lower }) => isAlike(upper, above) && !isHeading(lower.block, usual)),
     pairs.filter(({ lower }) => isAlike(lower, below)),
   ].find(({ length }) => length);

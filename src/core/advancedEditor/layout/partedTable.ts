@@ -53,6 +53,36 @@ function onRowsOf({ comments, zones, cells }: TableBox, rows: ReadonlySet<number
   return { ...(comments && { comments: own(comments) }), ...(zones && { zones: own(zones) }) };
 }
 
+/** In points: rules are traced about so exactly. */
+const SAME_EDGE = 2;
+
+/**
+ * How many rows a table has above those that come from the page before: it stands where `heading` was printed, and begins with
+ * rows as high, in which some of its texts still are. What lies on them would leave them.
+ */
+export function rowsOfHeading(
+  table: TableBox,
+  { top, end, texts }: { top: number; end: number; texts: readonly string[] },
+): number | undefined {
+  const isSame = (one: number, other: number) => Math.abs(one - other) < SAME_EDGE;
+  const rows = tableEdges(table).ys.findIndex(y => y > 0 && isSame(table.y + y, end));
+  const own = table.cells.slice(0, rows).flatMap(cells => cells.map(cell => cell.replace(/\s+/g, ' ').trim()));
+  const isHeld = [...(table.comments ?? []), ...(table.zones ?? [])].some(({ row }) => row < rows);
+  const isIt = isSame(table.y, top) && texts.some(text => own.includes(text.trim()));
+  return rows > 0 && rows < table.cells.length && isIt && !isHeld ? rows : undefined;
+}
+
+/** The first rows of a table so much higher than the others, for what comes between them. */
+export function openedTable(table: TableBox, rows: number, by: number): TableBox[] {
+  const numbers = table.cells.map((_, row) => row);
+  const [heading, others] = [numbers.slice(0, rows), numbers.slice(rows)].map(own => rowsOf(table, new Set(own)));
+  if (!heading || !others) return [table];
+  return [
+    { ...heading, id: `${table.id}h`, y: table.y - by, onward: undefined },
+    { ...others, y: table.y + heading.height },
+  ];
+}
+
 export interface PartedTable {
   /** Each further page begins with its first row. */
   repeats: boolean;

@@ -4,6 +4,7 @@ import { compact } from '../../../shared/compact';
 import { groupBy } from '../../../shared/groupBy';
 import { heaviest } from '../../../shared/heaviest';
 import type { AddedObject, AddedShape, AddedText } from '../../addedObjects/addedObject';
+import { TABLE_PART } from '../../addedObjects/textOfPage';
 import { isInRect, moveRect, type Rect, transformRect } from '../../geometry/geometry';
 import { viewportTransform } from '../../geometry/viewGeometry';
 import { FRAME_PADDING } from '../../textStyle/textStyle';
@@ -13,12 +14,6 @@ import { sharesOf } from '../additions/tables';
 import { CELL_MARGIN, differences, isUsualRule, type PageGeom, textStyle } from './boxObjects';
 import { unbrokenCell } from './objectBox';
 import { toHundredth } from './pushes';
-
-/** A copied page has other ids, each with an ending of its own. */
-const PART = /^(ae-table-[0-9a-z]+)-(?:([xyfm])(\d+)(?:-\d+)*|(\d+)-(\d+))((?:-c[0-9a-z]+)*)$/;
-
-/** The id of the table to which something belongs. */
-export const tableOfPart = (id: string) => PART.exec(id)?.[1];
 
 /** More would hold its page up. */
 const MOST_CELLS = 10_000;
@@ -42,7 +37,7 @@ export interface FoundTable {
 
 export function tableBoxes(objects: readonly AddedObject[], page: string, geom: PageGeom): FoundTable[] {
   const named = objects.flatMap(object => {
-    const found = object.kind !== 'image' && object.rotation === geom.rotation && PART.exec(object.id);
+    const found = object.kind !== 'image' && object.rotation === geom.rotation && TABLE_PART.exec(object.id);
     return found ? [{ object, found }] : [];
   });
   if (!named.length) return [];

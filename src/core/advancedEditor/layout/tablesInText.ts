@@ -1,5 +1,6 @@
 // Tables that were added to a page among its text, or made of printed ones, take a place of their own there as these do.
 import type { AddedObject } from '../../addedObjects/addedObject';
+import { tableOfPart } from '../../addedObjects/textOfPage';
 import { inflate, intersect, moveRect, type Rect, unionOf } from '../../geometry/geometry';
 import type { TextBlock } from '../../text/lines/textBlocks';
 import { fromTop, sharesColumn } from './columns';
@@ -7,7 +8,7 @@ import { type FlowingDrawing, middleOf } from './drawnAround';
 import type { FlowInputs } from './pageFlow';
 import { extentsAt } from './pushes';
 import { downAt, sameAngle } from './standing';
-import { tableBoxes, tableOfPart } from './tableBoxes';
+import { tableBoxes } from './tableBoxes';
 
 /** All places are in page space. */
 export interface TableInText {

@@ -137,7 +137,7 @@ function wholeOnes(leaving: readonly LeavingParagraph[], inputs: FlowInputs) {
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
 function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
   const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
-  const { things = [], movedBefore = [], geom } = inputs;
+  const { things = [], movedBefore = [], geom, arrivesAt, arriving } = inputs;
   const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
   const rules = new Map(
@@ -159,7 +159,7 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
       const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);
       return { ...place, ...extentsAt(place.from, geom.rotation), longer, leaves: gone.has(key) };
     };
-    const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf };
+    const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf, arrivesAt, arriving };
     const { pictureLeaves } = companions({ ...around, drawings: [] });
     const onward = (drawing: PlacedDrawing): PlacedDrawing | undefined => {
       const name = String(drawing.rect);

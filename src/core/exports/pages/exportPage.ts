@@ -85,6 +85,7 @@ export interface DocxLine {
   /** As Windows names it. */
   font?: string;
   italic?: true;
+  spacing?: number;
   /** How many letters stand nearer to the one before than it is wide; absent for none. */
   kerns?: number;
   /** From the left; never empty. */
@@ -122,6 +123,8 @@ export interface TextPiece {
   font: string;
   /** The text size. */
   size?: number;
+  /** How far its letters stand apart, in points; absent for usual text. */
+  spacing?: number;
 }
 
 export type HeadingRole = 'h1' | 'h2' | 'h3' | 'h4' | 'h5' | 'h6';

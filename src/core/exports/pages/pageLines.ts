@@ -221,6 +221,7 @@ function finishLine(
   const kerns = stretches.reduce((sum, stretch) => sum + (stretch.kerns ?? 0), 0);
   const color = mostOf(stretches, ({ look }) => look?.color);
   const font = mostOf(stretches, ({ look }) => look?.font);
+  const spacing = mostOf(stretches, ({ look }) => look?.spacing);
   const tag = tagOf(stretches, labels);
   if (segments.length > 1) {
     for (const segment of segments) {
@@ -237,6 +238,7 @@ function finishLine(
       segments,
       ...(color && { color }),
       ...(font && { font }),
+      ...(spacing && { spacing }),
       ...(kerns && { kerns }),
       ...(count(({ look }) => look?.italic) > half && { italic: true }),
       ...(tag && { tag }),
@@ -285,7 +287,9 @@ function* stretchesOf(
   function lookOf(style: FragmentStyle) {
     if (!looks.has(style)) {
       const look = slopeOf(style, page.matrix) === undefined ? undefined : lookOfStyle(style);
+      const spacing = spacingOf(style) * page.unit;
       if (look) look.size = halfPoints(sizeOf(style, page));
+      if (look && spacing) look.spacing = Math.round(spacing * 20) / 20;
       looks.set(style, look);
     }
     return looks.get(style);
@@ -335,6 +339,15 @@ const isAskew = (style: FragmentStyle, { slope }: UprightPage) => !!slope && !is
 /** Where a glyph begins once its page lies straight. */
 export const startOf = ({ origin, place }: PlacedGlyph, style: FragmentStyle, page: UprightPage): Point =>
   isAskew(style, page) ? levelled(place, page) : applyMatrix(page.matrix, origin);
+
+/** In shares of the font size: less is not seen, and may only fill a line. */
+const LEAST_SPACING = 0.05;
+
+/** How far its letters stand apart. */
+function spacingOf({ tc, tz, sx, apart, fs }: FragmentStyle) {
+  const spacing = tc * (tz / 100) * sx + apart;
+  return spacing > LEAST_SPACING * fs ? spacing : 0;
+}
 
 export function lookOfStyle(style: FragmentStyle): Look {
   const { name, isHeavy, isItalic } = lookOfFont(style.font);
@@ -493,11 +506,12 @@ function stretchesOfLine(
     let y = b * left + d * bottom + f;
     if (isAskew(style, page)) [x, y] = levelled(glyph.place, page);
     const size = sizeOf(style, page);
+    const end = x + (glyph.advance + style.apart) * unit;
     // The letter of a vowel that has the text of both.
     if (open && text === '' && FROM_RIGHT.test(open.text)) {
-      const end = Math.max(open.x + open.width, x + glyph.advance * unit);
+      const last = Math.max(open.x + open.width, end);
       open.x = Math.min(open.x, x);
-      open.width = end - open.x;
+      open.width = last - open.x;
       open.inked = open.width;
       continue;
     }
@@ -536,7 +550,7 @@ function stretchesOfLine(
     if (x - open.x < open.width - LEAST_KERN * size) open.kerns++;
     vowels = undefined;
     open.text += text;
-    open.width = Math.max(x + glyph.advance * unit - open.x, open.width);
+    open.width = Math.max(end - open.x, open.width);
     if (text !== ' ') open.inked = open.width;
     open.glyphs++;
   }

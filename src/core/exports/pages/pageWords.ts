@@ -147,7 +147,7 @@ function* wordsOfLine(
     const { style } = cell.run;
     if (!glyph || !isSeen(glyph, style, page.view)) continue;
     const [x] = startOf(glyph, style, page);
-    const pen = x + Math.max(glyph.advance * page.unit, 0);
+    const pen = x + Math.max((glyph.advance + style.apart) * page.unit, 0);
     const size = style.fs * page.unit;
     if (text && isBlank(text)) {
       open?.spaces.push(cell);

@@ -256,7 +256,8 @@ export const sameLook = (a: Partial<Record<keyof Look, unknown>>, b: typeof a) =
   a.bold === b.bold &&
   a.italic === b.italic &&
   a.script === b.script &&
-  a.size === b.size;
+  a.size === b.size &&
+  a.spacing === b.spacing;
 
 /** With single spaces, and none at the ends. */
 export function tidyPieces(pieces: readonly TextPiece[]): TextPiece[] {

@@ -133,8 +133,8 @@ function marginGroup(
 const FIELDS = { page: 'PAGE', pages: 'NUMPAGES' };
 
 function marginRtf(tables: RtfTables, line: MarginLine, width: number): [look: string, text: string] {
-  const { parts, size, color, font } = line;
-  const run = (text: string) => ({ text, font, color });
+  const { parts, size, color, font, bold, italic, spacing } = line;
+  const run = (text: string) => ({ text, font, color, bold, italic, spacing });
   const text = parts.map(part =>
     typeof part === 'string'
       ? runsRtf(tables, [run(part)], size)

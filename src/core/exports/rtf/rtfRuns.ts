@@ -1,4 +1,5 @@
 import { asciiUrl, isSafeUrl } from '../../document/addresses';
+import { twips } from '../../officePackages/officeUnits';
 import { LINK_COLOR } from '../pages/windowsLook';
 import type { Note, StyledRun } from '../structure/exportStructure';
 import { SINGLE } from '../structure/places/lineRoom';
@@ -26,6 +27,7 @@ function runRtf(tables: RtfTables, run: StyledRun, size: number, isLink: boolean
     `\\f${tables.font(run.font)}\\fs${halfPoints(run.size ?? size)}`,
     run.bold && '\\b',
     run.italic && '\\i',
+    run.spacing && `\\expndtw${twips(run.spacing)}`,
     run.script && `\\${run.script}`,
     color > 0 && `\\cf${color}`,
     isLink && '\\ul',

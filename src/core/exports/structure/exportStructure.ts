@@ -37,6 +37,9 @@ export interface MarginLine extends TextPlace {
   size: number;
   font?: string;
   color?: HexColor;
+  bold?: true;
+  italic?: true;
+  spacing?: number;
   /** The room above it, in points. */
   space?: number;
 }
@@ -111,6 +114,8 @@ export interface StyledRun {
   script?: 'super' | 'sub';
   /** Where it is known; else that of what it stands in. */
   size?: number;
+  /** How far its letters stand apart, in points. */
+  spacing?: number;
   /** Absent for black. */
   color?: HexColor;
   /** The web address to which it leads. */

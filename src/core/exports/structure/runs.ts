@@ -9,7 +9,16 @@ import { BREAK, JOINT } from './hyphens';
 export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boolean): StyledRun[] {
   const pieces = segment.pieces?.length ? segment.pieces : [{ text: segment.text }];
   const runs = pieces.map((piece): StyledRun => {
-    const { font = line.font, color = line.color, bold, italic, script, size, note } = piece as Partial<StyledRun>;
+    const {
+      font = line.font,
+      color = line.color,
+      bold,
+      italic,
+      script,
+      size,
+      spacing,
+      note,
+    } = piece as Partial<StyledRun>;
     // A line is bold when most of it is: its pieces say it themselves.
     const isBold = bold ?? (segment.pieces ? false : line.bold);
     const isItalic = italic ?? (segment.pieces ? false : line.italic);
@@ -21,6 +30,7 @@ export function segmentRuns(line: DocxLine, segment: DocxSegment, onShade: boole
       ...(script && { script }),
       ...(note && { note }),
       ...(size && { size }),
+      ...(spacing && { spacing }),
       ...(color && (onShade || !isPale(color)) && { color }),
     };
   });

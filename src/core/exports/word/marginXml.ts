@@ -1,18 +1,18 @@
 import { twips } from '../../officePackages/officeUnits';
-import { fontXml, runTextXml } from '../../officePackages/wordText';
+import { lookXml, runTextXml } from '../../officePackages/wordText';
 import type { MarginLine } from '../structure/exportStructure';
 import { SINGLE } from '../structure/places/lineRoom';
 import { lineSpacing } from '../structure/places/lineSpacing';
 import { emptyParagraph, placeXml } from './paragraphXml';
-import { halfPoints } from './wordLooks';
+import { lookOf } from './wordLooks';
 
 /** A header or footer: one paragraph for each line. `width` is that of the text, in points, and `pictures` keep their places. */
 export const marginXml = (lines: readonly MarginLine[], width: number, pictures = '') =>
   lines.map((line, at) => marginParagraph(line, twips(width), at ? '' : pictures)).join('') ||
   emptyParagraph({ content: pictures });
 
-function marginParagraph({ parts, size, color, font, ...place }: MarginLine, width: number, pictures: string) {
-  const look = `<w:rPr>${font ? fontXml(font) : ''}${color ? `<w:color w:val="${color}"/>` : ''}<w:sz w:val="${halfPoints(size)}"/><w:szCs w:val="${halfPoints(size)}"/></w:rPr>`;
+function marginParagraph({ parts, size, ...line }: MarginLine, width: number, pictures: string) {
+  const look = `<w:rPr>${lookXml(lookOf({ text: '', ...line }, size))}</w:rPr>`;
   const run = (text: string) => `<w:r>${look}${runTextXml(text)}</w:r>`;
   const inner = parts.map(part =>
     typeof part === 'string'
@@ -21,5 +21,5 @@ function marginParagraph({ parts, size, color, font, ...place }: MarginLine, wid
   );
   const tabs = `<w:tabs><w:tab w:val="center" w:pos="${Math.round(width / 2)}"/><w:tab w:val="right" w:pos="${width}"/></w:tabs>`;
   const properties = parts.some(part => typeof part === 'string' && part.includes('\t')) ? tabs : '';
-  return `<w:p><w:pPr>${properties}${placeXml(place, lineSpacing(SINGLE, font ?? ''))}${look}</w:pPr>${pictures}${inner.join('')}</w:p>`;
+  return `<w:p><w:pPr>${properties}${placeXml(line, lineSpacing(SINGLE, line.font ?? ''))}${look}</w:pPr>${pictures}${inner.join('')}</w:p>`;
 }

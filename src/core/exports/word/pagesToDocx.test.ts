@@ -99,6 +99,12 @@ test('a header counts the pages, and no character keeps Word from opening the fi
   expect(part('docProps/core.xml')).toContain('<dc:title>Le  titre &amp; co</dc:title>');
 });
 
+test('a letterhead stays bold, and its letters stay apart', () => {
+  const pages = [1, 2].map(() => drawnPage('* Mairie de Vitré\n\n\n\n\n\n\n\n\nUn'));
+  for (const line of pages.flatMap(({ lines }) => lines.slice(0, 1))) line.spacing = 1.4;
+  expect(written(pages).part('word/header.xml')).toContain('<w:b/><w:bCs/><w:spacing w:val="28"/>');
+});
+
 test('a title page without a header has none in Word', () => {
   const pages = ['Titre', ...[2, 3].map(number => `Rapport - ${number}\n\n\n\n\n\n\n\n\nTexte`)].map(text =>
     drawnPage(text),

@@ -1,4 +1,5 @@
 import { clamp } from '../../../shared/clamp';
+import { twips } from '../../officePackages/officeUnits';
 import { PLAIN_LOOK, type WordLook } from '../../officePackages/wordText';
 import type { ExportStructure, ParagraphBlock, StyledRun } from '../structure/exportStructure';
 
@@ -13,6 +14,7 @@ export const lookOf = (run: StyledRun, size: number): WordLook => ({
   bold: run.bold ?? false,
   italic: run.italic ?? false,
   color: run.color ?? 'auto',
+  ...(run.spacing && { spacing: twips(run.spacing) }),
 });
 
 export const styleOf = ({ role }: Pick<ParagraphBlock, 'role'>) =>

@@ -240,6 +240,7 @@ test.each<[string, string, string[]]>([
   ['田中', '田中太郎', ['田中太郎']],
   ['AB 123456', 'dossierAB123456x', ['dossierAB123456x']],
   ['1234', 'A12345', []],
+  ['5108', 'quantité 5\n108\u00a0€, 5 108 €', ['5 108 €']],
   ['GK-482-\nTR', 'vu GK 482 TR, dossier_GK482TR, GK-4820-TR, TR 12', ['vu GK 482 TR', 'dossier_GK482TR']],
 ])('« %s » is also found as a part of longer words, but not of ordinary ones', (removed, said, expected) => {
   const { longer, find } = createWordFinder(lostWords([removed]));
@@ -286,14 +287,19 @@ test('what was added to a page since counts too', async () => {
   expect(scanned?.unreadPages).toEqual([1]);
 });
 
-test('a coordinate that the program has noted is no number that was removed', async () => {
-  const { page, save } = await opened(handmade('A1 A2', { A1text: `<<>> stream ${line('4417')}` }));
-  const text: AddedText = {
-    ...{ id: 'text', kind: 'text', text: 'Vu', style: DEFAULT_TEXT_STYLE },
-    ...{ rect: [10.4417, 0, 300, 200], rotation: 0, opacity: 1 },
+test('of what was added, only texts count, each where it is read, and no part of a longer number', async () => {
+  const tags = '/StructTreeRoot<</K<</S/Form/Pg @A2/K<</Type/OBJR/Obj @A2text>>>>>>';
+  const { page, save } = await opened(handmade('A1 A2', { catalog: tags, A1text: `<<>> stream ${line('4417')}` }));
+  const place = { kind: 'text', rotation: 0, opacity: 1, style: DEFAULT_TEXT_STYLE } as const;
+  const traces = async (...texts: string[]) => {
+    const objects = texts.map((text, at): AddedText => {
+      return { ...place, id: `ae-table-a1-4417-${at}`, text, rect: [10.4417, 30 * at, 300, 30 * at + 20] };
+    });
+    const { bytes, removedTexts } = await save([page(0, { redactions: [ZONE] }), page(1, { objects })]);
+    return (await findTraces(await openPdf(bytes), removedTexts, 'acte')).traces;
   };
-  const { bytes, removedTexts } = await save([page(0, { redactions: [ZONE] }), page(1, { objects: [text] })]);
-  expect((await findTraces(await openPdf(bytes), removedTexts, 'acte')).traces).toEqual([]);
+  expect(await traces('Vu', '44 170')).toEqual([]);
+  expect(await traces('Vu', '4 417')).toEqual([{ word: '4417', isMeant: true, kind: 'page', pages: [1] }]);
 });
 
 test.each<[string, string[], string[], string[]]>([

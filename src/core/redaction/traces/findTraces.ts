@@ -92,7 +92,7 @@ export async function findTraces(
       const key = `${kind}\n${word}\n${text}`;
       const trace = traces.get(key) ?? { word, isMeant, kind, ...(text && { text }), pages: [] };
       traces.set(key, trace);
-      if (page !== undefined && trace.pages.at(-1) !== page) trace.pages.push(page);
+      if (page !== undefined && !trace.pages.includes(page)) trace.pages = [...trace.pages, page].sort((a, b) => a - b);
     }
   }
   const others = new Set<string>();

@@ -1,10 +1,12 @@
+import { parseJson } from '../../../shared/json';
 import { annotations } from '../../pdf/annotations';
 import { dictsIn, forEachDirect, reachableRefs, refsFrom } from '../../pdf/cleanup';
-import { asDict, asText, dictAt, entriesOf, entryAt, infoOf, nameAt, objectAt } from '../../pdf/objects';
+import { asDict, asText, dictAt, entriesOf, entryAt, infoOf, nameAt, objectAt, oneOrManyAt } from '../../pdf/objects';
 import type { PDFDict, PDFDocument, PDFObject } from '../../pdf/pdflib';
 import { longText } from '../../pdf/streams/streamBytes';
 import { decodeNameText } from '../../pdf/textString';
 import { textsOfLooks } from '../../text/annotationLooks';
+import { layerParts } from '../ownLayer';
 import { LONG_TEXTS, TECHNICAL_TYPES } from '../saidEntries';
 import type { TraceKind } from './trace';
 
@@ -26,6 +28,7 @@ export function* textsInObjects(doc: PDFDocument): Generator<FoundText> {
   }
 
   for (const [index, page] of doc.getPages().entries()) {
+    for (const part of layerParts(page)) yield* textsOf(part, 'page', index);
     for (const { dict } of annotations(page)) yield* textsOf(dict, kindOf(dict), index);
     for (const { dict, text } of textsOfLooks(page)) yield { text, kind: kindOf(dict), page: index };
   }
@@ -66,8 +69,16 @@ const isPage = (object: PDFObject) => ['Page', 'Pages', 'Catalog'].includes(name
 /** Of the structure tree, to which bookmarks can lead. */
 const isElement = (object: PDFObject) => nameAt(asDict(object), 'Type') === 'StructElem';
 
-/** In what a program notes for itself: no number that is seen has as many decimals. */
-const COORDINATE = /(?<=[[:,])-?\d+\.\d{3,}(?=[\],}])/g;
+/** What the program has noted to change something again: the texts in it. Its numbers are places and colours. */
+function textsNoted(noted: unknown): string[] {
+  if (typeof noted === 'string') return [noted];
+  if (typeof noted !== 'object' || !noted) return [];
+  return Object.entries(noted).flatMap(([key, value]) => (key === 'id' ? [] : textsNoted(value)));
+}
+
+/** All that stands in entries of the program's own. */
+const ownValues = (dict: PDFDict) =>
+  entriesOf(dict).flatMap(([key]) => (key.startsWith('OPdf') ? oneOrManyAt(dict, key) : []));
 
 function textsIn(object: PDFObject): string[] {
   const isTechnical = (dict: PDFObject) => TECHNICAL_TYPES.includes(nameAt(asDict(dict), 'Type') ?? '');
@@ -76,9 +87,16 @@ function textsIn(object: PDFObject): string[] {
   const technical = new Set<PDFObject>(dictsIn(all.filter(isTechnical)));
   const dicts = all.filter(dict => !technical.has(dict));
   const texts: string[] = [];
-  const add = (text: string | undefined) => text && texts.push(text.replace(COORDINATE, '0'));
+  const add = (text: string | undefined) => text && texts.push(text);
   add(asText(object));
-  forEachDirect(object, (value, container) => technical.has(container) || add(asText(value)));
+  const own = new Set(dicts.flatMap(ownValues));
+  forEachDirect(object, (value, container) => {
+    if (technical.has(container)) return;
+    const text = asText(value);
+    const noted = own.has(value) ? parseJson(text) : undefined;
+    if (typeof noted === 'object') texts.push(...textsNoted(noted));
+    else add(text);
+  });
   for (const dict of dicts) {
     for (const key of LONG_TEXTS) if (entryAt(dict, key) !== objectAt(dict, key)) add(longText(objectAt(dict, key)));
     // The choice of radio buttons, and what there is to choose.

@@ -4,6 +4,9 @@ import { bareNumber, isSmall, LEAST, type LostWord } from './lostWords';
 /** Digits of a number that is no other one by chance where letters touch it: "dossier123456". */
 const LEAST_AMONG_LETTERS = 6;
 
+/** Its digits also end a cell and begin the next one by chance: « 5 », « 108,90 € ». */
+const SHORT = /^\d{1,5}$/;
+
 /** Languages that put no space between their words: there each word stands within a longer one. */
 const UNSPACED = /^[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}\p{sc=Lao}\p{sc=Khmer}\p{sc=Myanmar}]+$/u;
 
@@ -30,7 +33,7 @@ export function createWordFinder(words: readonly LostWord[]) {
     // Other writers part the digits of a number otherwise, or not at all.
     const form = Array.from(word.form).join('[^\\p{L}\\p{N}]{0,2}');
     const edge = word.form.replace(/\D/g, '').length < LEAST_AMONG_LETTERS ? '[\\p{L}\\p{N}]' : '\\p{N}';
-    return [{ word, pattern: new RegExp(`(?<!${edge})${form}(?!${edge})`, 'u') }];
+    return [{ word, pattern: new RegExp(`(?<!${edge})${form}(?!${edge})`, 'u'), isShort: SHORT.test(word.form) }];
   });
 
   function* within(text: string, plain: string): Generator<[longer: string, word: LostWord]> {
@@ -54,7 +57,10 @@ export function createWordFinder(words: readonly LostWord[]) {
       }
       if (ordinary) for (const [token, word] of within(text, plain)) if (!ordinary.has(token)) found.add(word);
       const bare = numbers.length ? bareNumber(text) : '';
-      for (const { word, pattern } of numbers) if (bare.includes(word.form) && pattern.test(plain)) found.add(word);
+      for (const { word, pattern, isShort } of numbers) {
+        if (!bare.includes(word.form) || !pattern.test(plain)) continue;
+        if (!isShort || text.split('\n').some(line => pattern.test(typedForm(line)))) found.add(word);
+      }
       return found;
     },
   };

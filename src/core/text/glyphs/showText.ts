@@ -254,7 +254,20 @@ function styleOf(walk: Walk, font: FontInfo, matrix: Matrix): FragmentStyle {
   const [a, b, c, d] = matrix;
   const fill = fillOf(paint.fill, walk.caller !== undefined);
   const tr = paint.letterMode;
-  return { fontKey, font, size, tc, tw, tz, ts, tr, fill, linear: [a, b, c, d], ...courseOf(walk.state, font, matrix) };
+  return {
+    fontKey,
+    font,
+    size,
+    tc,
+    tw,
+    tz,
+    ts,
+    tr,
+    apart: 0,
+    fill,
+    linear: [a, b, c, d],
+    ...courseOf(walk.state, font, matrix),
+  };
 }
 
 function placeOf(x: number, y: number, { vertical, width }: DecodedGlyph, style: FragmentStyle): Point {

@@ -24,7 +24,7 @@ export interface FragmentLine {
 }
 
 /** From this share of the font size on, a gap leads to the next cell of a table. One after a space may be justified text. */
-const [CELL_GAP, GAP_AFTER_SPACE] = [0.35, 0.9];
+export const [CELL_GAP, GAP_AFTER_SPACE] = [0.35, 0.9];
 /** Between the parts of an Arabic or Hebrew line. */
 const PART_GAP = 0.55;
 /** Of smaller letters, as a share of the font size. Footnote marks are raised by 0.36 to 0.46. */

@@ -16,9 +16,9 @@ const lastShown = (cells: readonly TextCell[]) => cells.findLast(cell => cell.te
 /** Whether a gap between the cells and the next text has to be told by a space. */
 export const needsSpace = (cells: readonly TextCell[], next: string) => !isBlank(next) && !isBlank(lastShown(cells));
 
-/** Where the pen stands after a glyph. */
+/** Where the pen stands after a glyph, and after the gap between letters that are set apart. */
 export const glyphEnd = (glyph: PlacedGlyph, style: FragmentStyle): Point =>
-  moveAlong(glyph.origin, style.u, glyph.advance);
+  moveAlong(glyph.origin, style.u, glyph.advance + style.apart);
 
 /** In shares of the font size: programs round where they put a letter. */
 const ROUNDING = 0.01;

@@ -10,10 +10,10 @@ import { beginsAnew, endsSentence, type PageLines } from './pageLines';
 const LEADER = new RegExp(String.raw`(?:[.…_·]\s?){4}\s*(?:\S{0,6}|[-–−+]?${AMOUNT})$`, 'u');
 /**
  * Symbol fonts have their signs in the private range, and some lists have an "o" for a bullet. The dash of an amount is a
- * minus.
+ * minus, and a year that ends a sentence is no number of an item.
  */
 export const LIST_ITEM = new RegExp(
-  String.raw`^\s*(?![-–—](?:\d|\s${AMOUNT}\s*$))(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+(?:[°º]\)|[.)])?\s|\d*[a-z][.)]\s)`,
+  String.raw`^\s*(?![-–—](?:\d|\s${AMOUNT}\s*$))(?:[•\-–—*▪●◦○■□◆❖❑❒◻➢➔✓✗☑☒]|[\ue000-\uf8ff]\s|o\s+(?=\p{Lu})|\d+\s|\d{1,3}(?:[°º]\)|[.)])\s|\d*[a-z][.)]\s)`,
   'u',
 );
 

@@ -7,6 +7,7 @@ test.each([
   ['a) au rez-de-chaussée', 'a) '],
   ['348.500 euros', ''],
   ['2026 fut sec', ''],
+  ['2026. Le maire', ''],
 ])('%j begins with the mark %j', (text, mark) => {
   expect(markOf(text)).toBe(mark);
 });

@@ -43,6 +43,8 @@ export interface TextBlock extends TextLook {
   fromRight?: true;
   /** The block has more than one font or colour. */
   mixed: boolean;
+  /** On some of its black boxes a reason is written. */
+  hasReasons?: true;
 }
 
 /** The paragraphs of a page's visible text, in the order of its content. */
@@ -78,6 +80,7 @@ export function blockInfo(lines: readonly FragmentLine[], flow: TextFlow): TextB
     align: lines[0]?.fromRight ? otherSide(alignmentOf(lines, style.u)) : alignmentOf(lines, style.u),
     ...(lines[0]?.fromRight && { fromRight: true }),
     mixed: runs.some(run => run.style.fontKey !== firstStyle.fontKey || run.style.fill.ops !== firstStyle.fill.ops),
+    ...(runs.some(({ boxes }) => boxes?.some(({ label }) => label)) && { hasReasons: true }),
   };
 }
 

@@ -10,7 +10,7 @@ import { goToField, refusedAnswers } from '../../state/forms/formFilling';
 import { documentForm } from '../../state/forms/forms';
 import { redactedFields, withoutFields } from '../../state/forms/redactedFields';
 import { setNotice, setStatus } from '../../state/frame/status';
-import { withCoverText } from '../../state/redaction/withCoverText';
+import { withZoneNotes } from '../../state/redaction/withZoneNotes';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { aboutZones } from '../files/saving/saveCopy';
 import { agreesToHiddenLayers } from '../files/sending/agreesToHiddenLayers';
@@ -112,7 +112,7 @@ async function bodyOf(app: ActionWindow, format: Submission['format'], values: F
     const { redactedPages } = app.get(pageCounts);
     const { bytes, removedTexts } = await app.doc.build(undefined, { title });
     const file = { name: `${title}.pdf`, bytes, removedTexts, isWhole: true };
-    return (await agreesToTraces(app, file, redactedPages ? withCoverText(app, aboutZones(redactedPages)) : ''))
+    return (await agreesToTraces(app, file, redactedPages ? withZoneNotes(app, aboutZones(redactedPages)) : ''))
       ? bytes
       : null;
   }

@@ -1,6 +1,7 @@
 import { memo, useMemo, useState } from 'react';
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
 import { shapeLabel } from '../../../core/addedObjects/shapes';
+import { hasCome, isTextOfPage, tableOfPart, wholeOf } from '../../../core/addedObjects/textOfPage';
 import { t } from '../../i18n';
 import { chooseTool, endPlacing, type Tool, toolSettings } from '../../state/tools';
 import { useAppWindow, useSlice } from '../../window/hooks';
@@ -13,7 +14,7 @@ import { type OpenedMenu, type PlacedThings, placedEvents } from '../kit/placed/
 import { placedKeys, selectFocused } from '../kit/placed/placedKeys';
 import { usePlacedSelection } from '../kit/placed/usePlacedSelection';
 import { dragCorner, dragObjects } from './dragObjects';
-import { moveSelected, removeSelected } from './editObjects';
+import { boundsOfAll, moveSelected, removeSelected, thingsAmong } from './editObjects';
 import { ObjectPicture, ShapeReach } from './ObjectPicture';
 import { objectMenu } from './objectMenu';
 import { openText } from './typing/openText';
@@ -31,14 +32,24 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
   // Who drags the signature that he has just placed wants it elsewhere, not a second one.
   const takesChosen = useSlice(toolSettings, ({ tool }) => tool === 'signature' && !minor);
   const isActive = takesAll || takesChosen;
+  const selectsText = useSlice(toolSettings, ({ tool }) => tool === 'select');
   const { chosen, isChosen, layer, selecting } = usePlacedSelection('objects', page.id);
 
   const { scale, toLayer } = frame;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a page that has changed brings an equal matrix
   const place = useMemo(() => ({ scale, toLayer }), [scale, String(toLayer)]);
 
+  /** Who drags over an amount wants to select it. A whole table is dragged once it has been selected as an object. */
+  const takes = ({ id }: AddedObject) =>
+    (takesAll && !(selectsText ? isTextOfPage(id) : hasCome(id))) || (isActive && isChosen.has(id));
+
+  const chosenTables = minor
+    ? []
+    : thingsAmong(page.objects.filter(({ id }) => isChosen.has(id))).filter(parts => parts.length > 1);
+
   const things: PlacedThings = {
     ...selecting,
+    groupOf: id => wholeOf(page.objects, id),
     drag(press) {
       if (takesChosen) chooseTool(app, 'select');
       if (press.handle) dragCorner(app, frame, press, setResized);
@@ -71,12 +82,19 @@ export function ObjectBoxes({ frame, typedId }: { frame: PageFrame; typedId: str
                 key={object.id}
                 place={place}
                 object={resized?.id === object.id ? resized : object}
-                isActive={takesAll || (takesChosen && isChosen.has(object.id))}
+                isActive={takes(object)}
                 isChosen={!minor && isChosen.has(object.id)}
                 hasCorner={chosen.length === 1 && chosen[0] === object.id}
               />
             ),
         )}
+        {chosenTables.map(parts => (
+          <div
+            key={parts[0]?.id}
+            className="added-object chosen table-frame"
+            style={uprightBox(frame, { rect: boundsOfAll(parts), rotation: parts[0]?.rotation ?? 0 })}
+          />
+        ))}
       </div>
       {menu && <ContextMenu x={menu.x} y={menu.y} items={objectMenu(app)} onClose={() => setMenu(null)} />}
     </>
@@ -99,7 +117,7 @@ const ObjectBox = memo(function ObjectBox({ place, object, isActive, isChosen, h
   const shape = object.kind === 'shape' && !isChosen ? object : undefined;
   return (
     <div
-      className={classes('added-object', isChosen && 'chosen')}
+      className={classes('added-object', isChosen && 'chosen', tableOfPart(object.id) && 'of-table')}
       data-key={object.id}
       style={uprightBox(place, object)}
       {...(!isActive && { role: 'img', 'aria-label': nameOf(object) })}

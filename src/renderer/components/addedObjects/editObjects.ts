@@ -1,13 +1,15 @@
 // What can be done to the added objects of a page. Each function is one step of undo, however many objects it changes.
 
-import { type AddedObject, newObjectId, translateObject } from '../../../core/addedObjects/addedObject';
+import { type AddedObject, translateObject } from '../../../core/addedObjects/addedObject';
 import { turnObject } from '../../../core/addedObjects/changePlace';
+import { copiedIds, tableOfPart } from '../../../core/addedObjects/textOfPage';
 import { changePage } from '../../../core/document/pageList';
-import { applyLinear, invertMatrix, type Point } from '../../../core/geometry/geometry';
+import { applyLinear, invertMatrix, type Point, unionOf } from '../../../core/geometry/geometry';
 import { displayTransform } from '../../../core/geometry/pageSize';
 import type { ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { arrangeRects } from '../../../core/placed/arrangeRects';
-import { besideOthers, bringOnto, moveWithin, placeOnSheet } from '../../../core/placed/placeOnSheet';
+import { besideOthers, movesOnto, moveWithin, placeOnSheet } from '../../../core/placed/placeOnSheet';
+import { groupBy } from '../../../shared/groupBy';
 import { t } from '../../i18n';
 import { sheetIn } from '../../pdf/opening/source';
 import { objectsUi, selectedObjects, selectObjects } from '../../state/addedObjects';
@@ -73,18 +75,30 @@ export const moveSelected = (app: AppWindow, move: Point) =>
     return dx || dy ? objects.map(object => translateObject(object, dx, dy)) : objects;
   });
 
-export const turnSelected = (app: AppWindow) => changeSelected(app, objects => objects.map(turnObject));
+/** Tables stay as they are: each cell would turn about its own middle. */
+export const turnSelected = (app: AppWindow) =>
+  changeSelected(app, objects => objects.map(object => (tableOfPart(object.id) ? object : turnObject(object))));
+
+export const boundsOfAll = (objects: readonly AddedObject[]) => objects.map(({ rect }) => rect).reduce(unionOf);
+
+/** A table is one thing. */
+export const thingsAmong = (objects: readonly AddedObject[]) => [
+  ...groupBy(objects, ({ id }) => tableOfPart(id) ?? id).values(),
+];
 
 /** After the first of them. */
 export const arrangeSelected = (app: AppWindow, operation: ArrangeOperation) =>
   changeSelected(app, objects => {
-    const rects = arrangeRects(
-      objects.map(({ rect }) => rect),
-      operation,
-    );
-    return objects.map((object, index) => {
-      const rect = rects[index] ?? object.rect;
-      return String(rect) === String(object.rect) ? object : { ...object, rect };
+    const things = thingsAmong(objects);
+    const before = things.map(boundsOfAll);
+    const after = arrangeRects(before, operation);
+    return things.flatMap((parts, index) => {
+      const [from, to] = [before[index], after[index]];
+      if (!from || !to || String(from) === String(to)) return parts;
+      const [part] = parts;
+      // A table keeps its size, and its upper left corner where the others get another size.
+      if (!part || parts.length > 1) return parts.map(part => translateObject(part, to[0] - from[0], to[3] - from[3]));
+      return [{ ...part, rect: to }];
     });
   });
 
@@ -148,7 +162,9 @@ export function pasteObjects(app: AppWindow, pageId: string) {
   const [present, to] = [pages[index]?.objects ?? [], sheetOf(app, pageId)];
   if (!clipboard || !to) return;
   const upright = clipboard.objects.map(object => ({ ...object, ...placeOnSheet(object, clipboard.from, to) }));
-  const placed = bringOnto(upright, to.size.view);
+  const things = thingsAmong(upright);
+  const moves = movesOnto(things.map(boundsOfAll), to.size.view);
+  const placed = things.flatMap((parts, at) => parts.map(part => translateObject(part, ...(moves[at] ?? [0, 0]))));
   const rects = placed.map(({ rect }) => rect);
   const step = applyLinear(invertMatrix(displayTransform(to.size, to.rotation, 1)), [BESIDE, BESIDE]);
   const beside = besideOthers(
@@ -157,7 +173,8 @@ export function pasteObjects(app: AppWindow, pageId: string) {
     step,
   );
   const [dx, dy] = moveWithin(beside, rects, to.size.view);
-  const pasted = placed.map(object => ({ ...translateObject(object, dx, dy), id: newObjectId() }));
+  const ids = copiedIds(placed);
+  const pasted = placed.map((object, at) => ({ ...translateObject(object, dx, dy), id: ids[at] ?? object.id }));
   if (!placeObjects(app, pageId, pasted)) return;
   // The next one lies beside this one.
   app.set(objectsUi, { clipboard: { objects: pasted, from: to } });

@@ -1,4 +1,5 @@
 import type { AddedObject } from '../../../core/addedObjects/addedObject';
+import { tableOfPart } from '../../../core/addedObjects/textOfPage';
 import { IMAGE_EFFECTS } from '../../../core/images/imageEffects';
 import { ARRANGE_LABELS, type ArrangeOperation } from '../../../core/placed/arrangeLabels';
 import { t } from '../../i18n';
@@ -6,7 +7,7 @@ import { selectedObjects } from '../../state/addedObjects';
 import type { AppWindow } from '../../window/appWindow';
 import { provided } from '../../window/feature';
 import type { MenuEntry } from '../kit/menus/Menu';
-import { arrangeSelected, copySelected, removeSelected, stackSelected, turnSelected } from './editObjects';
+import { arrangeSelected, copySelected, removeSelected, stackSelected, thingsAmong, turnSelected } from './editObjects';
 import { pasteCopied } from './pasteCopied';
 import { applyEffect, saveImage } from './pictures';
 import { openText } from './typing/openText';
@@ -16,17 +17,18 @@ export function objectMenu(app: AppWindow): (MenuEntry | null | false)[] {
   const { page, objects = [] } = app.get(selectedObjects) ?? {};
   const [first] = objects;
   if (!page || !first) return [];
-  const isAlone = objects.length === 1;
+  const things = thingsAmong(objects);
+  const isTable = (parts: readonly AddedObject[]) => parts.some(({ id }) => tableOfPart(id));
   return [
-    ...(isAlone && first.kind === 'text'
+    ...(objects.length === 1 && first.kind === 'text'
       ? [{ label: t('Modifier le texte'), onClick: () => openText(app, page.id, first) }, null]
       : []),
     { label: t('Couper'), onClick: () => copySelected(app, true) },
     { label: t('Copier'), onClick: () => copySelected(app, false) },
     { label: t('Coller'), onClick: () => pasteCopied(app, page.id) },
     null,
-    ...(isAlone ? imageEntries(app, page.id, first) : arrangeEntries(app, objects.length)),
-    { label: t('Pivoter à droite'), onClick: () => turnSelected(app) },
+    ...(things.length === 1 ? imageEntries(app, page.id, first) : arrangeEntries(app, things.length)),
+    { label: t('Pivoter à droite'), disabled: things.every(isTable), onClick: () => turnSelected(app) },
     { label: t('Mettre au premier plan'), onClick: () => stackSelected(app, 'front') },
     { label: t('Mettre à l’arrière-plan'), onClick: () => stackSelected(app, 'back') },
     null,

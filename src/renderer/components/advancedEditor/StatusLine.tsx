@@ -3,7 +3,7 @@ import type { Pages } from '../../../core/document/pageList';
 import { t } from '../../i18n';
 import { anchorPage, editorUi, laidOutPages } from '../../state/advancedEditor/editorUi';
 import { isFollowing } from '../../state/advancedEditor/following';
-import { leavingCount } from '../../state/advancedEditor/textFlow';
+import { leavingCount, losesReasons } from '../../state/advancedEditor/textFlow';
 import { documentState } from '../../state/document/document';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
@@ -37,6 +37,7 @@ export function StatusLine() {
   const current = useSlice(anchorPage, page => page?.id);
   const changed = useSlice(changedParagraphs);
   const leaving = useSlice(leavingCount);
+  const isLosing = useSlice(losesReasons);
   const hasEarlier = useSlice(earlierLongTables, ({ length }) => length > 0);
   const isLong = useSlice(longTables, ({ length }) => length > 0) || hasEarlier;
   const isTracked = useSlice(isFollowing);
@@ -64,6 +65,7 @@ export function StatusLine() {
             '{n} {n|paragraphe repoussé|paragraphes repoussés} sous le bas de la page : {n|il passera|ils passeront} à la page suivante à la fermeture de l’éditeur.',
             { n: leaving },
           )}{' '}
+        {isLosing && t('Les caviardages qui y passent perdent le motif écrit dessus.')}{' '}
         {isLong && t('Le bas du tableau passera à la page suivante à la fermeture de l’éditeur.')}
       </span>
     </p>

@@ -17,6 +17,7 @@ import { until } from '../../window/slices';
 import { askConfirm, showMessage } from '../kit/dialogs/prompts';
 import { holdInput, watchLetters } from './lateInput';
 import { belowPage } from './layout/belowPage';
+import { countContents } from './layout/countContents';
 import { leavesNumbers, UNCOUNTED } from './layout/countOn';
 import { followHeadings } from './layout/followHeadings';
 import { writeOut } from './layout/laidOutPages';
@@ -76,6 +77,7 @@ function end(app: AppWindow): void | Promise<void> {
   const isBared = ({ id }: PageRef) => !!(flow.arrivals.get(id) ?? flow.pages.get(id))?.onPage.bared?.size;
   const isUncounted =
     flow.areRowsUncounted || (pages.length > present.length && leavesNumbers(present, flow.sheets, flow.numbers));
+  const isMiscounted = !!flow.contents && !countContents(pages, present, flow.contents).isSure;
   const [withNotes, withFields] = [partedNotes(app), partedFields(app)];
   const withLost = belowPage(app, beforeDraft.pages, pages);
   const isChanged = written !== null || extras !== beforeDraft.extras;
@@ -102,7 +104,7 @@ function end(app: AppWindow): void | Promise<void> {
       ),
     );
   else setStatus(app, written ?? t('Aucune modification dans l’éditeur avancé.'));
-  if (!isUncounted && !withLost.size && !withNotes.size && !withFields.size) return undefined;
+  if (!isUncounted && !isMiscounted && !withLost.size && !withNotes.size && !withFields.size) return undefined;
   return (async () => {
     // The status line would say at once that the document is saved.
     if (withLost.size)
@@ -114,6 +116,13 @@ function end(app: AppWindow): void | Promise<void> {
         ),
       });
     if (isUncounted) await showMessage({ title: t('Numéros de page'), message: UNCOUNTED });
+    if (isMiscounted)
+      await showMessage({
+        title: t('Table des matières'),
+        message: t(
+          'Des titres ont changé de page, mais certains numéros de la table des matières n’ont pas pu suivre : vérifiez-les.',
+        ),
+      });
     if (withNotes.size)
       await showMessage({
         title: t('Notes de bas de page'),

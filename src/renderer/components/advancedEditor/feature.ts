@@ -5,6 +5,7 @@ import type { Feature } from '../../window/feature';
 import { useSlice } from '../../window/hooks';
 import { derive } from '../../window/slices';
 import { lateDialog } from '../kit/dialogs/lateDialog';
+import { keysForNext } from '../kit/keys/keysForNext';
 
 const AdvancedEditIntro = lateDialog(() => import('./AdvancedEditIntro'));
 
@@ -23,7 +24,7 @@ const additionsTyping: Typing = {
 };
 
 export const advancedEditorFeature: Feature = {
-  commands: { advancedEdit: async app => (await import('./openEditor')).askToOpen(app) },
+  commands: { advancedEdit: app => keysForNext(import('./openEditor').then(({ askToOpen }) => askToOpen(app))) },
   screens: { advancedEditor: lazy(() => import('./AdvancedEditor')) },
   dialogs: { advancedIntro: () => useSlice(advancedEditor, ({ intro }) => intro) && createElement(AdvancedEditIntro) },
   typing: additionsTyping,

@@ -6,7 +6,7 @@ import { useAppWindow, useSlice } from '../../window/hooks';
 import { type PageFrame, pointsOn } from '../kit/pageLayers/pageFrame';
 import { boxPath } from '../kit/pageLayers/svgPaths';
 import { traceRect } from '../kit/pageLayers/traceRect';
-import { tellAnswersBeside } from './wholeAnswers';
+import { tellGoingWhole } from './tellGoingWhole';
 
 /** In points. */
 const LEAST_SIDE = 2;
@@ -37,7 +37,7 @@ export function DrawingSurface(frame: PageFrame) {
         if (!isInHand()) return;
         if (rect && Math.min(...sidesOf(rect)) > LEAST_SIDE) {
           addRedaction?.(page, rect);
-          return tellAnswersBeside(app, page, rect);
+          return tellGoingWhole(app, page, rect);
         }
         const stroke = normalizeRect(...start, ...at);
         if (Math.max(...sidesOf(stroke)) > LEAST_STROKE) redactStroke?.(page, stroke);

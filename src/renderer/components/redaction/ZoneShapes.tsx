@@ -1,12 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
+import { annotationBounds } from '../../../core/comments/shape/bounds';
 import { inflate, type Rect, transformRect } from '../../../core/geometry/geometry';
 import { strayLetters } from '../../pdf/editing/pageEditing';
+import { goingWhole } from '../../state/redaction/goingWhole';
 import { selection } from '../../state/selection';
 import { useAppWindow, useSlice } from '../../window/hooks';
 import type { PageFrame } from '../kit/pageLayers/pageFrame';
 import { boxPath } from '../kit/pageLayers/svgPaths';
 import { whenFound } from '../kit/whenFound';
-import { answersBeside } from './wholeAnswers';
 
 /** The zones and marks of a page as one shape each: there can be hundreds. The text below stays readable. */
 export function ZoneShapes(frame: PageFrame) {
@@ -30,7 +31,7 @@ export function ZoneShapes(frame: PageFrame) {
   );
 }
 
-/** A zone drawn a little too high also takes letters of the next line, which its cover would not show. So do fields. */
+/** A zone drawn a little too high also takes letters of the next line, which its cover would not show. So do fields and text boxes. */
 function StrayLetters({ page, source, toLayer, zone }: PageFrame & { zone: Rect }) {
   const app = useAppWindow();
   const [found, setFound] = useState({ zone, letters: [] as readonly Rect[] });
@@ -39,9 +40,11 @@ function StrayLetters({ page, source, toLayer, zone }: PageFrame & { zone: Rect 
     () => whenFound(strayLetters(source, page, zone), letters => setFound({ zone, letters })),
     [source, page, zone],
   );
+  const { fields, texts } = goingWhole(app, page, zone);
   const going = [
     ...(found.zone === zone ? found.letters : []),
-    ...answersBeside(app, page, zone).map(({ rect }) => rect),
+    ...fields.map(({ rect }) => rect),
+    ...texts.map(annotationBounds),
   ];
   return <path d={going.map(rect => boxPath(transformRect(toLayer, rect))).join('')} className="stray" />;
 }

@@ -7,7 +7,7 @@ import { setStatus, untilFree } from '../../state/frame/status';
 import { marksSettled } from '../../state/redaction/markedWords';
 import { mayRedact, noteRemoval } from '../../state/redaction/redaction';
 import { followTraces } from '../../state/redaction/redactionTraces';
-import { withCoverText } from '../../state/redaction/withCoverText';
+import { withZoneNotes } from '../../state/redaction/withZoneNotes';
 import { finishTyping } from '../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../window/appWindow';
 import { unlockAttachments } from '../files/passwords/unlockAttachments';
@@ -34,7 +34,7 @@ export async function applyRedactions(app: AppWindow, target?: RedactionTarget, 
 const agrees = (app: AppWindow, count: number) =>
   askConfirm({
     title: t('Appliquer le caviardage'),
-    message: withCoverText(
+    message: withZoneNotes(
       app,
       t(
         'Caviarder tout de suite {count} zone(s) ? Ce qui est dessous est retiré du document, sans retour possible ; le document reste ensuite à enregistrer, sous un autre nom si le fichier d’origine doit rester entier.',

@@ -3,6 +3,7 @@ import { answer } from '../../../../test/answer';
 import { handmade } from '../../../../test/fixtures/handmade';
 import { pdfReaders, protectedByQpdf } from '../../../../test/pdfReaders';
 import { playDocuments } from '../../../../test/playDocuments';
+import type { Annotation } from '../../../core/comments/annotation';
 import type { PageRef } from '../../../core/document/pageRef';
 import { DEFAULT_REDACTION_STYLE } from '../../../core/redaction/coverStyle';
 import { changeZone } from '../../../core/redaction/zones';
@@ -11,6 +12,7 @@ import { selectionZones } from '../../pdf/editing/pageEditing';
 import { editUi } from '../../state/editUi';
 import { readForms } from '../../state/forms/forms';
 import { pageDialogs } from '../../state/pages/pageDialogs';
+import { aboutGoingWhole } from '../../state/redaction/goingWhole';
 import { redactionNote } from '../../state/redaction/redaction';
 import { loadRedactionStyle, saveRedactionStyle } from '../../state/redaction/redactionStyle';
 import { selection } from '../../state/selection';
@@ -24,7 +26,7 @@ import { recoveryFeature } from '../recovery/feature';
 import { PATIENCE_MS } from './applyEverywhere';
 import { applyRedactions } from './applyRedactions';
 import { redactionFeature } from './feature';
-import { tellAnswersBeside } from './wholeAnswers';
+import { tellGoingWhole } from './tellGoingWhole';
 
 vi.mock('../../pdf/editing/pageEditing');
 
@@ -50,10 +52,13 @@ async function play(bytes = handmade('Dupont Martin'), password?: string) {
       return () => {};
     },
   });
-  const { app, files, state, open } = played;
+  const { app, files, state, open, idle } = played;
   const opening = open('/a.pdf', bytes);
   if (password) await answer('mot de passe', 'Ouvrir', password);
   await opening;
+  // With the password it opens anew, which nobody awaits.
+  await vi.waitFor(() => expect(state().pages).not.toHaveLength(0));
+  await idle();
   return {
     ...played,
     copies,
@@ -314,7 +319,7 @@ test('a drawn zone is selected and deleted by the key; where the author forbids 
   expect(locked.said()).toContain('L’auteur de ce document interdit');
 });
 
-test('a field that a zone covers only in part is told: its whole answer goes', async () => {
+test('a field or text box that a zone covers only in part is told: it goes as a whole', async () => {
   const { app, state, mark, said } = await play(
     handmade('A1', {
       catalog: '/AcroForm<</Fields[@street @empty]>>',
@@ -330,8 +335,15 @@ test('a field that a zone covers only in part is told: its whole answer goes', a
     [95, 5, 180, 65],
   ] as const;
   for (const zone of [whole, part]) mark(zone);
-  tellAnswersBeside(app, page, whole);
+  tellGoingWhole(app, page, whole);
   expect(said()).not.toContain('Adresse');
-  tellAnswersBeside(app, page, part);
+  tellGoingWhole(app, page, part);
   expect(said()).toBe('Un champ partira avec toute sa réponse, même hors de la zone : Adresse.');
+  const box: Annotation = {
+    ...{ id: 'a', author: '', created: '', modified: '', contents: 'Vu', color: [0, 0, 0], opacity: 1 },
+    ...{ kind: 'freetext', rect: [100, 70, 290, 90], rotation: 0, fontSize: 12 },
+  };
+  const commented = { ...page, annotations: [box] };
+  expect(aboutGoingWhole(app, [[commented, [95, 65, 295, 95]]])).toBe('');
+  expect(aboutGoingWhole(app, [[commented, [95, 65, 150, 95]]])).toMatch(/^Une zone de texte partira/);
 });

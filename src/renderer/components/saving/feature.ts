@@ -2,13 +2,14 @@ import { saveNotice } from '../../state/files/saving';
 import type { Feature } from '../../window/feature';
 import { SaveErrorHost } from '../files/saving/SaveErrorDialog';
 import { save } from '../files/saving/save';
+import { keysForNext } from '../kit/keys/keysForNext';
 import { revertSaved } from './revertSaved';
 import { SaveNoticeHost } from './SaveNotice';
 
 export const savingFeature: Feature = {
   commands: {
     save: app => save(app, 'save'),
-    saveAs: async app => (await import('../exports/saveAs')).saveAs(app),
+    saveAs: app => keysForNext(import('../exports/saveAs').then(({ saveAs }) => saveAs(app))),
     revertSaved,
   },
   dialogs: { saveFailure: SaveErrorHost, saveNotice: SaveNoticeHost },

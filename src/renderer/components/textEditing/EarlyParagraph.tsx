@@ -12,8 +12,8 @@ export function EarlyParagraph({ pageId }: { pageId: string }) {
     if (press.button !== 0) return;
     // The focus stays where the typing waits.
     press.preventDefault();
-    const { left, top } = press.currentTarget.getBoundingClientRect();
-    app.set(textEditing, { pendingOpen: { pageId, x: press.clientX - left, y: press.clientY - top } });
+    const { left, top, width } = press.currentTarget.getBoundingClientRect();
+    app.set(textEditing, { pendingOpen: { pageId, x: press.clientX - left, y: press.clientY - top, width } });
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the paragraphs have the keyboard

@@ -7,11 +7,12 @@ import { objectsUi } from '../../state/addedObjects';
 import { selection, selectOnPage } from '../../state/selection';
 import { textEditing } from '../../state/typing/textEditing';
 import { useAppWindow, useSlice } from '../../window/hooks';
+import { openText } from '../addedObjects/typing/openText';
 import { classes } from '../kit/classes';
 import { type PageFrame, pixelIn } from '../kit/pageLayers/pageFrame';
 import { AddedTextFrame } from './AddedTextFrame';
 import { AwaitedText } from './AwaitedText';
-import { blockUnder } from './blockUnder';
+import { blockUnder, pressedIn } from './blockUnder';
 import { EarlyParagraph } from './EarlyParagraph';
 import { openParagraph } from './openParagraph';
 import { ParagraphFrame } from './ParagraphFrame';
@@ -31,7 +32,7 @@ interface ParagraphsProps {
 /** There may be hundreds of paragraphs: a letter that is typed draws none of them again. */
 export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) => {
   const app = useAppWindow();
-  const { page, toLayer } = frame;
+  const { page, toLayer, width } = frame;
   const { placed, edited } = usePlacedTexts(frame, blocks);
   const covered = useMemo(() => replacedTexts(placed ?? [], page.objects), [placed, page.objects]);
   const selected = useSlice(selection, ({ textBlock }) => (textBlock?.pageId === page.id ? textBlock.key : undefined));
@@ -43,12 +44,19 @@ export const Paragraphs = memo(({ frame, blocks, typedKey }: ParagraphsProps) =>
   );
 
   useLayoutEffect(() => {
-    if (!placed || !asked) return;
+    const pressed = asked && pressedIn({ width }, asked);
+    const point = pressed && applyMatrix(frame.toPage, pressed);
+    const added = point && page.objects.findLast(({ kind, rect }) => kind === 'text' && isInRect(point, rect));
+    if (added?.kind === 'text') {
+      app.set(textEditing, { pendingOpen: null });
+      return openText(app, page.id, added);
+    }
+    if (!placed || !pressed) return;
     const written = placed.filter(({ edit }) => edit?.text !== '');
-    const block = blockUnder([asked.x, asked.y], written, toLayer);
-    if (block) openParagraph(app, page.id, block, [asked.x, asked.y]);
+    const block = blockUnder(pressed, written, toLayer);
+    if (block) openParagraph(app, page.id, block, pressed);
     else app.set(textEditing, { pendingOpen: null });
-  }, [app, page.id, placed, asked, toLayer]);
+  }, [app, page, placed, asked, toLayer, frame.toPage, width]);
 
   const cellAt = usePrintedCells(frame);
 

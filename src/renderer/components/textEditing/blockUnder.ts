@@ -4,6 +4,18 @@ import type { TextBlock } from '../../../core/text/lines/textBlocks';
 /** In pixels: one hits a paragraph also beside its letters. */
 const REACH = 3;
 
+/** Where a press on a page lies by now, when that has got another size on the screen since. */
+export const pressedIn = ({ width }: { width: number }, { x, y, width: before = width }: Press): Point => [
+  (x * width) / before,
+  (y * width) / before,
+];
+
+interface Press {
+  x: number;
+  y: number;
+  width?: number;
+}
+
 /** Of those that lie over each other, the smallest is meant. Boxes are in page space. */
 export function blockUnder(
   point: Point,

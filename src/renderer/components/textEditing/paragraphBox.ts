@@ -5,7 +5,6 @@ import { clauseWith, copyClause, looksInParagraph } from '../../state/typing/cop
 import { restoreDeleted, textEditing } from '../../state/typing/textEditing';
 import type { Span } from '../../state/typing/typedHistory';
 import type { AppWindow } from '../../window/appWindow';
-import { caretBox, positionAt, selectUpTo, showSelection } from '../kit/typedBox/boxPlaces';
 import type { BoxText } from '../kit/typedBox/followBox';
 import { leaveByKey } from '../kit/typedBox/leaveByKey';
 import { openNext } from './openNext';
@@ -27,24 +26,6 @@ function moveToLineEnd(isSelecting: boolean) {
   const row = focusNode?.parentElement?.closest('.typed-paragraph > div');
   const isSpace = focusNode instanceof Text && focusNode.data.charAt(focusOffset - 1) === ' ';
   if (isSpace && row?.nextElementSibling) selection?.modify(how, 'backward', 'character');
-  return true;
-}
-
-/** After a line feed, browsers go up to the beginning of the text. Answers whether the caret was after one. */
-function moveToLineAbove(isSelecting: boolean) {
-  const { focusNode, focusOffset = 0 } = getSelection() ?? {};
-  const row = focusNode?.parentElement?.closest('.typed-paragraph > div');
-  const box = row?.parentElement;
-  if (!focusNode || !box || !row.previousElementSibling?.textContent.endsWith('\n')) return false;
-  const { x, y } = caretBox(focusNode, focusOffset);
-  const { c, d } = new DOMMatrix(getComputedStyle(box.parentElement ?? box).transform);
-  const height = Number.parseFloat(getComputedStyle(box).lineHeight);
-  const above = [x - height * c, y - height * d] as const;
-  const position = positionAt(box, ...above);
-  if (position === undefined) return false;
-  if (isSelecting) selectUpTo(box, ...above);
-  else showSelection(box, [position, position]);
-  return true;
 }
 
 export interface MenuEntriesProps {
@@ -146,8 +127,8 @@ export function paragraphBox(app: AppWindow, habits = CORRECTING): BoxText {
         press.preventDefault();
         return true;
       }
-      const move = ctrlKey || altKey ? undefined : { End: moveToLineEnd, ArrowUp: moveToLineAbove }[key];
-      if (!move?.(shiftKey)) return habits.takeKey(app, press);
+      if (key !== 'End' || ctrlKey || altKey) return habits.takeKey(app, press);
+      moveToLineEnd(shiftKey);
       press.preventDefault();
       return true;
     },

@@ -73,9 +73,9 @@ export function TextSelectLayer({ comments, edit, textEdit: { openAt }, annotate
   }
 
   function editText({ clientX, clientY }: Place) {
-    const { left, top } = layer().getBoundingClientRect();
+    const { left, top, width } = layer().getBoundingClientRect();
     clearSelection();
-    openAt?.(page.id, clientX - left, clientY - top);
+    openAt?.(page.id, clientX - left, clientY - top, width);
   }
 
   const takeKey = useEffectEvent((press: KeyboardEvent) => {

@@ -76,8 +76,8 @@ export function Viewer(props: ViewerProps) {
   const selectedSpan = useSelectedSpan(element);
   const clickedId = useRef<string>(undefined);
   const pixelRatio = usePixelRatio();
-  // The pictures of the first pages don't wait for what lies over them.
-  const hasLayers = useAfterPictures(!!control && pages.length > 0) || makesSomething(props);
+  // The pictures of the first pages don't wait for what lies over them, unless a press is meant for that from the start.
+  const hasLayers = useAfterPictures(!!control && pages.length > 0) || makesSomething(props) || !!props.Layers;
 
   const layout = useMemo(
     () => layoutPages(sizes, { scale, twoPages, coverPage, shownPages, viewWidth, pixelRatio }),

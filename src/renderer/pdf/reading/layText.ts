@@ -13,6 +13,7 @@ import { type EngineDocument, type EnginePage, enginePage, viewportOf } from '..
 import { normalizeUnicode, TextLayer } from '../opening/engineLibrary';
 import { objectsOf } from '../opening/objectsOf';
 import { type AddedTexts, withAddedTexts } from './addedTexts';
+import { withLettersTogether } from './lettersTogether';
 import { liesIn, pageTextInfo } from './pageText';
 import { seenOnLayers } from './seenOnLayers';
 import { isSeenIn } from './uncropped';
@@ -62,7 +63,8 @@ async function contentOf(page: EnginePage, { view, ocrWords, added, leftRight, b
   const unreadable = ocrWords.length ? (await pageTextInfo(pdf, pageIndex)).unreadable : [];
   const isReadable = (item: object) =>
     !ocrWords.length || !('str' in item) || !(isGarbled(String(item.str)) || liesIn(unreadable, item as PageTextItem));
-  const present = (await withAddedTexts(content.items.filter(isSeen), added)) as typeof content.items;
+  const whole = await withLettersTogether(content.items.filter(isSeen), pdf, pageIndex);
+  const present = (await withAddedTexts(whole, added)) as typeof content.items;
   const seen = present.filter(isSeenIn(box)).filter(isReadable);
   const items = (leftRight ? sortLeftRightMarked(seen) : rowsInOrder(seen as never)) as typeof seen;
   const withBars = bars ? (bars.withBarItems(items, bars.found) as typeof items) : items;

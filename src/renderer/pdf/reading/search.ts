@@ -35,12 +35,13 @@ import { groupBy } from '../../../shared/groupBy';
 import { allOff } from '../../../shared/signal';
 import { t } from '../../i18n';
 import { type PageView, textViewFor } from '../editing/pageView';
-import { oncePerIndex, oncePerPage } from '../opening/engine';
+import { type EngineDocument, enginePage, oncePerIndex, oncePerPage } from '../opening/engine';
 import { objectsOf } from '../opening/objectsOf';
 import { type DocumentSource, sizeIn } from '../opening/source';
 import { nextTask } from '../workers/nextTask';
 import { hasNewTexts, withAddedTexts } from './addedTexts';
 import { readText, readTexts } from './fileTexts/readTexts';
+import { withLettersTogether } from './lettersTogether';
 import { hasOwnText, isAtEdge, pageIsScan, unreadableText } from './pageText';
 import { isSeenIn } from './uncropped';
 import { itemsOfAllLayers, writtenItems } from './writtenItems';
@@ -288,9 +289,10 @@ const cutBy = (box?: Rect) => async (doc: PDFDocument, pageIndex: number) => {
 const cutInFile = oncePerIndex(cutBy());
 
 /** What the engine reads on a page. */
-export const textOf = oncePerPage(async page => {
-  const { items } = await page.getTextContent();
-  return withRaisedNotes(items.filter(item => 'str' in item && !isRubbish(item.str)) as PageTextItem[]);
+export const textOf = oncePerIndex(async (pdf: EngineDocument, pageIndex) => {
+  const { items } = await (await enginePage(pdf, pageIndex)).getTextContent();
+  const read = items.filter(item => 'str' in item && !isRubbish(item.str)) as PageTextItem[];
+  return withRaisedNotes(await withLettersTogether(read, pdf, pageIndex));
 });
 
 async function itemsOf({ pdf, pageIndex, objects, items: meant }: PageView) {

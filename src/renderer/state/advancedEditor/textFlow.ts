@@ -1,7 +1,7 @@
 import type { TableBox } from '../../../core/advancedEditor/additions/advancedExtras';
 import type { PageGeom } from '../../../core/advancedEditor/layout/boxObjects';
 import type { OnPage } from '../../../core/advancedEditor/layout/carryAlong';
-import type { ContentsNumber } from '../../../core/advancedEditor/layout/contentsNumbers';
+import type { Contents } from '../../../core/advancedEditor/layout/contentsNumbers';
 import type { PageNotes } from '../../../core/advancedEditor/layout/footnotes';
 import type { LeavingPictures, LinesOf } from '../../../core/advancedEditor/layout/leavings';
 import type { PageFlow } from '../../../core/advancedEditor/layout/pageFlow';
@@ -53,6 +53,8 @@ export interface ArrivalPage extends FlowedPage {
   rows?: GoingRows | undefined;
   /** Of rows that come to stand further down than other text that comes. */
   rowsHeight: number;
+  /** Rows come between the first ones of this table and its others: so many, and so high. */
+  opened?: { table: string; rows: number; by: number } | undefined;
   /** Of what comes, this isn't put there: the page has it above the rows of the same table. */
   heading?: FirstHeading | undefined;
 }
@@ -79,12 +81,13 @@ export interface Sheet {
   counting?: ReadonlyMap<string, NumberInText>;
 }
 
-export interface PlacedNumber extends ContentsNumber {
-  /** The ids of the page that it is printed on, and of the one that it names. */
-  on: string;
-  to: string;
-  /** That of the page with the number 1, if it is there. */
-  first: string | undefined;
+/** The printed tables of contents of the document as it was when the editor was opened. */
+export interface PrintedContents {
+  contents: Contents;
+  /** What is printed on the pages of then and now: see `printedOn`. */
+  blocks: ReadonlyMap<string, readonly TextBlock[]>;
+  /** The numbers that are printed on the pages, by their ids. */
+  numbers: ReadonlyMap<string, PageNumber>;
 }
 
 export interface FlowFollower {
@@ -107,8 +110,8 @@ export const textFlow = defineSlice({
   sheets: new Map() as ReadonlyMap<string, Sheet>,
   /** The printed numbers that count on where a page comes between: by page id. */
   numbers: new Map() as ReadonlyMap<string, PageNumber>,
-  /** The numbers in a printed table of contents, where text goes to other pages. */
-  contents: [] as readonly PlacedNumber[],
+  /** Where pages have come or gone, or text goes to other pages. */
+  contents: null as PrintedContents | null,
   /** Pages were added for rows of a table among others whose numbers have stayed. */
   areRowsUncounted: false,
 });
@@ -118,6 +121,12 @@ export const leavingCount = derive(
   ({ get }) => [get(textFlow).pages],
   pages =>
     [...pages.values()].reduce((count, { flow }) => count + flow.leaving.filter(({ notes }) => !notes).length, 0),
+);
+
+/** Among them are some with reasons on what was redacted: on another page, a black box is made of letters. */
+export const losesReasons = derive(
+  ({ get }) => [get(textFlow).pages],
+  pages => [...pages.values()].some(({ flow }) => flow.leaving.some(({ block }) => block.hasReasons)),
 );
 
 /** The editor doesn't end before it is done. */

@@ -84,8 +84,11 @@ export const textEditing = defineSlice({
   chosen: null as TextBlock | null,
   /** What formats it. It comes with the page's layer: no start should have to load what compares letters. */
   ribbon: null as ((app: AppWindow, chosen: ChosenParagraph) => Partial<BroughtInputs>) | null,
-  /** The paragraph at this point, in pixels from the page's corner, is to be opened once the page has been read. */
-  pendingOpen: null as { pageId: string; x: number; y: number } | null,
+  /**
+   * The paragraph at this point, in pixels from the page's corner, is to be opened once the page has been read. `width` is
+   * that of the page at the press: a second tab leaves it less room.
+   */
+  pendingOpen: null as { pageId: string; x: number; y: number; width?: number } | null,
 });
 
 export const chosenParagraph = derive(
@@ -265,8 +268,8 @@ export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: 
 export interface TextEditUi extends Selecting<TextBlockSelection> {
   active: boolean;
   leave(): void;
-  /** Opens the paragraph at a point, in pixels from the page's corner. Absent until text can be edited. */
-  openAt?(pageId: string, x: number, y: number): void;
+  /** Opens the paragraph at a point, in pixels from the page's corner, on a page of this width. Absent until text can be edited. */
+  openAt?(pageId: string, x: number, y: number, width?: number): void;
 }
 
 export const textEditUi = derive(
@@ -281,15 +284,15 @@ export const textEditUi = derive(
     selected,
     select: block => selectOnPage(app, 'textBlock', block),
     leave: () => chooseTool(app, 'select'),
-    ...(isThere && { openAt: (pageId, x, y) => openAt(app, pageId, x, y) }),
+    ...(isThere && { openAt: (...place) => openAt(app, ...place) }),
   }),
 );
 
-function openAt(app: AppWindow, pageId: string, x: number, y: number) {
+function openAt(app: AppWindow, pageId: string, x: number, y: number, width?: number) {
   chooseTool(app, 'editText');
   // The author may forbid it, which has been said then.
   if (app.get(toolSettings).tool !== 'editText') return;
-  app.set(textEditing, { pendingOpen: { pageId, x, y } });
+  app.set(textEditing, { pendingOpen: { pageId, x, y, ...(width && { width }) } });
   // The page is read while its layer is still being loaded.
   const page = app.get(documentState).pages.find(({ id }) => id === pageId);
   const source = page && app.get(sourceLookup)(page.sourceId);

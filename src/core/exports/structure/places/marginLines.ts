@@ -36,7 +36,7 @@ export function placeMargins(
 }
 
 function marginLine({ parts, line, on }: FoundMargin, above: FoundMargin | undefined, edges: ColumnEdges): MarginLine {
-  const { size, color, font } = line;
+  const { size, color, font, bold, italic, spacing } = line;
   const [x1, x2] = extentOf(line);
   const hasTabs = parts.some(part => typeof part === 'string' && part.includes('\t'));
   // In another font, initials in the corner would else take a second line, and push the text off the page.
@@ -50,6 +50,9 @@ function marginLine({ parts, line, on }: FoundMargin, above: FoundMargin | undef
     size,
     ...(!hasTabs && place),
     ...(font && { font }),
+    ...(bold && { bold }),
+    ...(italic && { italic }),
+    ...(spacing && { spacing }),
     ...(color && !isPale(color) && { color }),
     ...(room > 0.5 && { space: room }),
     ...(on && { on }),

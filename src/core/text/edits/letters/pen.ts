@@ -33,21 +33,22 @@ export interface Mark {
 }
 
 /** Writes as the old text does. Word spacing is told by the places of the glyphs. */
-export function penOf({ fontKey, font, size, tc, tz, ts, tr, fill, linear, sx, shadows }: FragmentStyle): Pen {
+export function penOf({ fontKey, font, size, tc, tz, ts, tr, apart, fill, linear, sx, shadows }: FragmentStyle): Pen {
   // Numbers have four decimals: under a small matrix, a large font would lose its exact size.
   const scale = Math.hypot(linear[2], linear[3]) || 1;
   const [a, b, c, d] = linear;
+  const th = font.vertical ? 1 : tz / 100;
   return {
     font: { key: fontKey },
     size: size * scale,
-    tc: tc * scale,
+    tc: (tc + apart / (th * sx || 1)) * scale,
     tz,
     ts: ts * scale,
     tr,
     fill: fill.ops,
     linear: [a / scale, b / scale, c / scale, d / scale],
     sx: sx / scale,
-    th: font.vertical ? 1 : tz / 100,
+    th,
     shadows,
   };
 }

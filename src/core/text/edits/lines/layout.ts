@@ -143,7 +143,7 @@ function leftsOfParagraphs({ letters, flow, lefts }: OldBlock): Frame['ofParagra
 function rightOf(block: OldBlock, room: Room): number {
   const { lines, info, flow, letters, lefts, rights, gap = 0 } = block;
   const inkRight = Math.max(...rights);
-  if (lines.length === 1) return room.column;
+  if (lines.length === 1) return Math.max(inkRight, room.column);
   if (info.align === 'justify') return inkRight;
   if (room.cell) return Math.max(inkRight, room.cell.to);
   const tooFar = lines.slice(1).map((_, index) => {

@@ -1,10 +1,12 @@
 import { type AddedText, newObjectId } from '../../../../core/addedObjects/addedObject';
 import { fitText } from '../../../../core/addedObjects/fitText';
+import { isTextOfPage } from '../../../../core/addedObjects/textOfPage';
 import { createHistory } from '../../../../core/document/history';
 import type { Point } from '../../../../core/geometry/geometry';
 import { t } from '../../../i18n';
 import { objectsUi, selectObjects, type TypedObject } from '../../../state/addedObjects';
 import { mayModify } from '../../../state/document/protection';
+import { deselectEverything } from '../../../state/selection';
 import { textStyles } from '../../../state/typing/textStyles';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
@@ -19,7 +21,9 @@ function open(app: AppWindow, object: AddedText, opened: TypedObject['opened']) 
 
 export function openText(app: AppWindow, pageId: string, text: AddedText) {
   open(app, text, { pageId, before: text });
-  selectObjects(app, pageId, [text.id]);
+  // Once it is left, no key is to move or remove a cell of a table.
+  if (isTextOfPage(text.id)) deselectEverything(app);
+  else selectObjects(app, pageId, [text.id]);
 }
 
 /** A new one, upright on the screen, from its upper left corner on. */

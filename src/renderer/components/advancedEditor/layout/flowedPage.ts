@@ -75,6 +75,8 @@ function withoutOwnGrowth(boxes: EditedText['boxes'], now: readonly TextEdit[], 
 export interface Arriving {
   /** In points. */
   height: number;
+  /** Where it begins, from the top of the page. */
+  top: number;
   /** Only above the first column. */
   inColumn: boolean;
   /** What keeps its place all the same, by its keys. */
@@ -190,7 +192,12 @@ export async function flowedPage(
     heads,
     feet,
     beside,
-    ...(arriving && { arriving: arriving.height, inColumn: arriving.inColumn, arrivingRows: arriving.rows }),
+    ...(arriving && {
+      arriving: arriving.height,
+      arrivesAt: high - arriving.top,
+      inColumn: arriving.inColumn,
+      arrivingRows: arriving.rows,
+    }),
     geom,
     obstacles: boxes.obstacles,
     tables: [...(boxes.tables ?? []), ...tablesOn(page.objects, own, { before: old, geom })],

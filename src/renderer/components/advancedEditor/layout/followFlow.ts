@@ -13,6 +13,7 @@ import { paragraphTyping, textEditing } from '../../../state/typing/textEditing'
 import type { AppWindow } from '../../../window/appWindow';
 import { derive } from '../../../window/slices';
 import { carryBoxes, flowsAlike, noteBoxes } from './carryBoxes';
+import { contentsFor } from './countContents';
 import { type ChangedPage, flowedPage } from './flowedPage';
 import { loadLeavingFaces } from './leavingLook';
 import { planOnward } from './planOnward';
@@ -96,6 +97,8 @@ async function workOut(app: AppWindow, changes: readonly ChangedPage[]) {
   }
   const onward = await planOnward(app, pages, changes);
   if (onward) app.set(textFlow, onward);
+  const contents = await contentsFor(app);
+  if (contents !== app.get(textFlow).contents) app.set(textFlow, { contents });
 }
 
 export function followFlow(app: AppWindow): FlowFollower {

@@ -1,5 +1,6 @@
 import { withBox, withBoxes } from '../../../../core/advancedEditor/layout/laidOut';
 import { withRowsOnPages } from '../../../../core/advancedEditor/layout/onRows';
+import { openedTable } from '../../../../core/advancedEditor/layout/partedTable';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { sizeIn } from '../../../pdf/opening/source';
@@ -10,6 +11,7 @@ import { sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
 import { derive } from '../../../window/slices';
 import { writtenBoxes } from './carryBoxes';
+import { countContents } from './countContents';
 import { leavingLook } from './leavingLook';
 import { onwardPages } from './onwardPages';
 import { geomOf } from './printedPages';
@@ -36,13 +38,23 @@ export const layOut = derive(
  * which `idOf` names.
  */
 export const writeOut = derive(
+  ({ get }) => [get(writeText), get(textFlow).contents],
+  (writeText, contents) => (present: Pages, idOf?: IdOf) => {
+    const pages = writeText(present, idOf);
+    return contents ? countContents(pages, present, contents).pages : pages;
+  },
+);
+
+type IdOf = (page: PageRef, number: number) => string;
+
+const writeText = derive(
   ({ get }) => [get(additions), get(sourceLookup), get(textFlow), get(textStyles).installed],
   (extras, source, flow, installed) =>
-    (pages: Pages, idOf = (page: PageRef, number: number) => `${page.id}+${number}`) => {
+    (pages: Pages, idOf: IdOf = (page, number) => `${page.id}+${number}`) => {
       const sizeOf = (page: PageRef) => sizeIn(source(page.sourceId), page);
       if (!flow.pages.size) return withBoxes(pages, extras, sizeOf);
       const going = new Set([...flow.sheets.keys(), ...Array.from(flow.arrivals.values(), ({ from }) => from)]);
-      const { leaving, staying } = writtenBoxes(
+      const { leaving, staying: whole } = writtenBoxes(
         extras.boxes,
         {
           flowOf: id => flow.arrivals.get(id) ?? flow.pages.get(id),
@@ -55,6 +67,10 @@ export const writeOut = derive(
           return size && geomOf(size, page);
         },
       );
+      const staying = whole.flatMap(box => {
+        const opened = flow.arrivals.get(box.page)?.opened;
+        return box.kind === 'table' && opened?.table === box.id ? openedTable(box, opened.rows, opened.by) : box;
+      });
       // Before the text takes along what has gone to another page with its row.
       const withRows = withRowsOnPages(pages, extras.boxes);
       const goingOn = new Set(extras.pages.flatMap(({ id, goesOn }) => (goesOn ? id : [])));

@@ -13,10 +13,9 @@ import { columnsFor } from '../../../../core/advancedEditor/layout/pageJoint';
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PageSize } from '../../../../core/geometry/pageSize';
-import type { PlacedNumber, Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
+import type { Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
 import { binaries } from '../../../state/comments/comments';
 import { wholeHeight } from './carryBoxes';
-import { countContents } from './countContents';
 import { countNotes } from './countNotes';
 import { countOn } from './countOn';
 import { geomOf } from './printedPages';
@@ -47,7 +46,7 @@ interface Arrived {
 /** The pages with their text where it stands now, each with what no longer fits on the one before. */
 export function onwardPages(
   pages: Pages,
-  { pages: flows, arrivals, sheets, numbers, contents }: ReturnType<typeof textFlow.load>,
+  { pages: flows, arrivals, sheets, numbers }: ReturnType<typeof textFlow.load>,
   { sizeOf, lookOf, idOf, hasRows, leaving: leavingBoxes, staying }: Writing,
 ): Pages {
   const result: PageRef[] = [];
@@ -112,11 +111,7 @@ export function onwardPages(
   result.push(...waiting);
   const isSame = result.length === pages.length && result.every((page, index) => page === pages[index]);
   if (isSame) return pages;
-  const hasLeft = ({ to, heading }: PlacedNumber) =>
-    !!(arrivals.get(to) ?? flows.get(to))?.flow.leaving.some(
-      ({ block, staying }) => block.key === heading.key && !staying,
-    );
-  return countContents(countOn(result, { added, numbers }), contents, hasLeft);
+  return countOn(result, { added, numbers });
 
   /** Text that has come before may have been named so, by an earlier start of the program. */
   function freeName(page: PageRef): string {

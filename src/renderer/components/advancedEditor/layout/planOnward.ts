@@ -1,4 +1,5 @@
 // Where the text goes that no longer fits on its page: to the top of the next one where that runs on, else to a new one.
+import type { TableBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import { arrivedObjects, arrivedText, isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { hasLeaving } from '../../../../core/advancedEditor/layout/boxMoves';
 import { SAME_HEIGHT } from '../../../../core/advancedEditor/layout/columns';
@@ -17,18 +18,27 @@ import {
   carriesTotals,
   columnsFor,
   columnsOfPage,
+  type FramedPage,
   gapWithin,
   isAboutOther,
   type Joint,
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
-import { headingInFrame, repeatedHeading } from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { rowsOfHeading } from '../../../../core/advancedEditor/layout/partedTable';
+import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
+import {
+  headingInFrame,
+  type RepeatedHeading,
+  repeatedHeading,
+} from '../../../../core/advancedEditor/layout/repeatedHeading';
+import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { centerOf, isInRect } from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
 import { displaySize } from '../../../../core/geometry/pageSize';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
+import { editBox } from '../../../pdf/editing/pageEditing';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { additions } from '../../../state/advancedEditor/editorUi';
 import { type ArrivalPage, type FlowedPage, type Sheet, textFlow } from '../../../state/advancedEditor/textFlow';
@@ -42,7 +52,7 @@ import { leavingLook, loadLeavingFaces } from './leavingLook';
 import { withLeavingBoxes } from './onwardPages';
 import { framedPage, geomOf } from './printedPages';
 import { push } from './push';
-import { contentsFor, numbersFor, printedTexts, sheetFor } from './sheets';
+import { numbersFor, printedTexts, sheetFor } from './sheets';
 import { withWords } from './withWords';
 
 /** So many pages at most make room for each other. Where more would have to, a page is added before a heading among them. */
@@ -50,7 +60,7 @@ const MOST_PAGES = 24;
 /** Of a page: more text than that has pages of its own. */
 const MOST_ARRIVING = 0.5;
 
-type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers' | 'contents'>;
+type Onward = Pick<ReturnType<typeof textFlow.load>, 'arrivals' | 'sheets' | 'numbers'>;
 
 /** In points. */
 const LEAST_HEADING = 6;
@@ -84,7 +94,7 @@ export async function planOnward(
     numbers.size === known.numbers.size &&
     [...numbers].every(([id, { value }]) => known.numbers.get(id)?.value === value);
   if (isSame) return undefined;
-  return { arrivals, sheets, numbers, contents: arrivals.size || sheets.size ? await contentsFor(app) : [] };
+  return { arrivals, sheets, numbers };
 }
 
 /** Whether each of these texts stands in a row with others. */
@@ -145,6 +155,44 @@ async function pagesBefore(source: DocumentSource, page: PageRef) {
   return (await Promise.all(before.map(page => framedPage(source, page)))).filter(page => page !== undefined);
 }
 
+/** How far from the top of a page the highest table begins that was added among its text: its file doesn't print that. */
+function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, geom }: FramedPage) {
+  const edits = before?.textEdits ?? page.textEdits;
+  const made = app
+    .get(additions)
+    .boxes.flatMap(box => (box.page === page.id && box.kind === 'table' && box.stood ? [box.stood] : []));
+  const tables = tablesOn(page.objects, blocks, { geom, before: { edits, boxes: new Map() } }).map(({ rect }) => rect);
+  const [, top] = extentsAt(geom.view, geom.rotation).perp;
+  return Math.min(...[...tables, ...made].map(rect => top - extentsAt(rect, geom.rotation).perp[1]));
+}
+
+/**
+ * The table into which the heading with which a page began has been made, and how many of its rows are that still. Rows that
+ * come could be hidden below anything else.
+ */
+function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, heading: RepeatedHeading) {
+  const texts = blocks.filter(({ key }) => heading.keys.has(key));
+  const isErased = ({ bbox }: TextBlock) => page.erasedZones?.some(zone => shareInside(bbox, zone) > 0.9);
+  if (!texts.some(isErased)) return undefined;
+  const place = { ...heading, texts: texts.map(({ flowText }) => flowText) };
+  const tables = app.get(additions).boxes.filter(box => box.kind === 'table' && box.page === page.id && !!box.stood);
+  const [found] = (tables as TableBox[]).flatMap(table => {
+    const rows = rowsOfHeading(table, place);
+    return rows ? { table: table.id, rows } : [];
+  });
+  return found ?? { table: '', rows: 0 };
+}
+
+/** Whether a heading has got no line more, on which the rows that come would lie. */
+async function endsAsBefore(source: DocumentSource, page: PageRef, { geom }: FramedPage, heading: RepeatedHeading) {
+  const corrected = page.textEdits.filter(
+    ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
+  );
+  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
+  return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
+}
+
 /** For what each arrival was worked out. */
 const answered = new WeakMap<ArrivalPage, ChangedPage>();
 
@@ -179,7 +227,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
         ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
         : undefined));
   if (!joint) return undefined;
-  const repeated = repeatedHeading(framed, nextFramed);
+  const printed = repeatedHeading(framed, nextFramed);
+  const converted = printed && tableInPlace(app, next, nextFramed, printed);
+  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
+  const repeated = isThere ? printed : undefined;
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
@@ -224,7 +275,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
   if (moving && tops.length && Math.min(...tops) > moving.top + LEAST_HEADING) return undefined;
-  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity);
+  const ownTop = Math.min(nextFramed.frame.top, moving?.top ?? Infinity, topOfTables(app, change, nextFramed));
   const top = heading?.end ?? Math.min(...tops, ...(isAddedFor(arrived, nextSource) ? [] : [ownTop]));
   const [above, below] = (!heading && !leftOut && joint.parted) || [];
   // Its words flow on with those that are there.
@@ -250,6 +301,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   if ((!arriving && !begins) || arriving + rowsHeight + notesHeight > MOST_ARRIVING * nextShown.height)
     return undefined;
 
+  const by = heading ? arriving : rowsHeight;
+  const opened = repeated && converted && by ? { ...converted, by } : undefined;
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
   if (
@@ -272,9 +325,10 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     app,
     { ...change, page: begun },
     {
-      height: arriving,
-      ...{ inColumn, header, notes, moving: moving?.keys ?? new Set() },
-      ...(going && repeated && { rows: { heading: repeated.keys, height: rowsHeight } }),
+      // A table that can be changed goes below all that comes as one, and is opened then.
+      height: opened && !heading ? arriving + rowsHeight : arriving,
+      ...{ top, inColumn, header, notes, moving: moving?.keys ?? new Set() },
+      ...(going && repeated && !opened && { rows: { heading: repeated.keys, height: rowsHeight } }),
     },
   );
   if (!flowed || [...flowed.flow.boxes.values()].some(({ isStuck }) => isStuck)) return undefined;
@@ -294,6 +348,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     isBeforeHeading,
     rows,
     rowsHeight,
+    opened,
     heading: leftOut,
   };
   answered.set(arrival, change);

@@ -1,7 +1,6 @@
 // Pages that are added for text: they have the header and footer of their neighbours, and their numbers count on.
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import { isAddedFor } from '../../../../core/advancedEditor/layout/arrivedTexts';
-import { contentsNumbers, hasContents } from '../../../../core/advancedEditor/layout/contentsNumbers';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
 import { plain } from '../../../../core/advancedEditor/layout/feet';
 import { columnsOfPage, jointOf } from '../../../../core/advancedEditor/layout/pageJoint';
@@ -28,7 +27,7 @@ import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { oncePerIndex } from '../../../pdf/opening/engine';
 import { type DocumentSource, editableDoc, sizeIn } from '../../../pdf/opening/source';
 import { textNow } from '../../../state/advancedEditor/listItems';
-import type { PlacedNumber, Sheet } from '../../../state/advancedEditor/textFlow';
+import type { Sheet } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import type { AppWindow } from '../../../window/appWindow';
 import { type FramedPrint, framedPage, geomOf, neighboursOf, noteModel } from './printedPages';
@@ -214,7 +213,7 @@ export async function numberedPage(app: AppWindow, page: PageRef): Promise<Numbe
 }
 
 /** All pages would have to be read for them. */
-const MOST_PAGES = 100;
+export const MOST_PAGES = 100;
 
 /** The printed numbers of the document's pages, where they are certain: by page id. */
 export async function numbersFor(app: AppWindow, after: readonly string[]): Promise<ReadonlyMap<string, PageNumber>> {
@@ -231,22 +230,4 @@ export async function numbersFor(app: AppWindow, after: readonly string[]): Prom
   if (!(await Promise.all(after.map(areNumbered))).some(Boolean)) return new Map();
   const numbers = printedNumbers(await Promise.all(pages.map(read)));
   return new Map(numbers.flatMap((number, at) => (number ? [[pages[at]?.id ?? '', number] as const] : [])));
-}
-
-/** A table of contents begins on one of these. */
-const FIRST_PAGES = 10;
-
-/** The numbers in the document's printed table of contents, as far as it is certain what they name. */
-export async function contentsFor(app: AppWindow): Promise<readonly PlacedNumber[]> {
-  const { pages } = app.get(documentState);
-  const read = (page: PageRef) => numberedPage(app, page);
-  const first = await Promise.all(pages.slice(0, FIRST_PAGES).map(read));
-  if (pages.length > MOST_PAGES || !first.some(hasContents)) return [];
-  const numbers = contentsNumbers(await Promise.all(pages.map(read)));
-  return numbers.map(number => ({
-    ...number,
-    on: pages[number.page]?.id ?? '',
-    to: pages[number.target]?.id ?? '',
-    first: pages[number.target + 1 - number.value]?.id,
-  }));
 }

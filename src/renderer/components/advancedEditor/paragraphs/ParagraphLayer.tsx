@@ -9,6 +9,7 @@ import { type PageFrame, pixelIn } from '../../kit/pageLayers/pageFrame';
 import { PicturedFile } from '../../kit/pages/PageCanvas';
 import { selectUpTo } from '../../kit/typedBox/boxPlaces';
 import { AwaitedText } from '../../textEditing/AwaitedText';
+import { pressedIn } from '../../textEditing/blockUnder';
 import { EarlyParagraph } from '../../textEditing/EarlyParagraph';
 import { openParagraph } from '../../textEditing/openParagraph';
 import { selectByPress } from '../../textEditing/selectByPress';
@@ -79,7 +80,7 @@ export function ParagraphLayer({ frame }: { frame: PageFrame }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was pressed opens once, as soon as it is there
   useLayoutEffect(() => {
     if (!blocks || !asked) return;
-    const pixel = [asked.x, asked.y] as const;
+    const pixel = pressedIn(frame, asked);
     const text = textSeenAt(pixel);
     if (text) open(text, pixel);
     else app.set(textEditing, { pendingOpen: null });

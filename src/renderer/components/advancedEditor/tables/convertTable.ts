@@ -10,13 +10,22 @@ import { changePage } from '../../../../core/document/pageList';
 import type { MovedRules, PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import { wordGrid } from '../../../../core/exports/spreadsheet/wordGrid';
-import { inflate, isInRect, moveRect, type Rect, shareInside, unionOf } from '../../../../core/geometry/geometry';
+import {
+  centerOf,
+  inflate,
+  isInRect,
+  moveRect,
+  type Rect,
+  shareInside,
+  unionOf,
+} from '../../../../core/geometry/geometry';
 import { totalRotation } from '../../../../core/geometry/pageSize';
 import { moveAt } from '../../../../core/pageObjects/moveAt';
 import { plainSigns } from '../../../../core/pdfFonts/plainSigns';
 import { loadFontFace } from '../../../../core/systemFonts/systemFonts';
 import type { DrawnTable } from '../../../../core/tables/findDrawnTables';
 import type { TextLook } from '../../../../core/text/lines/flow';
+import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import type { PrintedWord } from '../../../../core/text/rewriting/cutZone';
 import { compact } from '../../../../shared/compact';
 import { t } from '../../../i18n';
@@ -83,6 +92,17 @@ function wholeZone(traced: Rect, tables: readonly DrawnTable[], page: PageRef, w
   return isText ? inflate(area, OUTER_RULE) : unionOf(traced, area);
 }
 
+/** The texts at the foot of the page over which text from above has pushed a table. */
+function feetUnder(traced: Rect, tables: readonly DrawnTable[], page: PageRef, feet: readonly TextBlock[]) {
+  const table = tables.map(table => shownTable(table, page)).find(({ area }) => shareInside(area, traced) > 0.5);
+  return table?.move ? feet.filter(({ bbox }) => !isInRect(centerOf(bbox), table.inFile)) : [];
+}
+
+const emptied = (page: PageRef, block: TextBlock): PageRef => ({
+  ...page,
+  textEdits: [...page.textEdits.filter(({ id }) => id !== block.key), makeEdit(block, undefined, { text: '' })],
+});
+
 /** The table with rules that has all words of a zone, where the page shows it. */
 function tableIn(zone: Rect, tables: readonly DrawnTable[], page: PageRef, words: readonly PdfWord[]) {
   return tables
@@ -131,16 +151,24 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     // They go with their rows.
     await until(app, documentState, ({ commentsRead }) => commentsRead);
     const laidOut = app.get(laidOutPages).find(({ id }) => id === pageId) ?? page;
-    const shown = withLeavingRows(laidOut, app.get(textFlow).pages.get(pageId)?.flow);
-    const [tables, tracedWords] = await Promise.all([
+    const { flow } = app.get(textFlow).pages.get(pageId) ?? {};
+    const shown = withLeavingRows(laidOut, flow);
+    const [tables, blocks] = await Promise.all([
       printedTables(source, page.pageIndex),
-      wordsInZone(source, shown, traced),
-    ]);
-    const zone = wholeZone(traced, tables, shown, tracedWords);
-    const [printedWords, cuts, blocks] = await Promise.all([
-      wordsInZone(source, shown, zone),
-      zoneCuts(source, shown, zone),
       pageTextBlocks(source, page.pageIndex),
+    ]);
+    const feet = feetUnder(
+      traced,
+      tables,
+      shown,
+      blocks.filter(({ key }) => flow?.feet.has(key)),
+    );
+    const withoutFeet = feet.reduce((page, block) => emptied(page, block), shown);
+    const tracedWords = await wordsInZone(source, withoutFeet, traced);
+    const zone = wholeZone(traced, tables, shown, tracedWords);
+    const [printedWords, cuts] = await Promise.all([
+      wordsInZone(source, withoutFeet, zone),
+      zoneCuts(source, shown, zone),
       listFonts(app),
     ]);
     const known = new Set([...page.objects, ...boxesOn(app, pageId)].map(({ id }) => id));
@@ -167,7 +195,9 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
     finishTyping(app);
     const edits = cuts.flatMap(({ key, cuts }) => {
       const block = blocks.find(block => block.key === key);
-      return block ? { block, edit: withoutParts(makeEdit(block, editOf(page, block), {}), block, cuts) } : [];
+      return block && !feet.includes(block)
+        ? { block, edit: withoutParts(makeEdit(block, editOf(page, block), {}), block, cuts) }
+        : [];
     });
     for (const { block, edit } of edits)
       showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));

@@ -39,7 +39,7 @@ export function writeInCell(app: AppWindow, frame: PageFrame, cell: Rect, texts:
   const align = heaviest(inColumn.map(({ block, box }) => [alignIn(room, box), block.bold ? 0.5 : 1] as const));
   const size = block?.fontSize ?? 10;
   const margin = CELL_MARGIN - FRAME_PADDING;
-  const id = extraId('text');
+  const id = extraId('cell');
   addBox(app, {
     id,
     kind: 'text',

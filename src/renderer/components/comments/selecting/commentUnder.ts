@@ -54,6 +54,8 @@ export function commentUnder(
   // Few movements of the pointer meet one, and to ask what else lies there takes its time.
   if (!comment) return undefined;
   const below = target === layer ? document.elementsFromPoint(event.clientX, event.clientY) : [target];
+  // Whoever takes back a mark for redaction must not delete the comment that it is on.
+  if (below.some(element => element.matches('.redaction-zone'))) return undefined;
   const control = below.find(element => element.closest('.field-controls'));
   return control && !isPlacedIn(control, frame, comments, comment) ? undefined : comment;
 }

@@ -148,7 +148,8 @@ async function write(app: ActionWindow, target: Target, { label = '', noteSaved,
     if (keepLayerState) noteFollowing(version);
     noteSaved(app, { location, version }, snapshot);
     // What is signed, sent or copied next is this file, with all its signatures.
-    if (signedFiles(app).length) await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));
+    if (signedFiles(app).length || snapshot.extras.clearSignatureFields)
+      await reopen(app, snapshot, joinBytes([file.bytes, appended.update]));
   } finally {
     endNotice();
   }

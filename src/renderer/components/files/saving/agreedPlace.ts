@@ -3,7 +3,7 @@ import { fileName } from '../../../../shared/fileName';
 import { t } from '../../../i18n';
 import { baseName, pageCounts } from '../../../state/document/document';
 import { endsOriginal } from '../../../state/redaction/redaction';
-import { withCoverText } from '../../../state/redaction/withCoverText';
+import { withZoneNotes } from '../../../state/redaction/withZoneNotes';
 import type { AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
 import { aboutEndingSignatures, agreesToEnd } from './agreesToEnd';
@@ -28,7 +28,7 @@ async function agreesToEndSignatures(app: AppWindow) {
 
 async function agreesToZones(app: AppWindow) {
   const { redactedPages } = app.get(pageCounts);
-  const message = withCoverText(app, aboutMarked(redactedPages));
+  const message = withZoneNotes(app, aboutMarked(redactedPages));
   return !redactedPages || askConfirm({ title: t('Caviardage'), message, confirm: t('Enregistrer') });
 }
 
@@ -48,7 +48,7 @@ export async function agreedPlace(app: AppWindow, wanted: Target): Promise<Targe
   const { redactedPages } = app.get(pageCounts);
   const { askAboutOriginal } = await import('./askAboutOriginal');
   const sentences = [
-    ...(redactedPages ? [withCoverText(app, aboutMarked(redactedPages))] : []),
+    ...(redactedPages ? [withZoneNotes(app, aboutMarked(redactedPages))] : []),
     t(
       '« Remplacer » ne laisse de « {name} » que la version caviardée. « Enregistrer sous… » garde aussi l’original entier.',
       { name: fileName(target.location) },

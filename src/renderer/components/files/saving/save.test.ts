@@ -141,6 +141,26 @@ test('a save that takes away signatures asks first, and the next one has none to
   expect([await save(app, 'save'), state().dirty]).toEqual([true, false]);
 });
 
+test('a field of a signature that ended earlier is no longer shown once it was cleared and the document saved', async () => {
+  const { app, state, onDisk } = await play(
+    handmade('A', {
+      catalog: '/AcroForm<</Fields[@field]>>',
+      A: '/Annots[@field]',
+      field: '<</Type/Annot/Subtype/Widget/FT/Sig/T(visa)/Rect[9 9 99 29]/AP<</N @look>>>>',
+      look: '<</Subtype/Form/BBox[0 0 90 20]>> stream 0 0 90 20 re f',
+    }),
+  );
+  app.doc.updateExtras(extras => ({ ...extras, clearSignatureFields: true }));
+  expect(await save(app, 'save')).toBe(true);
+  const { sources, dirty, extras } = state();
+  expect([sources.map(({ bytes }) => pdfReaders(bytes).everything().includes('/Widget')), dirty]).toEqual([
+    [false],
+    false,
+  ]);
+  // One that is drawn from now on stays.
+  expect([extras.clearSignatureFields, onDisk().everything().includes('/Widget')]).toEqual([undefined, false]);
+});
+
 test.each([
   ['plain', () => handmade('A B')],
   ['protected', () => protectedByQpdf(handmade('A B'), '', ['256', '--extract=n'])],

@@ -10,7 +10,7 @@ import { isLocked } from '../../../state/document/protection';
 import { refusedAnswers } from '../../../state/forms/formFilling';
 import { setStatus } from '../../../state/frame/status';
 import { isSought, type LeavingFile, tellTraces, tracesIn } from '../../../state/redaction/redactionTraces';
-import { withCoverText } from '../../../state/redaction/withCoverText';
+import { withZoneNotes } from '../../../state/redaction/withZoneNotes';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { holdAsSave } from '../../../window/runner';
@@ -197,7 +197,7 @@ async function agreesToCopy(app: AppWindow, { redactedPages }: { redactedPages: 
     { signed },
   );
   if (signed && !(await agrees(t('Document signé'), ofSignatures))) return false;
-  return !redactedPages || agrees(t('Caviardage'), withCoverText(app, aboutZones(redactedPages)));
+  return !redactedPages || agrees(t('Caviardage'), withZoneNotes(app, aboutZones(redactedPages)));
 }
 
 /** What is asked before a copy is made of a document with marked zones on so many pages. */

@@ -96,8 +96,9 @@ export async function writeWhole(app: ActionWindow, target: Target) {
     app.set(embeddedThumbnails, { saved: { edition: app.get(documentState).edition, count: built.thumbnails } });
 
   const isProtectedNow = isProtected(security) || !!certificates;
-  // Signatures that the file has lost would go on being shown, and printed.
-  const isOther = !!redactedPages || isProtectedNow || endedSignatures > 0;
+  // Signatures and their fields that the file has lost would go on being shown, and printed.
+  const hasLostFields = endedSignatures > 0 || !!snapshot.extras.clearSignatureFields;
+  const isOther = !!redactedPages || isProtectedNow || hasLostFields;
   const goesOn = isOther && (await reopen(app, snapshot, built.bytes));
   if (redactedPages) noteRemoval(app, { needsWholeSave: !goesOn });
   else app.set(redactionNote, { needsWholeSave: false });

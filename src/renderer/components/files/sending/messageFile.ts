@@ -11,7 +11,7 @@ import { unchangedFile } from '../../../state/document/unchangedFile';
 import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
 import type { LeavingFile } from '../../../state/redaction/redactionTraces';
-import { withCoverText } from '../../../state/redaction/withCoverText';
+import { withZoneNotes } from '../../../state/redaction/withZoneNotes';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';
 import { askConfirm } from '../../kit/dialogs/prompts';
@@ -95,7 +95,7 @@ export async function messageFile(app: ActionWindow, choices: MessageChoices = {
     !(await agreesToTraces(
       app,
       { ...made, name: `${title}.pdf`, isWhole: isWhole && !make },
-      withCoverText(app, aboutZones(pages)),
+      withZoneNotes(app, aboutZones(pages)),
     ))
   )
     return null;

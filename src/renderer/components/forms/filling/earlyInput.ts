@@ -5,8 +5,8 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { applyMatrix, invertMatrix, isInRect } from '../../../../core/geometry/geometry';
 import { displaySize, displayTransform } from '../../../../core/geometry/pageSize';
 import { allOff } from '../../../../shared/signal';
-import { sizeIn } from '../../../pdf/opening/source';
-import { sourceLookup } from '../../../state/document/document';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
+import { documentState, sourceLookup } from '../../../state/document/document';
 import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/forms/formFilling';
 import { hasForm } from '../../../state/forms/forms';
 import { formWidgets } from '../../../state/forms/formWidgets';
@@ -18,6 +18,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { derive, during } from '../../../window/slices';
 import { focusedElement } from '../../kit/keys/focus';
 import { keepTyping } from '../../kit/keys/keepTyping';
+import { focusViewer } from '../../kit/keys/viewerKeys';
 
 /** A hand that clicks may move as far. */
 const STILL_PX = 4;
@@ -56,6 +57,12 @@ export function keepEarlyInput(app: AppWindow) {
     () => removeEventListener('pointerdown', press, true),
     during(
       app,
+      documentState,
+      ({ arriving, sources }) => (arriving && sources[0]) || null,
+      source => void noteFormless(app, source).catch(() => {}),
+    ),
+    during(
+      app,
       clickToAnswer,
       clicked => clicked,
       async ({ page, point }, signal) => {
@@ -76,6 +83,8 @@ export function keepEarlyInput(app: AppWindow) {
 /** There is a field, or may be one, and it does not answer yet. */
 function isLate(app: AppWindow, page: PageRef, pressed: Element) {
   const source = app.get(sourceLookup)(page.sourceId);
+  // Until a long file has been read, its fields aren't counted.
+  if (source && app.get(documentState).arriving) return !WITHOUT_FORM.has(source);
   if (!source || !hasForm(source)) return false;
   if (!app.get(fieldsAnswer)) return true;
   const controls = pressed.closest('.viewer-page')?.querySelector('.field-controls');
@@ -84,6 +93,19 @@ function isLate(app: AppWindow, page: PageRef, pressed: Element) {
     !!app.get(formWidgets)(page) &&
     (!controls || (!controls.contains(pressed) && !!controls.querySelector('.field-marks')))
   );
+}
+
+/** Long files that are still being read, and have no fields: whoever clicks in them goes on reading with the keys. */
+const WITHOUT_FORM = new WeakSet<DocumentSource>();
+
+/** The engine knows early whether there are any. */
+async function noteFormless(app: AppWindow, source: DocumentSource) {
+  const { info } = await source.pdf.getMetadata();
+  if (!('IsAcroFormPresent' in info) || info.IsAcroFormPresent) return;
+  WITHOUT_FORM.add(source);
+  if (!app.get(formFilling).clicked) return;
+  app.set(formFilling, { clicked: null });
+  if (!focusedElement()) focusViewer();
 }
 
 function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: PointerEvent): ClickedPlace | undefined {

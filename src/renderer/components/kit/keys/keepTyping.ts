@@ -18,6 +18,9 @@ const UNSEEN = { position: 'fixed', top: '0', opacity: '0', pointerEvents: 'none
 
 type Kept = Typed | (() => void);
 
+/** Those of all places that are awaited: a press may be meant for a field of a form, or for the text there. */
+const awaitedFields = new Set<HTMLElement>();
+
 /** It may close the place, and takes along what was typed on after it: that comes first. */
 const isSave = (next: Kept | undefined): next is KeyboardEvent =>
   next instanceof KeyboardEvent && commandForShortcut(next) === 'save';
@@ -103,6 +106,7 @@ export function keepTyping(
       const view = document.activeElement?.closest('.viewer') ?? document.body;
       field.style.top = '0';
       view.append(field);
+      awaitedFields.add(field);
       // What is typed out of sight would make the view scroll there.
       const top = Math.max(0, view.getBoundingClientRect().top) - field.getBoundingClientRect().top;
       field.style.top = `${top}px`;
@@ -111,6 +115,9 @@ export function keepTyping(
       keep('');
       if (holdsSome() && refuses?.(kept.filter(next => typeof next === 'string').join(''))) forget();
       field.remove();
+      awaitedFields.delete(field);
+      // What it has kept goes on to the one that is still to come.
+      [...awaitedFields].at(-1)?.focus({ preventScroll: true });
       // The place of the letters may get the focus only now.
       queueMicrotask(play);
     }

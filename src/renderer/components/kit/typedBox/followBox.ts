@@ -5,6 +5,7 @@ import { redo, undo } from '../../../../core/document/history';
 import { commonEnds } from '../../../../core/textStyle/textSpans';
 import type { Span } from '../../../state/typing/typedHistory';
 import { positionOf, selectionIn, shownText, showSelection } from './boxPlaces';
+import { moveToLineAbove } from './moveToLineAbove';
 
 /** The text of a box, as its feature keeps it. */
 export interface BoxText {
@@ -92,6 +93,7 @@ export function followBox(box: HTMLElement, written: BoxText, onComposing: (comp
     const letter = ctrlKey && !altKey ? key.toLowerCase() : '';
     const isUndo = letter === 'z' && !shiftKey;
     const isRedo = letter === 'y' || (letter === 'z' && shiftKey);
+    if (key === 'ArrowUp' && !ctrlKey && !altKey && moveToLineAbove(box, shiftKey)) return press.preventDefault();
     if (written.takeKey(press)) return;
     const format = shiftKey ? undefined : FORMAT_KEYS[letter];
     if (isUndo || isRedo) written.step(isUndo ? undo : redo);

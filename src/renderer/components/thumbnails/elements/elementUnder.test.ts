@@ -21,6 +21,9 @@ const written = (id: string, rect: Rect): AddedObject => ({
   style: DEFAULT_TEXT_STYLE,
 });
 
+/** Alone on another page, it would be missing in its table. */
+const CELL = written('ae-table-a1-0-0', [100, 100, 300, 104]);
+
 /** A page of 600 × 800 points at a fifth of its size. */
 function find(pixel: [number, number], change: (app: AppWindow) => void = () => {}) {
   const { app } = playWindow();
@@ -31,7 +34,7 @@ function find(pixel: [number, number], change: (app: AppWindow) => void = () => 
     page: {
       ...page,
       annotations: [mark('cover', [0, 0, 600, 800]), mark('mark', [100, 600, 300, 700])],
-      objects: [written('below', [100, 600, 300, 700]), written('text', [100, 100, 300, 104])],
+      objects: [written('below', [100, 600, 300, 700]), written('text', [100, 100, 300, 104]), CELL],
     },
     scale: 0.2,
     width: 120,

@@ -1,5 +1,6 @@
 import type { AddedObject } from '../../../../core/addedObjects/addedObject';
 import { shapeGeometry } from '../../../../core/addedObjects/shapes';
+import { isTextOfPage } from '../../../../core/addedObjects/textOfPage';
 import { commentAt } from '../../../../core/comments/shape/commentAt';
 import { isShownByFile } from '../../../../core/comments/takenComment';
 import {
@@ -36,7 +37,9 @@ export function elementUnder(app: AppWindow, frame: PageFrame, pixel: Point): Pa
   const movable = app.get(movableKinds);
   const comments = movable.annotation && !app.get(commentsUi).hidden ? shownOn(app, frame) : [];
   const comment = commentAt(comments, point, reach);
-  const objects = movable.object ? frame.page.objects.filter(object => isOn(object, point, reach)) : [];
+  const objects = movable.object
+    ? frame.page.objects.filter(object => !isTextOfPage(object.id) && isOn(object, point, reach))
+    : [];
   const found: PageElement[] = objects.toReversed().map(value => ({ kind: 'object', value }));
   if (comment && !isShownByFile(comment, frame.page)) found.unshift({ kind: 'annotation', value: comment });
   return found.find(isApart);
