@@ -779,6 +779,12 @@ describe('a paragraph is laid out anew', () => {
       [100, 674, 130, 708],
     ],
     [
+      'to a width, with a number that no line parts',
+      { text: 'un deux 1 120 trois', width: 45 },
+      ['100 700 un deux', '100 688 1 120', '100 676 trois'],
+      [100, 674, 135, 708],
+    ],
+    [
       'from the right',
       { width: 80, style: { align: 'right', rightIndent: 5 } },
       ['110 700 un deux trois'],

@@ -216,6 +216,16 @@ test.each([
   [['viele Vor-', 'und Nachteile'], 'viele Vor- und Nachteile'],
   [['Mme Dupont', '2 rue Foch', 'Nantes'], 'Mme Dupont\n2 rue Foch\nNantes'],
   [['voici Mme', 'Dupont et', 'sa fille,', 'son gendre'], 'voici Mme Dupont et sa fille, son gendre'],
+  [
+    [
+      'Ici commence un texte tout à fait plein',
+      'et dont chaque ligne va jusqu au 5 mars',
+      '2027. Le maire en a ensuite décidé ici,',
+      'et finit tout au bout de ces six lignes',
+      'comme ici',
+    ],
+    'Ici commence un texte tout à fait plein et dont chaque ligne va jusqu au 5 mars 2027. Le maire en a ensuite décidé ici, et finit tout au bout de ces six lignes comme ici',
+  ],
   [['Il a deux mois.', 'Il peut payer.'], 'Il a deux mois.\nIl peut payer.'],
   [['un carnet bleu', 'une gomme verte'], 'un carnet bleu\nune gomme verte'],
   [['fin.', 'Un long début'], 'fin.\nUn long début'],

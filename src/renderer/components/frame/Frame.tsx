@@ -56,7 +56,13 @@ export function MainArea({ children }: { children: ReactNode }) {
       <div inert={isCovered}>{children}</div>
       {Screen && (
         <main className="screen">
-          <Suspense>
+          <Suspense
+            fallback={
+              <p className="screen-coming" role="status">
+                {t('Traitement en cours…')}
+              </p>
+            }
+          >
             <Screen />
           </Suspense>
         </main>

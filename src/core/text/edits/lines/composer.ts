@@ -237,7 +237,10 @@ export class Composer {
       if (index > from && before) {
         const hyphen = this.hyphens.get(letter.at);
         const at = { end: this.trimmed(from, index), next: index, width: ink, spaces: inkSpaces };
-        const isHeld = (letter.text !== '' && CLOSING.includes(letter.text)) || letters[index - 2]?.text === OPENING;
+        const isHeld =
+          (letter.text !== '' && CLOSING.includes(letter.text)) ||
+          letters[index - 2]?.text === OPENING ||
+          (this.isInNumber(index) && !this.oldStarts.has(letter.at));
         if (isBlank(letter.text) || (isHeld && isBreakable(before))) {
           // The space goes with the word before it.
         } else if (isBreakable(before) && at.end > from) breaks.push(at);
@@ -262,6 +265,13 @@ export class Composer {
     const least = ink - (isTight || this.isPrintedLine(from) ? inkSpaces * this.shrink : 0);
     if (least > limit + ROUNDING && breaks.length) return this.bestOf(breaks, usual, limit, isTight);
     return this.asBefore(breaks, usual, limit) ?? whole;
+  }
+
+  /** « 1 120,00 »: many files have a plain space there, whatever their author has typed. */
+  private isInNumber(index: number) {
+    if (!/\d/.test(this.letters[index]?.text ?? '')) return false;
+    const around = this.letters.slice(Math.max(0, index - 2), index + 4).map(({ text }) => text);
+    return /^\d\s\d{3}(?!\d)/.test(around.join(''));
   }
 
   /** What is left of the text stood in one line, whose spaces may have been narrow. */

@@ -188,17 +188,20 @@ function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, hea
   return found ?? { table: '', rows: 0 };
 }
 
-/** Whether a heading has got no line more, on which the rows that come would lie. */
-async function endsAsBefore(
-  source: DocumentSource,
+/** Whether a printed heading has neither moved nor got a line more: rows that come would lie on it. */
+async function isUnmoved(
+  app: AppWindow,
   page: PageRef,
   { geom }: FramedPage,
   heading: Pick<RepeatedHeading, 'keys' | 'end'>,
 ) {
+  const { places = [] } = app.get(textFlow).pages.get(page.id)?.flow ?? {};
+  if (places.some(({ block, by }) => heading.keys.has(block.key) && Math.hypot(...by) > 1)) return false;
+  const source = app.get(sourceLookup)(page.sourceId);
   const corrected = page.textEdits.filter(
     ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
   );
-  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const boxes = await Promise.all(corrected.map(edit => source && editBox(source, page.pageIndex, edit)));
   const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
   return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
 }
@@ -232,7 +235,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const surroundings = { start: await printedTexts(source, 0), ends: flow.margins.bottom };
   const printed = repeatedHeading(framed, nextFramed);
   const converted = printed && tableInPlace(app, next, nextFramed, printed);
-  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
+  const isThere = printed && (converted ? converted.rows > 0 : await isUnmoved(app, next, nextFramed, printed));
   const repeated = isThere ? printed : undefined;
   const joint: Joint | undefined = comers.length
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
@@ -285,7 +288,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const isPlain = !rows && !leftOut && !tables.length && (repeated || !printed) && areRows(flow.leaving);
   const found = isPlain ? headingAtTop(framed, nextFramed, framed) : undefined;
   const atTop = found && { keys: found.keys, end: found.rows };
-  const plain = atTop && (await endsAsBefore(nextSource, next, nextFramed, atTop)) ? atTop : undefined;
+  const plain = atTop && (await isUnmoved(app, next, nextFramed, atTop)) ? atTop : undefined;
   const heading = isTable || rows ? repeated : plain;
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);

@@ -5,7 +5,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import { applyMatrix, invertMatrix, isInRect } from '../../../../core/geometry/geometry';
 import { displaySize, displayTransform } from '../../../../core/geometry/pageSize';
 import { allOff } from '../../../../shared/signal';
-import { sizeIn } from '../../../pdf/opening/source';
+import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { type ClickedPlace, fieldsAnswer, formFilling, goToField } from '../../../state/forms/formFilling';
 import { hasForm } from '../../../state/forms/forms';
@@ -18,6 +18,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { derive, during } from '../../../window/slices';
 import { focusedElement } from '../../kit/keys/focus';
 import { keepTyping } from '../../kit/keys/keepTyping';
+import { focusViewer } from '../../kit/keys/viewerKeys';
 
 /** A hand that clicks may move as far. */
 const STILL_PX = 4;
@@ -40,14 +41,12 @@ export function keepEarlyInput(app: AppWindow) {
     const page = event.target instanceof Element && event.target.closest<HTMLElement>('.viewer-page');
     if (!page || event.button !== 0 || !['select', 'hand'].includes(app.get(toolSettings).tool)) return;
     const clicked = placeOn(app, page, event);
-    const { arriving } = app.get(documentState);
     if (!clicked || !(app.get(isAwaited) || isLate(app, clicked.page, event.target as Element))) return;
     // The press itself takes the focus, and may begin to select text.
     const click = ({ clientX, clientY }: MouseEvent) => {
       if (Math.hypot(clientX - event.clientX, clientY - event.clientY) > STILL_PX) return;
       typing.add(() => app.set(formFilling, { clicked }));
       typing.add(clickFocused);
-      if (arriving) void endWithoutForm(app, clicked);
     };
     addEventListener('click', click, { capture: true, once: true });
   }
@@ -56,6 +55,12 @@ export function keepEarlyInput(app: AppWindow) {
   return allOff(
     typing.stop,
     () => removeEventListener('pointerdown', press, true),
+    during(
+      app,
+      documentState,
+      ({ arriving, sources }) => (arriving && sources[0]) || null,
+      source => void noteFormless(app, source).catch(() => {}),
+    ),
     during(
       app,
       clickToAnswer,
@@ -79,7 +84,7 @@ export function keepEarlyInput(app: AppWindow) {
 function isLate(app: AppWindow, page: PageRef, pressed: Element) {
   const source = app.get(sourceLookup)(page.sourceId);
   // Until a long file has been read, its fields aren't counted.
-  if (source && app.get(documentState).arriving) return true;
+  if (source && app.get(documentState).arriving) return !WITHOUT_FORM.has(source);
   if (!source || !hasForm(source)) return false;
   if (!app.get(fieldsAnswer)) return true;
   const controls = pressed.closest('.viewer-page')?.querySelector('.field-controls');
@@ -90,12 +95,17 @@ function isLate(app: AppWindow, page: PageRef, pressed: Element) {
   );
 }
 
-/** The engine knows early whether a file has any fields. Without them, the keys go on at once. */
-async function endWithoutForm(app: AppWindow, clicked: ClickedPlace) {
-  const source = app.get(sourceLookup)(clicked.page.sourceId);
-  const { info } = (await source?.pdf.getMetadata().catch(() => undefined)) ?? {};
-  const hasFields = !info || ('IsAcroFormPresent' in info && info.IsAcroFormPresent);
-  if (!hasFields && app.get(formFilling).clicked === clicked) app.set(formFilling, { clicked: null });
+/** Long files that are still being read, and have no fields: whoever clicks in them goes on reading with the keys. */
+const WITHOUT_FORM = new WeakSet<DocumentSource>();
+
+/** The engine knows early whether there are any. */
+async function noteFormless(app: AppWindow, source: DocumentSource) {
+  const { info } = await source.pdf.getMetadata();
+  if (!('IsAcroFormPresent' in info) || info.IsAcroFormPresent) return;
+  WITHOUT_FORM.add(source);
+  if (!app.get(formFilling).clicked) return;
+  app.set(formFilling, { clicked: null });
+  if (!focusedElement()) focusViewer();
 }
 
 function placeOn(app: AppWindow, element: HTMLElement, { clientX, clientY }: PointerEvent): ClickedPlace | undefined {
