@@ -13,3 +13,13 @@ test.each([
   const items = await withPresentTexts([], [added], []);
   expect(items.map(({ str, hasEOL }) => (hasEOL ? `${str}\n` : str)).join('')).toBe(`${text}\n`);
 });
+
+test('a changed text is read in the place of the one before, and what has come to a page above the text below it', async () => {
+  const text = (id: string, text: string, y: number) =>
+    ({ id, kind: 'text', rect: [20, y, 200, y + 20], rotation: 0, text, style: DEFAULT_TEXT_STYLE }) as const;
+  const amount = text('ae-table-a1-0-0', '280,00', 100);
+  const inFile = await withPresentTexts([], [text('a', 'Page 1', 0), amount, text('b', 'Total', 60)], []);
+  const present = [{ ...amount, text: '1 280,00' }, text('p3-0', 'Suite', 140), text('own', 'Vu', 120)];
+  const items = await withPresentTexts(inFile, present, [amount]);
+  expect(items.map(({ str }) => str)).toEqual(['Page 1', 'Suite', '1 280,00', 'Total', 'Vu']);
+});

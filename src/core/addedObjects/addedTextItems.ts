@@ -6,6 +6,7 @@ import { isRightToLeft } from '../pdfFonts/fontPieces';
 import type { PageTextItem } from '../search/prepare';
 import type { AddedObject, AddedText } from './addedObject';
 import { type PlacedRun, placeText } from './placeText';
+import { isTextOfPage } from './textOfPage';
 import { loadFaces, textWidth } from './textRuns';
 
 type Items = readonly PageTextItem[];
@@ -69,9 +70,18 @@ function runsOf(object: AddedObject) {
   return runs;
 }
 
-const allRuns = async (objects: readonly AddedObject[]) => (await Promise.all(objects.map(runsOf))).flat();
+interface TextRead {
+  id: string;
+  runs: readonly Run[];
+}
 
-/** What is read of a page's file, with its present texts in place of those that the file has: line by line, or in words. */
+const readAll = (objects: readonly AddedObject[]): Promise<TextRead[]> =>
+  Promise.all(objects.map(async object => ({ id: object.id, runs: await runsOf(object) })));
+
+/**
+ * What is read of a page's file, with its present texts in place of those that the file has: line by line, or in words. Who
+ * selects from one line to the next needs them in their order.
+ */
 export async function withPresentTexts<Item extends object>(
   items: readonly Item[],
   present: readonly AddedObject[],
@@ -79,25 +89,55 @@ export async function withPresentTexts<Item extends object>(
   inWords = false,
 ): Promise<(Item | PageTextItem)[]> {
   const kept = new Set(present);
-  const gone = await allRuns(inFile.filter(object => !kept.has(object)));
+  const gone = await readAll(inFile.filter(object => !kept.has(object)));
   const known = new Set(inFile);
-  const comers = await allRuns(present.filter(object => !known.has(object)));
-  const coming: Items = comers.flatMap(({ item, words }) => (inWords ? words : item));
-  const isGone = (item: object) => 'transform' in item && gone.some(run => isOf(run, item as PageTextItem));
-  return [...(gone.length ? items.filter(item => !isGone(item)) : items), ...coming];
+  const comers = await readAll(present.filter(object => !known.has(object)));
+  const goneWith = items.map(
+    item => 'transform' in item && gone.find(text => isOf(text, item as object as PageTextItem)),
+  );
+  const [above, instead] = [new Map<number, PageTextItem[]>(), new Map<number, PageTextItem[]>()];
+  for (const { id, runs } of comers) {
+    const changed = goneWith.findIndex(text => text && text.id === id);
+    const below = changed < 0 && isTextOfPage(id) ? lineBelow(items, runs.at(-1)) : -1;
+    const [places, at] = changed < 0 ? [above, below < 0 ? items.length : below] : [instead, changed];
+    const coming = runs.flatMap(({ item, words }) => (inWords ? words : item));
+    places.set(at, [...(places.get(at) ?? []), ...coming]);
+  }
+  const all = items.flatMap((item, at) => [
+    ...(above.get(at) ?? []),
+    ...(instead.get(at) ?? []),
+    ...(goneWith[at] ? [] : [item]),
+  ]);
+  return [...all, ...(above.get(items.length) ?? [])];
+}
+
+/** The index of the next text below a line; -1 where there is none. */
+function lineBelow(items: readonly object[], line: Run | undefined): number {
+  let [found, least] = [-1, Infinity];
+  if (!line) return found;
+  for (const [index, item] of items.entries()) {
+    if (!('transform' in item)) continue;
+    const [, , , , e, f] = item.transform as Matrix;
+    const [along, above] = applyMatrix(line.fromPage, [e, f]);
+    const isBelow = above < -TOLERANCE && along > -line.item.height && along < line.item.width;
+    if (isBelow && -above < least) [found, least] = [index, -above];
+  }
+  return found;
 }
 
 /** In points. */
 const TOLERANCE = 0.5;
 
 /** The engine may read a run in parts. */
-function isOf({ item, fromPage }: Run, { str, transform }: PageTextItem) {
+function isOf({ runs }: TextRead, { str, transform }: PageTextItem) {
   const [, , , , e, f] = transform as Matrix;
-  const [along, above] = applyMatrix(fromPage, [e, f]);
-  return (
-    Math.abs(above) < TOLERANCE &&
-    along > -TOLERANCE &&
-    along < item.width + TOLERANCE &&
-    item.str.normalize('NFKC').includes(str.normalize('NFKC').trim())
-  );
+  return runs.some(({ item, fromPage }) => {
+    const [along, above] = applyMatrix(fromPage, [e, f]);
+    return (
+      Math.abs(above) < TOLERANCE &&
+      along > -TOLERANCE &&
+      along < item.width + TOLERANCE &&
+      item.str.normalize('NFKC').includes(str.normalize('NFKC').trim())
+    );
+  });
 }

@@ -53,3 +53,10 @@ test('what is drawn beside a row that has grown is drawn out, and what is below 
     '100 168 m 300 168 l S 100 163 200 22 re f 100 188 m 100 162 l S',
   );
 });
+
+test('the ground of a row goes down with it, though it begins under the rule above', async () => {
+  const parts = [{ zone: [80, 180, 320, 200.5] as Rect, by: [0, -12] as const }];
+  expect(await changed('100 191 200 10.5 re f', { movedRules: [{ zone: ZONE, by: [0, 0], parts }] })).toBe(
+    '100 179 200 10.5 re f',
+  );
+});

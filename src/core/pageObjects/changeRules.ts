@@ -15,6 +15,7 @@ import {
   applyLinear,
   applyMatrix,
   areaOf,
+  boundsOf,
   inflate,
   invertMatrix,
   isInRect,
@@ -97,11 +98,6 @@ export function shapesIn(page: PDFPage, zone: Rect, keep?: KeepStream): PlainSha
 function movedBy({ op, args }: ContentOp, move: MovedRules, space: Matrix) {
   if (!args.length) return undefined;
   const toSpace = invertMatrix(space);
-  /** In the units of the path. */
-  function moved(point: Point): Point {
-    const [dx, dy] = applyLinear(toSpace, moveAt(applyMatrix(space, point), move));
-    return [point[0] + dx, point[1] + dy];
-  }
   const numbers = args.map(Number);
   const [x = 0, y = 0, width = 0, height = 0] = numbers;
   const points: Point[] =
@@ -111,6 +107,12 @@ function movedBy({ op, args }: ContentOp, move: MovedRules, space: Matrix) {
           [x + width, y + height],
         ]
       : numbers.flatMap((value, at) => (at % 2 ? [] : [[value, numbers[at + 1] ?? 0] as const]));
+  const box = op === 're' ? boundsOf(points.map(point => applyMatrix(space, point))) : undefined;
+  /** In the units of the path. */
+  function moved(point: Point): Point {
+    const [dx, dy] = applyLinear(toSpace, moveAt(applyMatrix(space, point), move, box));
+    return [point[0] + dx, point[1] + dy];
+  }
   const [first = [0, 0], ...others] = points.map(moved);
   const last = others.at(-1) ?? first;
   const written = op === 're' ? [...first, last[0] - first[0], last[1] - first[1]] : [first, ...others].flat();

@@ -16,6 +16,8 @@ export interface PrintedDrawing {
   images: readonly PrintedImage[];
   /** All that it draws besides, in this order, where that is nothing but rules and plain fills. */
   shapes?: readonly PlainShape[];
+  /** Where rows of a table part between which it draws nothing. */
+  edges?: readonly Rect[];
   /** It is nothing but this disc. */
   disc?: PlainShape;
 }

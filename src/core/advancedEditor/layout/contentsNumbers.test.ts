@@ -61,6 +61,18 @@ test.each([
     '2 2 4 4',
   ],
   [
+    'one of its numbers was wrong before',
+    `a: ${DOTS.replace('Durée ...... 3', 'Durée ...... 2')} | ${REST}`,
+    `a: ${DOTS.replace('Durée ...... 3', 'Durée ...... 2')} | n: new | ${REST}`,
+    '3 3 4 4',
+  ],
+  [
+    'a heading has other words than its line',
+    `a: ${DOTS.replace('Lieu', 'Article 7 Lieu')} | b: x / But / Article 7 Place | c: x / Prix / y / Durée`,
+    `a: ${DOTS.replace('Lieu', 'Article 7 Lieu')} | b: x / But | c: <p1-0>Article 7 Place / <1.0>Prix / y / Durée`,
+    '2 3 3 3',
+  ],
+  [
     'nobody knows where a heading has gone',
     `a: ${DOTS} | ${REST}`,
     `a: ${DOTS} | b: x / But | c: x / Prix / y / Durée`,

@@ -73,6 +73,8 @@ export interface ContentsChange extends Pick<Line, 'page' | 'key' | 'start' | 'e
 const LEAST_LINES = 3;
 /** In points. */
 const SAME_LINE = 2;
+/** « Article 12 », as `titleOf` has it. */
+const NUMBERED = /^\p{L}{3,}\d+/u;
 /** In letters. */
 const LEAST_TITLE = 5;
 const WITH_DOTS = /(.*?)(?:\.{4,}|…{2,}|(?:\.\s){4,})[.…\s]*(\d{1,4}|[ivxl]{1,7})(?![\p{L}\d])/gu;
@@ -215,14 +217,30 @@ export function readContents(pages: readonly PageTexts[]): Contents | undefined 
     }
     const counting = { isPrinted, shift, first: pages[-shift]?.id };
     const numbers = numbersBy(counting, pages);
-    /** A heading can go on in a second text, or its paragraph on the same line. */
+    /** A heading can go on in a second text, or its paragraph on the same line. One of them may have got other words. */
     const isPartOf = ({ title }: Line, text: string) =>
-      Math.min(title.length, text.length) >= LEAST_TITLE && (title.startsWith(text) || text.startsWith(title));
+      Math.min(title.length, text.length) >= LEAST_TITLE &&
+      (title.startsWith(text) ||
+        text.startsWith(title) ||
+        (text.length < 2 * title.length &&
+          NUMBERED.exec(title)?.[0] === NUMBERED.exec(text)?.[0] &&
+          NUMBERED.test(text)));
     const named = lines.flatMap((line): Named[] => {
       const place = placesOf(line).find(({ page }) => numbers[page] === line.value);
       if (place) return [{ ...line, to: pages[place.page]?.id, heading: place.key }];
       const [to, ...others] = pages.flatMap((page, at) => (numbers[at] === line.value ? { ...page, at } : []));
-      const part = to?.texts.find(({ key, text }) => isHeading({ page: to.at, key }) && isPartOf(line, titleOf(text)));
+      const partsOn = (at: number) =>
+        (pages[at]?.texts ?? []).flatMap(({ key, text }) =>
+          isHeading({ page: at, key }) && isPartOf(line, titleOf(text)) ? { page: at, key } : [],
+        );
+      const [part] = to ? partsOn(to.at) : [];
+      // Who once left the number as it was finds it right after the next change.
+      if (to?.texts.some(({ text }) => text.trim()) && !part && !others.length) {
+        const whole = placesOf(line);
+        const [only, ...further] = whole.length ? whole : pages.flatMap((_, at) => partsOn(at));
+        if (only && !further.length && only.page > line.page)
+          return [{ ...line, to: pages[only.page]?.id, heading: only.key }];
+      }
       return line.hasDots
         ? [{ ...line, to: others.length ? '' : to?.id, heading: others.length ? undefined : part?.key }]
         : [];
@@ -268,7 +286,7 @@ export function followContents(
         const isWhole = was.texts.every(({ key, text }) => !text.trim() || says(is, key));
         return isWhole ? is?.at : undefined;
       }
-      const saysNow = titleOf(typed(was.id, heading) ?? '') || title;
+      const saysNow = titleOf(typed(was.id, heading) || says(was, heading) || '') || title;
       const places = placesOf(saysNow);
       if (places.some(({ page, key }) => page === is?.at && key === heading)) return is?.at;
       if (places.length > 1) {

@@ -31,11 +31,12 @@ export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown:
       const [x, y] = before?.by ?? [0, 0];
       const moved = { by: [x + by[0], y + by[1]] as const, parts };
       // Rows that have grown push those below them.
-      const placeOf = (corner: Point): Point => {
-        const [right, up] = moveAt(corner, moved);
+      const placeOf = (corner: Point, shape?: Rect): Point => {
+        const [right, up] = moveAt(corner, moved, shape);
         return [corner[0] + right, corner[1] + up];
       };
-      const shown = (box: Rect) => transformRect(toShown, boundsOf(rectCorners(box).map(placeOf)));
+      const shown = (box: Rect, shape?: Rect) =>
+        transformRect(toShown, boundsOf(rectCorners(box).map(corner => placeOf(corner, shape))));
       const area = shown(rect);
       return {
         area,
@@ -44,7 +45,7 @@ export const leavingTables = ({ drawings }: Pick<PageFlow, 'drawings'>, toShown:
         bottom: area[3],
         shapes: shapes.flatMap(shape => {
           const own = leavingRows ? intersect(shape.rect, rect) : shape.rect;
-          return own ? { ...shape, rect: shown(own) } : [];
+          return own ? { ...shape, rect: shown(own, own) } : [];
         }),
       };
     },

@@ -14,6 +14,7 @@ import { countsPages, ROMAN_PAGE } from './pageNumbers';
 import { type Extents, extentsAt } from './pushes';
 import { signersIn } from './signatures';
 import { sameAngle } from './standing';
+import { textRows } from './textRows';
 
 /** Of the height of a page: so far its head reaches down, and its foot up. */
 const EDGE = 0.14;
@@ -243,7 +244,11 @@ export function headsOf(
       (PAGE_NUMBER.test(text.block.flowText) && !isOfRow(text)) ||
       (recurs(text) && !endsSentence(text.block) && !opens(text.block)));
   const end = texts.findIndex(text => !isHead(text));
-  return new Set(texts.slice(0, end < 0 ? undefined : end).map(({ block }) => block.key));
+  const heads = new Set(texts.slice(0, end < 0 ? undefined : end));
+  // The first number of a table can stand where that of another page does: it goes with its row.
+  for (const row of heads.size < texts.length ? textRows(texts) : [])
+    if (2 * row.filter(text => heads.has(text)).length < row.length) for (const text of row) heads.delete(text);
+  return new Set(Array.from(heads, ({ block }) => block.key));
 }
 
 /** The size in which most of a page is written. */

@@ -44,7 +44,10 @@ export function flowingDrawings(
     const pushedBefore = dot(vectorBetween(aside ?? NOWHERE, by), downAt(rotation, 1));
     const inColumn = (rect: Rect) => (aside ? moveRect(rect, aside) : rect);
     const rules = rulesOf(
-      drawing.shapes?.map(shape => ({ ...shape, rect: inColumn(shape.rect) })),
+      {
+        shapes: drawing.shapes?.map(shape => ({ ...shape, rect: inColumn(shape.rect) })),
+        edges: drawing.edges?.map(inColumn),
+      },
       rotation,
     );
     const heading = headings.filter(({ bbox }) => isInRect(centerOf(bbox), drawing.rect));

@@ -31,6 +31,8 @@ interface Placed extends Extents {
 const [SAME_PLACE, SAME_SIZE] = [3, 0.6];
 /** A page is full only if its text reaches so near to its lower edge, in shares of its height. */
 const FULL = 0.3;
+/** So near to it, a table ends that goes on: its next row may be high. */
+const TABLE_END = 0.2;
 /** What a word processor leaves free may be a little more than the next lines would need. */
 const SLACK_LINES = 0.5;
 /** In points, below a text that goes on on the next page. */
@@ -245,6 +247,21 @@ function aboveAlone(page: FramedPage, next: FramedPage, ends = 0): Joint | undef
   return last < FULL * (top - bottom) && last - ends < gap + heightOf(picture) ? { gap } : undefined;
 }
 
+/** Another letter, or the first page of another text. */
+const restarts = (next: FramedPage) =>
+  next.blocks.some(block => next.frame.texts.has(block.key) && isSalutation(block)) ||
+  framedNumbers(next).some(({ value, isNamed, total }) => value === 1 && (isNamed || total));
+
+/** A table that fills its page goes on where the next one begins with its heading again, whatever its next row says. */
+export function jointInTable(page: FramedPage, next: FramedPage): Joint | undefined {
+  const texts = bodyOf(page);
+  if (!texts.length || restarts(next) || isAboutOther(page, next)) return undefined;
+  const last = lowest(texts);
+  const [bottom, top] = extentsAt(page.geom.view, page.geom.rotation).perp;
+  const isInTable = page.drawings.some(({ rect, shapes }) => shapes && isInRect(centerOf(last.block.bbox), rect));
+  return isInTable && last.perp[0] - bottom < TABLE_END * (top - bottom) ? { gap: usualGap(page) } : undefined;
+}
+
 /**
  * `page` is as it was before anything was changed. Nothing where the next one begins something new, or where that isn't known.
  */
@@ -264,14 +281,11 @@ export function jointOf(
   const [texts = [], others = []] = [columns[own.length - 1], columns[own.length]];
   const first = others[0];
   if (!first) return undefined;
-  const restarts =
-    next.blocks.some(block => next.frame.texts.has(block.key) && isSalutation(block)) ||
-    framedNumbers(next).some(({ value, isNamed, total }) => value === 1 && (isNamed || total));
   const isAsWide = own.length === 1 || isAsWideAs(texts, others);
   // Text comes to stand above all columns, but what leaves a column only above as many.
   const isAbove = own.length === 1 && following.length > 1;
   if (
-    restarts ||
+    restarts(next) ||
     !beginning.isPlain ||
     !isAsWide ||
     (own.length < following.length && !isAbove) ||

@@ -6,6 +6,7 @@ import { textBlocks } from '../../text/lines/textBlocks';
 import { readPageText } from '../../text/readPageText';
 import { pageFlow } from './pageFlow';
 import { pageFrame } from './pageFrame';
+import { jointInTable } from './pageJoint';
 import { headingInFrame, repeatedHeading } from './repeatedHeading';
 
 const GEOM = { view: [0, 0, 595, 842] as Rect, rotation: 0 };
@@ -46,6 +47,12 @@ test('a heading that recurs as a header does is told from a header in the frame 
   expect([...(headingInFrame(headed)?.keys ?? [])]).toEqual(first);
   const around = headed.drawings.map(({ rect, images }) => ({ rect, images, shapes: [] }));
   expect(headingInFrame({ ...headed, drawings: around })).toBeUndefined();
+});
+
+test('only a table that fills its page goes on where the next one has its heading', () => {
+  const next = tableAt(790, ['jour', 'trois', 'quatre']);
+  expect(jointInTable(tableAt(130, ['jour', 'un', 'deux']), next)).toBeDefined();
+  expect(jointInTable(tableAt(500, ['jour', 'un', 'deux']), next)).toBeUndefined();
 });
 
 test('rows that come to a page stand between the repeated heading of their table and the rows that are there', () => {

@@ -7,6 +7,7 @@ import { highOf, lowOf } from './columns';
 import { bodyOf, type FramedPage } from './pageJoint';
 import { type Extents, extentsAt } from './pushes';
 import { type Rules, rulesOf } from './tableRows';
+import { textRows } from './textRows';
 
 type Row = (Extents & { block: TextBlock })[];
 
@@ -15,15 +16,8 @@ const SAME_PLACE = 3;
 
 /** From the top, what stands side by side in this area. */
 function rowsIn({ blocks, geom }: FramedPage, area: Rect): Row[] {
-  const rows: Row[] = [];
   const texts = blocks.filter(({ bbox, flowText }) => flowText.trim() && isInRect(centerOf(bbox), area));
-  const placed = texts.map(block => ({ block, ...extentsAt(block.bbox, geom.rotation) }));
-  for (const text of placed.sort((a, b) => b.perp[1] - a.perp[1])) {
-    const row = rows.at(-1);
-    if (row?.some(({ perp }) => perp[0] < text.perp[1] - SAME_PLACE)) row.push(text);
-    else rows.push([text]);
-  }
-  return rows;
+  return textRows(texts.map(block => ({ block, ...extentsAt(block.bbox, geom.rotation) })));
 }
 
 const isSame = (a: Row, b: Row | undefined) =>
@@ -78,9 +72,13 @@ export function repeatedHeading(page: FramedPage, next: FramedPage): RepeatedHea
 
 /** Where the heading of a table stands on a page, and where the rows below it begin, from the top of the page. */
 export interface HeadingPlace {
+  /** Its texts. */
+  keys: ReadonlySet<string>;
   top: number;
   end: number;
   rows: number;
+  /** Between two of these, from letters to letters. */
+  gap: number;
 }
 
 /** So many rows: the title of a page may stand above. */
@@ -106,7 +104,7 @@ export function headingAtTop(page: FramedPage, next: FramedPage, last: FramedPag
   const first = rows.slice(0, MOST_ABOVE).findIndex(isRepeated);
   const own = rows.slice(Math.max(0, first));
   const count = own.findIndex(row => !isRepeated(row));
-  const [heading, below] = [own.slice(0, count).flat(), own[count]];
+  const [heading, below, second] = [own.slice(0, count).flat(), own[count], own[count + 1]];
   const ending = rowsOfText(last);
   const from = ending.findLastIndex(row => !!own[0] && isSame(row, own[0]));
   const endsInRows = from >= 0 && ending.slice(from).every(({ length }) => length > 1);
@@ -117,30 +115,36 @@ export function headingAtTop(page: FramedPage, next: FramedPage, last: FramedPag
   );
   const edges = table ? extentsAt(table.rect, rotation).perp[1] : high;
   const texts = (row: Row) => row.map(({ block }) => block);
-  const end = endOfHeading(texts(heading), rulesOf(table?.shapes, rotation), texts(below), rotation);
+  const hasRows = !!table && texts(below).every(({ bbox }) => isInRect(centerOf(bbox), table.rect));
+  const end = endOfHeading(texts(heading), rulesOf(table ?? {}, rotation), texts(below), rotation);
   const top = extentsAt(view, rotation).perp[1];
-  return { top: top - Math.max(high, edges) - 1, end: top - end, rows: top - (table ? end : low) };
+  return {
+    keys: new Set(heading.map(({ block }) => block.key)),
+    ...{ top: top - Math.max(high, edges) - 1, end: top - end, rows: top - (hasRows ? end : low) },
+    gap: second ? Math.max(0, lowOf(below) - highOf(second)) : 0,
+  };
 }
 
 /** The first rows of a table. */
-function headingOf({ rect, shapes }: PrintedDrawing, rows: readonly Row[], count: number, { rotation }: PageGeom) {
+function headingOf(table: PrintedDrawing, rows: readonly Row[], count: number, { rotation }: PageGeom) {
   const [texts, below] = [rows.slice(0, count), rows.slice(count)].map(part => part.flat().map(({ block }) => block));
-  const end = endOfHeading(texts ?? [], rulesOf(shapes, rotation), below ?? [], rotation);
-  return { texts: texts ?? [], height: extentsAt(rect, rotation).perp[1] - end };
+  const end = endOfHeading(texts ?? [], rulesOf(table, rotation), below ?? [], rotation);
+  return { texts: texts ?? [], height: extentsAt(table.rect, rotation).perp[1] - end };
 }
 
 /** The heading of the table with which the text of a page begins, where it is taken for a header: other pages have it there, too. */
 export function headingInFrame(page: FramedPage): Pick<RepeatedHeading, 'keys' | 'top'> | undefined {
   const { frame, geom } = page;
   const isHeader = (row: Row) => row.every(({ block }) => frame.texts.has(block.key));
-  for (const { rect, shapes } of page.drawings) {
+  for (const table of page.drawings) {
+    const { rect } = table;
     const rows = rowsIn(page, rect);
     const count = rows.findIndex(row => !isHeader(row));
     const [last, first] = [rows[count - 1], rows[count]];
     // Others are frames around the page, or around its header.
     if (!last || !first || last.length < 2 || first.length < 2) continue;
     const [low, high] = [lowOf(last), highOf(first)];
-    const isParted = rulesOf(shapes, geom.rotation).across.some(
+    const isParted = rulesOf(table, geom.rotation).across.some(
       ({ perp }) => perp[0] > high - SAME_PLACE && perp[1] < low + SAME_PLACE,
     );
     if (!isParted) continue;

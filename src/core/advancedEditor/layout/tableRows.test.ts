@@ -6,9 +6,11 @@ const [LOW, HIGH] = [600, 660];
 const line = (rect: Rect) => ({ rect, color: [0, 0, 0] as const, opacity: 1 });
 /** Two columns and three rows; the last one is high. */
 const RULES = rulesOf(
-  [LOW, 630, 645, HIGH]
-    .map(at => line([0, at, 200, at + 0.5]))
-    .concat([0, 100, 200].map(at => line([at, LOW, at + 0.5, HIGH]))),
+  {
+    shapes: [LOW, 630, 645, HIGH]
+      .map(at => line([0, at, 200, at + 0.5]))
+      .concat([0, 100, 200].map(at => line([at, LOW, at + 0.5, HIGH]))),
+  },
   0,
 );
 

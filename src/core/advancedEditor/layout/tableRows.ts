@@ -1,5 +1,5 @@
 // A table whose cells get longer or shorter texts: its rows follow, and so does what is drawn below.
-import type { PlainShape } from '../../content/plainShapes';
+import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import { type Extents, extentsAt, type ParagraphExtents, type Settled, settle } from './pushes';
 
 /** A paragraph of the page, with its lines. */
@@ -29,9 +29,9 @@ const NEAR = 2;
 /** Of the distance between lines: with so much more room below its text than above it, a row was set that high. */
 const SPARE = 0.8;
 
-export function rulesOf(shapes: readonly PlainShape[] = [], angle: number): Rules {
+export function rulesOf({ shapes = [], edges = [] }: Pick<PrintedDrawing, 'shapes' | 'edges'>, angle: number): Rules {
   const rules = { across: [] as Extents[], down: [] as Extents[] };
-  for (const { rect } of shapes) {
+  for (const rect of [...shapes.map(({ rect }) => rect), ...edges]) {
     const shape = extentsAt(rect, angle);
     const { along, perp } = shape;
     if (along[1] - along[0] < THICK) rules.down.push(shape);

@@ -73,8 +73,12 @@ test.each([
   expect(cells.map(({ text }) => text.trim())).toEqual(expected);
 });
 
-test('a list printed with letters of one width has its columns in Word, however many spaces lead to them', () => {
-  const page = pageWith('BT 50 700 Td /F 10 Tf (Garage  Oudin       12,50    300,00) Tj ET');
+test.each([
+  ['spaces', ' '],
+  ['those that a browser keeps', '\\240'],
+])('words have their columns in Word, however many spaces lead to them: %s', (_, space) => {
+  const text = 'Garage  Oudin       12,50    300,00'.replaceAll(' ', space);
+  const page = pageWith(`BT 50 700 Td /F 10 Tf (${text}) Tj ET`);
   const runs = exportedRuns(readPageText(page), page);
   const [line] = pageLines(runs, uprightPage(page, writingOf(runs)));
   expect(line?.segments.map(({ text }) => text)).toEqual(['Garage Oudin', '12,50', '300,00']);

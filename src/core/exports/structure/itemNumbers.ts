@@ -16,6 +16,7 @@ export function countsOf(label: string): ItemCount[] {
   const count = (format: ItemCount['format'], number: number) => ({ format, number, before, after });
   if (/\d/.test(counted)) return [count('decimal', Number(counted))];
   const isUpper = counted === counted.toUpperCase();
+  if (!isUpper && counted !== counted.toLowerCase()) return [];
   const roman = romanNumber(counted.toLowerCase());
   const counts = roman ? [count(isUpper ? 'upperRoman' : 'lowerRoman', roman)] : [];
   if (!/^[a-z]$/i.test(counted)) return counts;

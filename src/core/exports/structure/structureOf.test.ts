@@ -577,6 +577,14 @@ function inDrawnTable(page: DocxPage, xs: number[], ys: number[]): DocxPage {
   return { ...page, drawnTables: [{ table: 'T', xs, ys, cells }] };
 }
 
+test('two rooms of a plan that no line parts stand as far from each other in Word, not in lines that tall', () => {
+  const page = drawnPage(`Séjour      Chambre${'\n'.repeat(10)}            Dégagement`);
+  const [item] = structureOf([inDrawnTable(page, [48, 105, 180], [815, 670])]).pages[0]?.items ?? [];
+  const [, cell] = (item?.kind === 'table' && item.table.rows[0]?.cells) || [];
+  expect(textOf(cell?.runs ?? [])).toBe(`Chambre${'\n'.repeat(10)}Dégagement`);
+  expect(cell?.pitch).toBeCloseTo(1.2);
+});
+
 test('labels beside the boxes of a form stand in their rows, without a border', () => {
   const page = drawnPage('Salaires ...   1   250,00\nIntérêts ...   2   310,00');
   const form = inDrawnTable(page, [120, 138, 180], [810, 797, 785]);

@@ -7,7 +7,7 @@ import { glyphEnd, SPACE_GAP, STEP_BACK } from '../lines/cells';
 import type { FragmentStyle, PlacedGlyph, TextFragment } from '../pageText';
 
 /** So many gaps tell how far the letters of a text stand apart, and fewer in a font that writes its spaces. */
-const [LEAST_GAPS, LEAST_BESIDE_SPACES] = [3, 2];
+const [LEAST_GAPS, LEAST_BESIDE_SPACES] = [3, 1];
 /** In shares of the font size: less is no more than kerning. */
 const LEAST = 0.05;
 /** In the same shares: no letters stand further apart. */
@@ -57,16 +57,16 @@ function isOneText(before: TextFragment, { op, stream, mcid, style, glyphs }: Te
   );
 }
 
-/** What no space parts from the letter before it: « k = i » tells nothing. */
-const [LETTER, BEHIND] = [/[\p{L}\p{N}]/u, /[\p{L}\p{N}.,)]/u];
+/** Two signs of one word, or of one number: « k = i » and « 5 h » tell nothing. */
+const BESIDE = /^(?:\p{L}[\p{L}\p{N}.,)]|\p{N}[\p{N}.,)])$/u;
 
 function spacingOf(fragments: readonly TextFragment[], leastGaps: (fragment: TextFragment) => number): number {
   const gaps: number[] = [];
   let last: PlacedGlyph | undefined;
   for (const { glyphs, style } of fragments) {
     for (const glyph of glyphs) {
-      if (last && BEHIND.test(glyph.text)) gaps.push(gapBetween(last, glyph, style));
-      last = LETTER.test(glyph.text) ? glyph : undefined;
+      if (last && BESIDE.test(last.text.slice(-1) + glyph.text.charAt(0))) gaps.push(gapBetween(last, glyph, style));
+      last = glyph;
     }
   }
   const [first] = fragments as [TextFragment];

@@ -12,7 +12,8 @@ import type { ReadingChoice } from '../../state/exports/reading';
 import { setStatus } from '../../state/frame/status';
 import { ocrLanguage } from '../../state/ocr/ocr';
 import { prepareScanned } from '../../state/ocr/prepareScanned';
-import { allRemoved, isSought, tracesIn } from '../../state/redaction/redactionTraces';
+import { tracesIn } from '../../state/redaction/lookForTraces';
+import { allRemoved, isSought } from '../../state/redaction/redactionTraces';
 import type { ActionWindow } from '../../window/appWindow';
 import { openedFile } from './openedFile';
 

@@ -1,6 +1,5 @@
 import { displayTransform } from '../../../core/geometry/pageSize';
 import { t } from '../../i18n';
-import { pageTextBlocks } from '../../pdf/editing/pageEditing';
 import { sizeIn } from '../../pdf/opening/source';
 import { sourceLookup } from '../../state/document/document';
 import { shownEditor } from '../../state/frame/frame';
@@ -9,8 +8,6 @@ import { toolSettings } from '../../state/tools';
 import { textEditing, textEditUi } from '../../state/typing/textEditing';
 import { displayPages, viewScale } from '../../state/viewer/viewer';
 import type { AppWindow } from '../../window/appWindow';
-import { focusedElement } from '../kit/keys/focus';
-import { focusViewer } from '../kit/keys/viewerKeys';
 
 /** What lies over the page and may be meant itself. */
 const OTHERS = 'button, input, textarea, select, [role], [tabindex]';
@@ -28,24 +25,12 @@ export function openEarlyPressed(app: AppWindow) {
     if (!page || !source || !size) return;
 
     const { left, top, width } = sheet.getBoundingClientRect();
-    const pendingOpen = { pageId: page.id, x: clientX - left, y: clientY - top, width };
-    const toLayer = displayTransform(size, page.rotation, app.get(viewScale));
+    const asked = { pageId: page.id, x: clientX - left, y: clientY - top, width };
     // From now on, what is typed is kept for it.
-    app.set(textEditing, { pendingOpen });
+    app.set(textEditing, { pendingOpen: asked });
     setStatus(app, t('Lecture du texte de la page…'));
-    void Promise.all([pageTextBlocks(source, page.pageIndex), import('./blockUnder')]).then(
-      ([blocks, { blockUnder }]) => {
-        setStatus(app, '');
-        if (app.get(textEditing).pendingOpen !== pendingOpen) return;
-        const { pageId, x, y } = pendingOpen;
-        const placed = blocks.map(block => ({ block, box: block.bbox }));
-        if (blockUnder([x, y], placed, toLayer)) openAt(pageId, x, y, width);
-        // Nothing is there, or the author forbids it.
-        if (app.get(toolSettings).tool === 'editText') return;
-        app.set(textEditing, { pendingOpen: null });
-        if (!focusedElement()) focusViewer();
-      },
-    );
+    const toLayer = displayTransform(size, page.rotation, app.get(viewScale));
+    void import('./openAsked').then(({ openAsked }) => openAsked(app, asked, { source, page, toLayer }));
   }
   addEventListener('dblclick', press, true);
   return () => removeEventListener('dblclick', press, true);

@@ -2,8 +2,8 @@ import type { PageTextItem } from '../../../core/search/prepare';
 import { type EngineDocument, oncePerIndex } from '../opening/engine';
 import { objectsOf } from '../opening/objectsOf';
 
-/** « N o m », « D E », « TAV E R »: nearly no other text has such words. */
-const APART = /(?<!\S)(?:\p{L} \p{L} \p{L}|\p{Lu} \p{Lu}{1,4}|\p{Lu}{1,4} \p{Lu})(?!\S)/u;
+/** « N o m », « D E », « TAV E R »: nearly no other text has such words, but for « À LA » and « Y A ». */
+const APART = /(?<!\S)(?:\p{L} \p{L} \p{L}|(?![ÀAY] )\p{Lu} \p{Lu}{1,4}|\p{Lu}{1,4} (?![ÀAY])\p{Lu})(?!\S)/u;
 
 const hasLettersApart = (items: readonly object[]) =>
   APART.test(

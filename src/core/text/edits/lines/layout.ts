@@ -97,6 +97,8 @@ export function layoutOf(block: OldBlock, first: number, setting: Setting): Layo
     Object.assign(frame, { align: 'left', right: Infinity, next: room.next });
   } else if (isFree && align === 'left') {
     if (!pushes) frame.outermost = Math.max(right, isWide ? room.to : Math.min(room.to, right + 3 * fs));
+    // Its dots may lead the number of a line a little further than it stood.
+    else if (isOne) frame.outermost = right + NEAR_END;
     frame.leftmost = room.from;
   } else if (isFree && align === 'justify' && isWide) {
     frame.outermost = Math.max(right, room.to);

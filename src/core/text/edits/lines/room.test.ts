@@ -32,3 +32,13 @@ test('a title is not in the middle because one of the many cells below it has it
   const cells = Array.from({ length: 12 }, (_, at) => line(150, 210 + 9 * (at % 6), 700 - 15 * at));
   expect(roomAmong(line(51, 312, 730), cells, [0, 595], 11).align).toBe('left');
 });
+
+test('a label of a table reaches up to the amounts, however long the others are', () => {
+  const rows = Array.from({ length: 20 }, (_, at) => [
+    line(60, 288 - (at % 5) * 7, 700 - 20 * at),
+    line(400 + (at % 3) * 5, 440, 700 - 20 * at),
+  ]);
+  const { column } = roomAmong(line(60, 200, 720), [...rows.flat(), line(405, 440, 720)], [0, 595], 11);
+  expect(column).toBeGreaterThan(380);
+  expect(column).toBeLessThan(400);
+});

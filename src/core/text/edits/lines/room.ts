@@ -219,6 +219,27 @@ export function extentOf([x1, y1, x2, y2]: Rect, u: Point): [number, number] {
   return [Math.min(...corners), Math.max(...corners)];
 }
 
+/** Of the font size: amounts and the like are shorter than the lines of a text. */
+const LONG = 15;
+/** Of what stands at the right of a column. */
+const MOST_CELLS = 0.8;
+
+/**
+ * Where the next column of a table begins: however long the labels before it are, each may reach up to there. Nothing
+ * beside another text.
+ */
+function nextCells(own: Stretch, peers: readonly Stretch[], around: readonly Stretch[], fs: number) {
+  const lines = [own, ...peers];
+  const beside = around.filter(
+    ({ from, low, high }) => from >= own.to && lines.some(line => low < line.high && high > line.low),
+  );
+  const isInRow = (a: Stretch, b: Stretch) => Math.abs(a.low - b.low) < 1 && Math.abs(a.high - b.high) < 1;
+  const cells = beside.filter(cell => cell.to - cell.from < LONG * fs && lines.some(line => isInRow(line, cell)));
+  // A letter may have a date or a reference beside one of its lines.
+  const areRows = 2 * lines.filter(line => cells.some(cell => isInRow(line, cell))).length > lines.length;
+  return areRows && cells.length > MOST_CELLS * beside.length ? Math.min(...cells.map(({ from }) => from)) : undefined;
+}
+
 /** The lines below one another that begin where this one does, and where those beside them begin. */
 function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const peers = around.filter(({ from }) => Math.abs(from - own.from) < NEAR);
@@ -226,7 +247,9 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   const cells = together(own, peers, around, fs);
   const beside = around.filter(({ from, low, high }) => from > cells.to && low < cells.high && high > cells.low);
   // Full lines of a text end together, the cells of a table don't.
-  const isText = peers.length > 2 && end - own.from > 15 * fs;
+  const isLong = peers.length > 2 && end - own.from > LONG * fs;
+  const next = isLong ? nextCells(own, peers, around, fs) : undefined;
+  const isText = isLong && next === undefined;
   const isFlush = isText ? peers.filter(({ to }) => end - to < 2).length > 2 : undefined;
   /** Of the text in which a quotation or a list is set in. */
   const outer = around.filter(({ from, to }) => from < own.from && from > own.from - 3 * fs && to > own.from + 15 * fs);
@@ -234,7 +257,7 @@ function columnOf(own: Stretch, around: readonly Stretch[], fs: number) {
   return {
     end,
     isFlush,
-    next: Math.min(...beside.map(({ from }) => from)),
+    next: next ?? Math.min(...beside.map(({ from }) => from)),
     usual: isFlush === undefined ? outerEnd : end,
     slack: Math.min(MOST_SLACK, isText ? WORD / (peers.length + 1) : Infinity) * fs,
   };

@@ -29,7 +29,7 @@ import { compact } from '../../../../shared/compact';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
 import { piecesNow } from '../../../pdf/editing/followWords';
 import { editBox, editedLines, editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
-import { pageCoveredTexts, pageDrawings } from '../../../pdf/editing/pageObjects';
+import { pageCoveredTexts } from '../../../pdf/editing/pageObjects';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 import { readFileLinks } from '../../../pdf/reading/fileLinks';
 import { pageLinks } from '../../../pdf/reading/pageLinks';
@@ -42,7 +42,7 @@ import { boxesInFlow } from './carryBoxes';
 import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
 import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
-import { geomOf } from './printedPages';
+import { drawingsAndTables, geomOf } from './printedPages';
 import { correctedTexts, markMoves, markPlaces, wordMoves } from './wordMoves';
 
 type Obstacles = readonly ExtraBox[];
@@ -122,7 +122,7 @@ export async function flowedPage(
   const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
   const [blocks, drawings, covered, now, old, links, ...beside] = await Promise.all([
     pageTextBlocks(source, pageIndex),
-    pageDrawings(source, pageIndex),
+    drawingsAndTables(source, pageIndex),
     pageCoveredTexts(source, pageIndex),
     textOf(page.textEdits),
     textOf(before?.textEdits ?? []),
@@ -223,7 +223,7 @@ export async function flowedPage(
     return { ...flowed, pictures: pictures.taken };
   };
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
-  const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
+  const drawingsBeside = () => Promise.all(neighbours.map(index => drawingsAndTables(source, index)));
   const zoneMoves = await markMoves(corrected, page.redactions);
   const zonePlaces = await markPlaces(corrected, page.redactions, zoneMoves);
   const placesOf = (zone: Rect) =>

@@ -22,17 +22,20 @@ import {
   gapWithin,
   isAboutOther,
   type Joint,
+  jointInTable,
   jointOf,
   usualGap,
 } from '../../../../core/advancedEditor/layout/pageJoint';
 import { rowsOfHeading } from '../../../../core/advancedEditor/layout/partedTable';
 import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import {
+  headingAtTop,
   headingInFrame,
   type RepeatedHeading,
   repeatedHeading,
 } from '../../../../core/advancedEditor/layout/repeatedHeading';
 import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
+import { textRows } from '../../../../core/advancedEditor/layout/textRows';
 import { annotationBounds } from '../../../../core/comments/shape/bounds';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { centerOf, isInRect, shareInside } from '../../../../core/geometry/geometry';
@@ -99,7 +102,9 @@ export async function planOnward(
 
 /** Whether each of these texts stands in a row with others. */
 const areRows = (texts: readonly LeavingParagraph[]) =>
-  texts.every(text => texts.some(other => other !== text && Math.abs(other.top - text.top) < SAME_HEIGHT));
+  textRows(
+    texts.map(({ x, top, width, height }) => ({ along: [x, x + width], perp: [-top - height, -top] }) as const),
+  ).every(({ length }) => length > 1);
 
 interface Link extends FlowedPage {
   page: PageRef;
@@ -183,12 +188,20 @@ function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, hea
   return found ?? { table: '', rows: 0 };
 }
 
-/** Whether a heading has got no line more, on which the rows that come would lie. */
-async function endsAsBefore(source: DocumentSource, page: PageRef, { geom }: FramedPage, heading: RepeatedHeading) {
+/** Whether a printed heading has neither moved nor got a line more: rows that come would lie on it. */
+async function isUnmoved(
+  app: AppWindow,
+  page: PageRef,
+  { geom }: FramedPage,
+  heading: Pick<RepeatedHeading, 'keys' | 'end'>,
+) {
+  const { places = [] } = app.get(textFlow).pages.get(page.id)?.flow ?? {};
+  if (places.some(({ block, by }) => heading.keys.has(block.key) && Math.hypot(...by) > 1)) return false;
+  const source = app.get(sourceLookup)(page.sourceId);
   const corrected = page.textEdits.filter(
     ({ id, text, original }) => heading.keys.has(id) && text && text !== original,
   );
-  const boxes = await Promise.all(corrected.map(edit => editBox(source, page.pageIndex, edit)));
+  const boxes = await Promise.all(corrected.map(edit => source && editBox(source, page.pageIndex, edit)));
   const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
   return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
 }
@@ -220,17 +233,18 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const comers = arrived.map(object => arrivedText(object, nextGeom));
   const columns = columnsOfPage(framed);
   const surroundings = { start: await printedTexts(source, 0), ends: flow.margins.bottom };
+  const printed = repeatedHeading(framed, nextFramed);
+  const converted = printed && tableInPlace(app, next, nextFramed, printed);
+  const isThere = printed && (converted ? converted.rows > 0 : await isUnmoved(app, next, nextFramed, printed));
+  const repeated = isThere ? printed : undefined;
   const joint: Joint | undefined = comers.length
     ? { gap: usualGap(framed), ...(columns[0] !== undefined && { column: columns[0] }) }
     : (jointOf(framed, nextFramed, surroundings) ??
       (beginsNextPart(nextFramed)
         ? jointOf(framed, nextFramed, { ...surroundings, earlier: await pagesBefore(source, page) })
-        : undefined));
+        : undefined) ??
+      (repeated ? jointInTable(framed, nextFramed) : undefined));
   if (!joint) return undefined;
-  const printed = repeatedHeading(framed, nextFramed);
-  const converted = printed && tableInPlace(app, next, nextFramed, printed);
-  const isThere = printed && converted?.rows !== 0 && (await endsAsBefore(nextSource, next, nextFramed, printed));
-  const repeated = isThere ? printed : undefined;
   const isParted = comers.length > 0 || joint.parted || repeated;
   if (!isParted && isAboutOther(framed, nextFramed)) return undefined;
   const rows = last.table && goingRows(last.table, nextFramed);
@@ -270,7 +284,12 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const [table, ...otherTables] = tables;
   const isTable =
     !!table && !otherTables.length && leavings.texts.every(text => text.table === table || text.table?.isAlong);
-  const heading = isTable || rows ? repeated : undefined;
+  // So do those of one without rules.
+  const isPlain = !rows && !leftOut && !tables.length && (repeated || !printed) && areRows(flow.leaving);
+  const found = isPlain ? headingAtTop(framed, nextFramed, framed) : undefined;
+  const atTop = found && { keys: found.keys, end: found.rows };
+  const plain = atTop && (await isUnmoved(app, next, nextFramed, atTop)) ? atTop : undefined;
+  const heading = isTable || rows ? repeated : plain;
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
@@ -293,7 +312,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     tableTop !== undefined
       ? tableTop - top
       : lowest > top
-        ? lowest - top + (gapWithin(lowestText, first, aside) ?? joint.gap)
+        ? lowest - top + ((plain && found?.gap) ?? gapWithin(lowestText, first, aside) ?? joint.gap)
         : 0;
   const arriving = rows ? rows.going.height : heading && table ? table.bottom - table.top : textHeight;
   const notesHeight = heightOfNotes(notes);

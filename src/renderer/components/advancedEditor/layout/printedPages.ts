@@ -2,10 +2,12 @@
 import { feetOf } from '../../../../core/advancedEditor/layout/feet';
 import { type PageFrame, pageFrame } from '../../../../core/advancedEditor/layout/pageFrame';
 import type { FramedPage } from '../../../../core/advancedEditor/layout/pageJoint';
+import { wholeTables } from '../../../../core/advancedEditor/layout/wholeTables';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { type PageSize, totalRotation } from '../../../../core/geometry/pageSize';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { pageDrawings } from '../../../pdf/editing/pageObjects';
+import { oncePerIndex } from '../../../pdf/opening/engine';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
 
 export const geomOf = (size: PageSize, page: PageRef) => ({
@@ -39,8 +41,17 @@ function besideOf({ source, pageIndex }: FilePage): FilePage[] {
     : neighboursOf(source, pageIndex).map(index => ({ source, pageIndex: index }));
 }
 
-const read = async ({ source, pageIndex }: FilePage) => {
+/** What a page of a file draws besides its text, each table as one. */
+export const drawingsAndTables = oncePerIndex(async (source: DocumentSource, pageIndex: number) => {
   const [blocks, drawings] = await Promise.all([pageTextBlocks(source, pageIndex), pageDrawings(source, pageIndex)]);
+  return wholeTables(drawings, blocks);
+});
+
+const read = async ({ source, pageIndex }: FilePage) => {
+  const [blocks, drawings] = await Promise.all([
+    pageTextBlocks(source, pageIndex),
+    drawingsAndTables(source, pageIndex),
+  ]);
   return { blocks, drawings };
 };
 

@@ -9,7 +9,6 @@ import { partsOfNotes } from '../../../../core/advancedEditor/layout/notesAlong'
 import type { PageRef } from '../../../../core/document/pageRef';
 import { editOf, makeEdit } from '../../../../core/text/edits/makeEdit';
 import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
-import { pageDrawings } from '../../../pdf/editing/pageObjects';
 import { sizeIn } from '../../../pdf/opening/source';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { textStyles } from '../../../state/typing/textStyles';
@@ -17,7 +16,7 @@ import type { AppWindow } from '../../../window/appWindow';
 import { rememberedLines } from './flowedPage';
 import { leavingLook } from './leavingLook';
 import { arrivedNotes, arrivedOn, notesOn } from './pageNotes';
-import { geomOf } from './printedPages';
+import { drawingsAndTables, geomOf } from './printedPages';
 
 /** Nothing of a page that was added for text: it has no notes of its own. */
 export async function readNotes(app: AppWindow, page: PageRef) {
@@ -31,7 +30,7 @@ export async function readNotes(app: AppWindow, page: PageRef) {
   const neighbours = [pageIndex - 1, pageIndex + 1].filter(index => source.sizes[index]);
   const [blocks, drawings, ...beside] = await Promise.all([
     pageTextBlocks(source, pageIndex),
-    pageDrawings(source, pageIndex),
+    drawingsAndTables(source, pageIndex),
     ...neighbours.map(index => pageTextBlocks(source, index)),
     ...arrived.map(({ style, spans }) => loadFaces(style, spans).then(() => [])),
   ]);
@@ -44,7 +43,7 @@ export async function readNotes(app: AppWindow, page: PageRef) {
   };
   const linesOf = rememberedLines(source, page, geom);
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
-  const drawingsBeside = () => Promise.all(neighbours.map(index => pageDrawings(source, index)));
+  const drawingsBeside = () => Promise.all(neighbours.map(index => drawingsAndTables(source, index)));
   return { blocks, geom, own: await notesOn({ page, inputs, linesOf, coming: [], drawingsBeside, arrivedBeside }) };
 }
 

@@ -15,7 +15,6 @@ import { backstage } from '../../../state/frame/frame';
 import { loadOpenMode, tabsState } from '../../../state/frame/tabs';
 import { recognition } from '../../../state/ocr/recognition';
 import { readingUi } from '../../../state/readingZones';
-import { takeRemoved } from '../../../state/redaction/redactionTraces';
 import { deselectEverything } from '../../../state/selection';
 import { chooseTool } from '../../../state/tools';
 import { hasUnsaved } from '../../../state/typing/typing';
@@ -243,7 +242,9 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[], m
       if (only) remember(app, only.name, only.location);
       app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
       tellOfOpening(app, files);
-      takeRemoved(app, only?.removedTexts);
+      const { removedTexts = [] } = only ?? {};
+      if (removedTexts.length)
+        void import('../../../state/redaction/lookForTraces').then(({ takeRemoved }) => takeRemoved(app, removedTexts));
       app.set(lastOpening, {
         edition: app.get(documentState).edition,
         isKnown: files.some(({ recovery, interrupted, scanned }) => recovery || interrupted || scanned),

@@ -2,14 +2,8 @@ import { useState } from 'react';
 import type { Trace } from '../../../../core/redaction/traces/trace';
 import { t } from '../../../i18n';
 import { pageDialogs } from '../../../state/pages/pageDialogs';
-import {
-  isSought,
-  type LeavingFile,
-  redactionTraces,
-  takeOverTraces,
-  tracesIn,
-  uncheckedText,
-} from '../../../state/redaction/redactionTraces';
+import { type LeavingFile, tracesIn, uncheckedText } from '../../../state/redaction/lookForTraces';
+import { isSought, redactionTraces, takeOverTraces } from '../../../state/redaction/redactionTraces';
 import type { ActionWindow } from '../../../window/appWindow';
 import { Button } from '../../kit/controls/Button';
 import { Dialog } from '../../kit/dialogs/Dialog';

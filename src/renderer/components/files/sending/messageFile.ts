@@ -10,7 +10,7 @@ import { authorRights, savingDenied } from '../../../state/document/protection';
 import { unchangedFile } from '../../../state/document/unchangedFile';
 import { goToField, refusedAnswers } from '../../../state/forms/formFilling';
 import { setNotice } from '../../../state/frame/status';
-import type { LeavingFile } from '../../../state/redaction/redactionTraces';
+import type { LeavingFile } from '../../../state/redaction/lookForTraces';
 import { withZoneNotes } from '../../../state/redaction/withZoneNotes';
 import { finishTyping } from '../../../state/typing/typing';
 import type { ActionWindow, AppWindow } from '../../../window/appWindow';

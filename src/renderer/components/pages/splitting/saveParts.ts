@@ -9,7 +9,7 @@ import { buildDocumentParts } from '../../../pdf/building/buildDocument';
 import type { TakePart } from '../../../pdf/building/buildInWorker';
 import type { OpenedSource } from '../../../pdf/opening/openSource';
 import { baseName } from '../../../state/document/document';
-import { tracesIn } from '../../../state/redaction/redactionTraces';
+import { tracesIn } from '../../../state/redaction/lookForTraces';
 import type { ActionWindow } from '../../../window/appWindow';
 import { fillFolder } from '../../files/saving/fillFolder';
 import { joinLosses, type Losses } from '../../files/saving/leftOut';

@@ -6,8 +6,8 @@ import { baseName, documentState, documentTitle, pageCounts } from '../../../sta
 import { forgetThumbnails } from '../../../state/files/recentThumbnails';
 import { savingUi } from '../../../state/files/saving';
 import { setNotice, setStatus } from '../../../state/frame/status';
+import { followTraces } from '../../../state/redaction/lookForTraces';
 import { noteRemoval, noteWritten, redactionNote } from '../../../state/redaction/redaction';
-import { followTraces } from '../../../state/redaction/redactionTraces';
 import type { SignedFile } from '../../../state/signing/signChoice';
 import { signingUi } from '../../../state/signing/signing';
 import type { AppWindow } from '../../../window/appWindow';
