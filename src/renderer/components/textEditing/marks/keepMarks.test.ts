@@ -11,9 +11,10 @@ import { annotations as annotationsOf } from '../../../../core/pdf/annotations';
 import { nameAt, numbersAt } from '../../../../core/pdf/objects';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { addRedactions } from '../../../../core/redaction/zones';
-import { pageTextBlocks } from '../../../pdf/editing/pageEditing';
+import { makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { sourceLookup } from '../../../state/document/document';
 import { marksSettled } from '../../../state/typing/marksOnWords';
+import { applyEdit } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
 import type { AppWindow } from '../../../window/appWindow';
 import { save } from '../../files/saving/save';
@@ -144,4 +145,28 @@ test('comments and links go with their words, by the same step of undo and into 
   app.doc.undo();
   await marksSettled(app);
   expect([places(), state().pages[0]?.textEdits]).toEqual([before, []]);
+});
+
+test('a comment that is read once its text has changed goes to its words as well', async () => {
+  const { app, open, state } = playDocuments([textEditingFeature], { listFonts: async () => [] });
+  const file = handmade('A', {
+    font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+    resources: '<</Font<</F @font>>>>',
+    A: '/Annots[@mark]',
+    mark: '<</Type/Annot/Subtype/Highlight/Rect[79 137 117 150]/QuadPoints[79 150 117 150 79 137 117 137]>>',
+    Atext: '<<>> stream BT /F 12 Tf 20 140 Td (Le dossier Dupont) Tj ET',
+  });
+  await open('/a.pdf', file);
+  const source = app.get(sourceLookup)(state().pages[0]?.sourceId ?? '');
+  const [block] = source ? await pageTextBlocks(source, 0) : [];
+  if (!block) throw new Error('no text');
+  await open('/a.pdf', file);
+  const [page] = state().pages;
+  expect(page?.takenComments).toBeUndefined();
+  applyEdit(app, page?.id ?? '', block, makeEdit(block, undefined, { text: 'Voici Le dossier Dupont' }));
+  const left = () => {
+    const [mark] = state().pages[0]?.annotations ?? [];
+    return mark && 'quads' in mark ? mark.quads[0]?.[0] : undefined;
+  };
+  await vi.waitFor(() => expect(left()).toBeCloseTo(108, 0));
 });
