@@ -93,8 +93,19 @@ export function noteCome(box: ExtraBox, before: ExtraBox, geom: PageGeom): void 
   taken.set(box, [x - left, y - bottom]);
 }
 
-/** Where a table stood when the editor was opened that is made of printed words. */
-export const stoodAt = (app: AppWindow, box: ExtraBox, geom: PageGeom): Rect => from(box, comeTo(app, box), geom);
+/**
+ * Where a table of an upright page stood when the editor was opened that is made of printed words. Its last row may have gone
+ * further than its first: text between them has become longer.
+ */
+export function stoodAt(app: AppWindow, box: TableBox, geom: PageGeom): Rect {
+  const { y, height, rowHeights = [1] } = box;
+  const last = height * (rowHeights.at(-1) ?? 1);
+  const [first, end] = [
+    { ...box, height: height * (rowHeights[0] ?? 1) },
+    { ...box, y: y + height - last, height: last },
+  ].map(row => from(row, comeTo(app, row), geom)) as [Rect, Rect];
+  return [first[0], end[1], first[2], first[3]];
+}
 
 /**
  * Notes of boxes that are new, or that the user has moved, how far the text has come where they stand. Of those that push it,
