@@ -94,17 +94,19 @@ export function noteCome(box: ExtraBox, before: ExtraBox, geom: PageGeom): void 
 }
 
 /**
- * Where a table of an upright page stood when the editor was opened that is made of printed words. Its last row may have gone
- * further than its first: text between them has become longer.
+ * Where a table of an upright page stood when the editor was opened that is made of these texts. They may have become longer
+ * since: its lower edge has come as far as the lowest of them.
  */
-export function stoodAt(app: AppWindow, box: TableBox, geom: PageGeom): Rect {
-  const { y, height, rowHeights = [1] } = box;
-  const last = height * (rowHeights.at(-1) ?? 1);
-  const [first, end] = [
-    { ...box, height: height * (rowHeights[0] ?? 1) },
-    { ...box, y: y + height - last, height: last },
-  ].map(row => from(row, comeTo(app, row), geom)) as [Rect, Rect];
-  return [first[0], end[1], first[2], first[3]];
+export function stoodAt(app: AppWindow, box: TableBox, texts: ReadonlySet<string>, geom: PageGeom): Rect {
+  const { places = [] } = app.get(textFlow).pages.get(box.page)?.flow ?? {};
+  const own = places.filter(({ block }) => texts.has(block.key));
+  const [highest] = own.toSorted((a, b) => b.from[3] - a.from[3]);
+  if (!highest) return from(box, comeTo(app, box), geom);
+  const [left, bottom, right, top] = placeOf(box, geom);
+  const [x, y] = highest.by;
+  const lowest = Math.min(...own.map(({ from }) => from[1]));
+  const lowestNow = Math.min(...own.map(({ from, by, longer }) => from[1] + by[1] - longer));
+  return [left - x, bottom + lowest - lowestNow, right - x, top - y];
 }
 
 /**

@@ -214,7 +214,9 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       printedIn,
       printedBy: edits.map(({ block }) => block.key),
     };
-    const stood = ruled ? shownTable(ruled.printed, before ?? {}).area : stoodAt(app, here, geom);
+    const stood = ruled
+      ? shownTable(ruled.printed, before ?? {}).area
+      : stoodAt(app, here, new Set(here.printedBy), geom);
     // What is below has made room for its rows, and would come up again.
     const hasGrown = heightOf(area) > heightOf(stood) + 1;
     const box: TableBox = hasGrown ? { ...here, push: true } : here;
