@@ -155,6 +155,21 @@ describe('a printed table', () => {
     ]);
   });
 
+  test('leaves a heading its room beside a long item', () => {
+    const items = Array.from({ length: 12 }, (_, at) => [
+      word('Vis', 10, 180 - 15 * at),
+      word('9', 135, 180 - 15 * at),
+    ]);
+    const words = [
+      word('Quantité', 100, 195),
+      word('Poste', 10, 195),
+      ...items.flat(),
+      word('Serrure appliquée', 10, 0),
+    ];
+    const found = printedTable({ words: [...words, word('4', 135, 0)] }, [5, -5, 145, 210]);
+    expect(found?.colWidths?.[0]).toBeCloseTo((97.5 - 5) / 140);
+  });
+
   test.each(['with stripes', 'without'])('has one row for an item in two lines, %s', stripes => {
     const rows = [
       'Poste Prix',

@@ -6,6 +6,7 @@ import { textWidth } from '../../addedObjects/textRuns';
 import type { PlainShape } from '../../content/plainShapes';
 import { wordGrid } from '../../exports/spreadsheet/wordGrid';
 import { groupLines } from '../../exports/spreadsheet/wordLines';
+import type { Band } from '../../exports/structure/tables/bands';
 import { moveRect, type Rect } from '../../geometry/geometry';
 import { cellFinder, type DrawnTable } from '../../tables/findDrawnTables';
 import type { TextLook } from '../../text/lines/flow';
@@ -58,11 +59,7 @@ export function printedTable(parts: PrintedParts, [x1, y1, x2, y2]: Rect): Print
         ? [(near + far) / 2]
         : [near, far];
     });
-  const xs = edgesBetween(
-    columns.map(({ x1, x2 }) => [x1, x2]),
-    [x1, x2],
-    edges(0),
-  );
+  const xs = edgesBetween(extentsOf(columns, words), [x1, x2], edges(0));
   const upwards = edgesBetween(
     rows.toReversed().map(({ bottom, top }) => [bottom, top]),
     [y1, y2],
@@ -70,6 +67,16 @@ export function printedTable(parts: PrintedParts, [x1, y1, x2, y2]: Rect): Print
   );
   return tableIn({ xs, ys: upwards.reverse(), words, covers: words.map(row => coversIn(row, xs)) }, parts);
 }
+
+/** Where the texts of each column begin and end. A heading may be wider than what is below it; one across others tells nothing. */
+const extentsOf = (columns: readonly Band[], rows: Grid['words']) =>
+  columns.map(({ x1, x2 }, at) => {
+    const words = rows.flatMap(row => row[at] ?? []);
+    const [before, next] = [columns[at - 1]?.x2 ?? -Infinity, columns[at + 1]?.x1 ?? Infinity];
+    const starts = words.map(({ x }) => x).filter(x => x > before);
+    const ends = words.map(({ x, width }) => x + width).filter(x => x < next);
+    return [Math.min(x1, ...starts), Math.max(x2, ...ends)] as const;
+  });
 
 /** A text that reaches over empty cells covers them. */
 const coversIn = (row: readonly (readonly PrintedWord[])[], xs: readonly number[]) =>
