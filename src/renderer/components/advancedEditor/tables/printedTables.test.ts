@@ -181,6 +181,49 @@ test.each([
   },
 );
 
+test.each(['Papier', 'Encre', 'Colle'])(
+  'a printed table without rules stays where it is seen, as does what is below it, when « %s » had grown',
+  async grown => {
+    const words = [
+      ...['Papier', 'Encre', 'Colle'].flatMap((item, at) => [
+        [17, 160 - 15 * at, item],
+        [72, 160 - 15 * at, `${at + 2},50`],
+      ]),
+      [17, 80, 'Signature'],
+    ].map(([x, y, text]) => `BT /F 10 Tf ${x} ${y} Td (${text}) Tj ET`);
+    const pdf = handmade('A', {
+      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+      resources: '<</Font<</F @font>>>>',
+      Atext: `<<>> stream ${words.join(' ')}`,
+    });
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    await open('/a.pdf', pdf);
+    openEditor(app);
+    const pageId = state().pages[0]?.id ?? '';
+    const { follower } = app.get(textFlow);
+    const below = () => {
+      const places = app.get(textFlow).pages.get(pageId)?.flow.places ?? [];
+      const place = places.find(({ block }) => block.flowText === 'Signature');
+      return (place?.from[1] ?? 0) + (place?.by[1] ?? 0);
+    };
+    openParagraph(app, pageId, (await blocksIn(pdf)).find(({ flowText }) => flowText === grown) as TextBlock);
+    typeLetters(app, [grown.length, grown.length], ' blanc recycle');
+    finishTyping(app);
+    await follower?.settle();
+    const stands = below();
+    expect(stands).toBeLessThan(70);
+
+    await convertTable(app, pageId, [13, 25, 112, 92]);
+    await follower?.settle();
+    const [{ y, cells }] = app.get(additions).boxes as [TableBox];
+    expect(cells.map(([item]) => item)).toContain(`${grown} blanc recycle`);
+    expect(y).toBeCloseTo(25, 0);
+    expect(below()).toBeCloseTo(stands, 0);
+  },
+);
+
 const texts = (lines: readonly [y: number, text: string][]) =>
   lines.map(([y, text]) => `BT /F 10 Tf 17 ${y} Td (${text}) Tj ET`).join(' ');
 const ruled = (top: number) =>
