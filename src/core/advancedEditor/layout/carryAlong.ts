@@ -91,9 +91,8 @@ export function carryAlong(
   const isSame = annotations === page.annotations && redactions === page.redactions && objects === page.objects;
   let pages: Pages = [isSame ? page : { ...page, annotations, redactions, objects }];
   for (const [at, zone] of page.redactions.entries()) {
-    const places = zonePlaces?.get(String(zone)) ?? [];
-    const rects = places.map(place => moveRect(place, withText(zone) ?? [0, 0]));
-    if (rects.length) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
+    const rects = zonePlaces?.get(String(zone))?.map(place => moveRect(place, withText(zone) ?? [0, 0]));
+    if (rects) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
   }
   // A zone on one word hides all of the text, rather than another word.
   const hidden = flow.blocks.flatMap(block => {

@@ -3,14 +3,18 @@ import type { PageRef } from '../../../core/document/pageRef';
 import type { Rect } from '../../../core/geometry/geometry';
 import { addNewRedactions, replaceRedactions } from '../../../core/redaction/zones';
 import { baredTexts } from '../../pdf/editing/baredTexts';
-import { followWords } from '../../pdf/editing/followWords';
+import { type ChangedText, changedText, followWords, placesOfAdded } from '../../pdf/editing/followWords';
 import { editBox, editOf, pageTextBlocks } from '../../pdf/editing/pageEditing';
-import { sourceLookup } from '../../state/document/document';
+import { documentState, sourceLookup } from '../../state/document/document';
 import { setNotice } from '../../state/frame/status';
+import { goneWords, rememberGone } from '../../state/redaction/goneWords';
 import { marksWidened } from '../../state/redaction/markedWords';
 import type { AppWindow } from '../../window/appWindow';
 
-/** Marks go with their words. Where one can't be followed, all of its text is marked. `before` has them all under their marks. */
+/**
+ * Marks go with their words, also into another text. Where one can't be followed, all of its text is marked. `before` has
+ * them all under their marks.
+ */
 export async function followMarks(app: AppWindow, before: PageRef, page: PageRef) {
   const source = app.get(sourceLookup)(page.sourceId);
   if (!source) return;
@@ -20,24 +24,33 @@ export async function followMarks(app: AppWindow, before: PageRef, page: PageRef
     ...textEdits.map(async edit => [edit.id, await editBox(source, pageIndex, edit)] as const),
   ]);
   const boxes = new Map(found.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
-  const isMeant = (other: PageRef) =>
-    other.id === id && other.textEdits === textEdits && other.redactions.some(zone => redactions.includes(zone));
-  const followed = new Map<Rect, Rect[]>();
+  const changed: ChangedText[] = [];
   for (const block of blocks) {
     const [was, is] = [editOf(before, block), editOf(page, block)];
     if (JSON.stringify(was) === JSON.stringify(is)) continue;
     const stood = was ? await editBox(source, pageIndex, was) : block.bbox;
     const stands = is ? boxes.get(is.id) : block.bbox;
-    if (!stood || !stands) continue;
-    for (const [zone, places] of await followWords(source, [before, page], [stood, stands])) followed.set(zone, places);
+    if (stands || is?.text === '')
+      changed.push(await changedText(source, [before, page], [stood ?? block.bbox, stands]));
   }
-  const placesOf = (zone: Rect) => followed.get(zone) ?? [zone];
+  const followed = new Map(changed.flatMap(text => [...followWords(text, redactions)]));
+  rememberGone(
+    page,
+    [...followed.values()].flatMap(({ gone }) => gone),
+  );
+  const sought = [...new Set([page, ...app.get(documentState).pages].flatMap(goneWords))];
+  const pasted = changed.flatMap(({ before, now }) => placesOfAdded(before, now, sought));
+  const placesOf = (zone: Rect) => followed.get(zone)?.places ?? [zone];
   const bared = [...(await baredTexts(source, page, before, blocks, boxes, placesOf)).values()];
-  if (!bared.length && !followed.size) return;
+  if (!bared.length && !followed.size && !pasted.length) return;
+  const isMeant = (other: PageRef) =>
+    other.id === id &&
+    other.textEdits === textEdits &&
+    (pasted.length > 0 || other.redactions.some(zone => redactions.includes(zone)));
   app.doc.correct(pages => {
     if (!pages.some(isMeant)) return pages;
-    const moved = [...followed].reduce((all, [zone, places]) => replaceRedactions(all, id, [zone], places), pages);
-    return addNewRedactions(moved, id, bared);
+    const moved = [...followed].reduce((all, [zone, { places }]) => replaceRedactions(all, id, [zone], places), pages);
+    return addNewRedactions(moved, id, [...pasted, ...bared]);
   });
   if (bared.length) setNotice(app, marksWidened);
 }

@@ -1,5 +1,6 @@
 import type { PageRef } from '../../../core/document/pageRef';
 import { documentState } from '../../state/document/document';
+import { goneWords, rememberGone } from '../../state/redaction/goneWords';
 import { markKeeper } from '../../state/redaction/markedWords';
 import type { AppWindow } from '../../window/appWindow';
 
@@ -46,11 +47,14 @@ export function keepWordsMarked(app: AppWindow) {
     last = is;
     if (is.edition !== was.edition) changed.clear();
     const isOther = is.edition !== was.edition || !!was.beforeDraft || !!is.beforeDraft;
+    const isSought = changed.size > 0 || [...was.pages, ...is.pages].some(page => goneWords(page).length);
     for (const page of is.pages) {
       if (known.has(page.textEdits)) continue;
       known.add(page.textEdits);
-      if (isOther || !page.redactions.length) continue;
-      const before = changed.get(page.id)?.before ?? was.pages.find(({ id }) => id === page.id);
+      const last = was.pages.find(({ id }) => id === page.id);
+      if (last && is.edition === was.edition) rememberGone(page, goneWords(last));
+      if (isOther || !(page.redactions.length || isSought)) continue;
+      const before = changed.get(page.id)?.before ?? last;
       if (before?.sourceId !== page.sourceId || before.pageIndex !== page.pageIndex) continue;
       const { states } = changed.get(page.id) ?? { states: new Set() };
       changed.set(page.id, { before, states: states.add(page) });

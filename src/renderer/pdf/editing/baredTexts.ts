@@ -40,6 +40,8 @@ export async function baredTexts(
   );
   for (const zone of page.redactions) {
     const places = placesOf(zone);
+    // Its words have left their text.
+    if (!places.length) continue;
     const [hidden, ...stillHidden] = await Promise.all([
       wordsInZone(source, before, zone),
       ...places.map(place => wordsInZone(source, page, place)),

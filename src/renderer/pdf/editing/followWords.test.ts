@@ -24,14 +24,18 @@ test.each([
     'Du-|pont',
   ],
   ['is corrected itself', 'vu par [Dupont] hier', 'et vu par Dupond hier', 'Dupond'],
+  ['gets another name within', 'vu par [Jean Dupont] hier', 'vu par Jean Paul Dupont hier', 'Jean Paul Dupont'],
+  ['is pasted behind others', 'vu par [Dupont], hier soir', 'vu hier soir par Dupont.', 'Dupont.'],
+  ['has a namesake, between two changes', 'ce [Dupont] et Dupont ici', 'oui ce Dupont et Dupont ici ou là', 'Dupont'],
+  ['is deleted', 'vu par [Dupont] hier soir', 'vu par hier soir', ''],
   ['stands where it did', 'vu par [Dupont] hier', 'vu par Dupont ce soir', undefined],
 ])('a marked word that %s stays marked, and no other is', (_, before, after, expected) => {
   const [line = ''] = before.split('/').filter(line => line.includes('['));
   const at = before.split('/').indexOf(line);
   const [from, to] = [line.indexOf('['), line.indexOf(']') - 1];
   const now = words(after);
-  const places = placesNow(words(before.replace(/[[\]]/g, '')), now, [5 * from, 98 - 12 * at, 5 * to, 108 - 12 * at]);
-  const under = places?.map(([x1, y1, x2]) =>
+  const found = placesNow(words(before.replace(/[[\]]/g, '')), now, [5 * from, 98 - 12 * at, 5 * to, 108 - 12 * at]);
+  const under = found?.places.map(([x1, y1, x2]) =>
     now
       .filter(({ x, y, width }) => x >= x1 && x + width <= x2 && Math.abs(y - y1) < 4)
       .map(({ text }) => text)

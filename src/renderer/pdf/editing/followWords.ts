@@ -54,9 +54,13 @@ const isUnder = ({ parts }: SaidWord, [x1, y1, x2, y2]: Rect) =>
     return high > y1 && high < y2 && Math.min(right, x2) - Math.max(left, x1) > least;
   });
 
-/** For each word, which of the others are the same now: one, or all that have come between two others in its place. */
+/**
+ * For each word, which of the others are the same now: one, or all that have come between two others in its place. `added`
+ * are those that weren't there.
+ */
 function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[]) {
   const ranks: [from: number, to: number][] = [];
+  const added = new Set<number>();
   const [before, now] = [was, is].map(words => words.map(({ said }) => said).join(' ')) as [string, string];
   let [next, begun, gone] = [0, 0, 0];
   function endChange() {
@@ -65,7 +69,7 @@ function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[]) {
   for (const { kind, text } of diffWords(before, now)) {
     const count = text.match(/\S+/g)?.length ?? 0;
     if (kind === 'del') gone += count;
-    else if (kind === 'ins') next += count;
+    else if (kind === 'ins') for (let at = 0; at < count; at++) added.add(next++);
     else if (count) {
       endChange();
       for (let at = 0; at < count; at++) ranks.push([next, ++next]);
@@ -73,27 +77,85 @@ function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[]) {
     }
   }
   endChange();
-  return ranks;
+  return { ranks, added };
+}
+
+/** Where each word of a zone stands now, in the same order. */
+function followEach(before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect) {
+  const [was, is] = [saidWords(before), saidWords(now)];
+  const { ranks, added } = ranksNow(was, is);
+  const followed = was.flatMap((word, at) => {
+    if (!isUnder(word, zone)) return [];
+    const [from, to] = ranks[at] ?? [0, is.length];
+    return { at, said: word.said, from, to, move: to === from + 1 ? moveTo(word, is[from]) : undefined };
+  });
+  return { is, added, followed };
+}
+
+function commonOf(followed: readonly { move: Point | undefined }[]): Point | undefined {
+  const [first] = followed.map(({ move }) => move);
+  return first && followed.every(({ move }) => move && isNear(move, first)) ? first : undefined;
+}
+
+/** How far the words of a zone have moved; nothing unless all of them have gone together. */
+export const commonMove = (before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect) =>
+  commonOf(followEach(before, now, zone).followed);
+
+export interface ZoneNow {
+  /** Where its words are to be hidden: nowhere once all of them have left their text. */
+  places: Rect[];
+  /** Those that have left it, to be pasted elsewhere perhaps. */
+  gone: string[];
 }
 
 /** Where the words under a zone stand now; nothing while they stand where they did. */
-export function placesNow(before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): Rect[] | undefined {
-  const [was, is] = [saidWords(before), saidWords(now)];
-  const ranks = ranksNow(was, is);
+export function placesNow(before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): ZoneNow | undefined {
+  const { is, added, followed } = followEach(before, now, zone);
+  if (!followed.length) return undefined;
   const marked = new Set<number>();
-  const moves: (Point | undefined)[] = [];
-  for (const [at, word] of was.entries()) {
-    const [from, to] = ranks[at] ?? [0, is.length];
-    if (!isUnder(word, zone)) continue;
-    for (let rank = from; rank < to; rank++) marked.add(rank);
-    moves.push(to === from + 1 ? moveTo(word, is[from]) : undefined);
+  const parts: string[][] = [];
+  for (const [rank, { at, said, from, to }] of followed.entries()) {
+    const last = followed[rank - 1];
+    // What was typed between two words of a name is a part of it.
+    const start = last?.at === at - 1 ? Math.min(last.to, from) : from;
+    for (let next = start; next < to; next++) marked.add(next);
+    if (to > from) continue;
+    if (last?.at === at - 1 && last.to === last.from) parts.at(-1)?.push(said);
+    else parts.push([said]);
   }
-  const [first] = moves;
+  const move = marked.size === followed.length ? commonOf(followed) : undefined;
   // It may be on a part of a word.
-  if (first && moves.every(move => move && isNear(move, first)))
-    return isNear(first, [0, 0]) ? undefined : [moveRect(zone, first)];
-  if (!moves.length) return undefined;
+  if (move) return isNear(move, [0, 0]) ? undefined : { places: [moveRect(zone, move)], gone: [] };
 
+  const gone = parts.flatMap(part => {
+    const there = saidAt(is, part.join(' '), added);
+    for (const rank of there) marked.add(rank);
+    return there.length ? [] : part.join(' ');
+  });
+  return { places: placesOf(is, marked), gone };
+}
+
+/** Where words stand that have come into a text. */
+export function placesOfAdded(before: readonly PdfWord[], now: readonly PdfWord[], sought: readonly string[]): Rect[] {
+  const [was, is] = [saidWords(before), saidWords(now)];
+  const { added } = ranksNow(was, is);
+  return placesOf(is, new Set(sought.flatMap(words => saidAt(is, words, added))));
+}
+
+/** Without the signs around a word. */
+const bare = (word: string) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
+
+/** The ranks of these words, wherever they stand one after the other and are all `added`. */
+function saidAt(is: readonly SaidWord[], words: string, added: ReadonlySet<number>): number[] {
+  const sought = words.split(' ').map(bare);
+  if (!sought.some(Boolean)) return [];
+  return [...added].flatMap(from => {
+    const isThere = sought.every((word, at) => added.has(from + at) && bare(is[from + at]?.said ?? '') === word);
+    return isThere ? sought.map((_, at) => from + at) : [];
+  });
+}
+
+function placesOf(is: readonly SaidWord[], marked: ReadonlySet<number>): Rect[] {
   const places: Rect[] = [];
   for (const [rank, { parts }] of is.entries()) {
     if (!marked.has(rank)) continue;
@@ -129,19 +191,33 @@ export const zonesWithin = (stood: Rect, zones: readonly Rect[]) =>
       isInRect(centerOf(normalizeRect(...zone)), stood) && isWithin(normalizeRect(...zone), inflate(stood, TEXT_EDGE)),
   );
 
-/** By zone, where its words stand now in a text that stood in the first box, and stands in the second. */
-export async function followWords(
+/** A text of a page, before it was changed and now. */
+export interface ChangedText {
+  before: readonly PdfWord[];
+  now: readonly PdfWord[];
+  /** Where it stood. */
+  stood: Rect;
+}
+
+/** It stood in the first box, and stands in the second; it was deleted if there is none. */
+export async function changedText(
   source: DocumentSource,
   [before, page]: readonly [PageRef, PageRef],
-  [stood, stands]: readonly [Rect, Rect],
-): Promise<Map<Rect, Rect[]>> {
-  const own = zonesWithin(stood, page.redactions);
-  const followed = new Map<Rect, Rect[]>();
-  if (!own.length) return followed;
-  const [was, is] = await Promise.all([wordsInZone(source, before, stood), wordsInZone(source, page, stands)]);
-  for (const zone of own) {
-    const places = placesNow(was ?? [], is ?? [], normalizeRect(...zone));
-    if (places?.length) followed.set(zone, places);
-  }
-  return followed;
+  [stood, stands]: readonly [Rect, Rect | undefined],
+): Promise<ChangedText> {
+  const [was, is] = await Promise.all([
+    wordsInZone(source, before, stood),
+    stands && wordsInZone(source, page, stands),
+  ]);
+  return { before: was ?? [], now: is ?? [], stood };
+}
+
+/** By zone, where its words stand now. */
+export function followWords({ before, now, stood }: ChangedText, zones: readonly Rect[]): Map<Rect, ZoneNow> {
+  return new Map(
+    zonesWithin(stood, zones).flatMap(zone => {
+      const found = placesNow(before, now, normalizeRect(...zone));
+      return found ? [[zone, found] as const] : [];
+    }),
+  );
 }

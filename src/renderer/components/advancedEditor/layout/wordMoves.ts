@@ -3,12 +3,9 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { placesNow, zonesWithin } from '../../../pdf/editing/followWords';
+import { commonMove, placesNow, zonesWithin } from '../../../pdf/editing/followWords';
 import { wordsInZone } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
-
-/** In points: words that move together may be rounded apart. */
-const SAME_MOVE = 1;
 
 /** How far each word in a zone has gone, which follows the same words as before, or is followed by them. */
 function movesIn(words: readonly PdfWord[], now: readonly PdfWord[], [x1, y1, x2, y2]: Rect) {
@@ -20,14 +17,6 @@ function movesIn(words: readonly PdfWord[], now: readonly PdfWord[], [x1, y1, x2
     const there = now[changes < 0 || at < changes ? at : at + added];
     return [there?.text === text ? [there.x - x, there.y - y] : undefined];
   });
-}
-
-/** How far the words of a zone have moved; nothing unless all of them have gone together. */
-export function commonMove(words: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): Point | undefined {
-  const moves = movesIn(words, now, zone);
-  const [first] = moves;
-  const isOne = moves.every(move => first && move && Math.hypot(move[0] - first[0], move[1] - first[1]) < SAME_MOVE);
-  return isOne ? first : undefined;
 }
 
 /** A paragraph that has been corrected since the editor was opened. */
@@ -93,7 +82,7 @@ export async function markPlaces(
     const [before, now] = await words();
     for (const zone of own) {
       const there = placesNow(before, now, normalizeRect(...zone));
-      if (there?.length) places.set(String(zone), there);
+      if (there) places.set(String(zone), there.places);
     }
   }
   return places;
