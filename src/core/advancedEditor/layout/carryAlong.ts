@@ -27,6 +27,8 @@ export interface OnPage {
   zoneMoves?: ReadonlyMap<string, Point>;
   /** Where the words of other zones stand now, which a new line has parted or joined. */
   zonePlaces?: ReadonlyMap<string, readonly Rect[]>;
+  /** The same for marked words that were cut out of a text and pasted into one of these, by its key. */
+  pasted?: ReadonlyMap<string, readonly Rect[]>;
   /**
    * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
    * pushes them.
@@ -56,7 +58,7 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
 export function carryAlong(
   page: PageRef,
   flow: PageFlow,
-  { links, fields, bared, within, zoneMoves, zonePlaces }: OnPage,
+  { links, fields, bared, pasted, within, zoneMoves, zonePlaces }: OnPage,
 ): PageRef {
   const { alongText, withinPage } = flow.companions;
   const withText: MoveOf = zone => alongText(zone)?.by;
@@ -97,7 +99,9 @@ export function carryAlong(
   // A zone on one word hides all of the text, rather than another word.
   const hidden = flow.blocks.flatMap(block => {
     const box = bared?.get(block.key);
-    return box ? [moveRect(box, downwards(block, flow.pushed.get(block.key) ?? 0))] : [];
+    return [...(box ? [box] : []), ...(pasted?.get(block.key) ?? [])].map(rect =>
+      moveRect(rect, downwards(block, flow.pushed.get(block.key) ?? 0)),
+    );
   });
   if (hidden.length) pages = addNewRedactions(pages, page.id, hidden);
   const own = changed(links.links, moved);

@@ -19,11 +19,11 @@ export async function followMarks(app: AppWindow, before: PageRef, page: PageRef
   const source = app.get(sourceLookup)(page.sourceId);
   if (!source) return;
   const { id, pageIndex, textEdits, redactions } = page;
-  const [blocks, ...found] = await Promise.all([
+  const [blocks, ...standing] = await Promise.all([
     pageTextBlocks(source, pageIndex),
     ...textEdits.map(async edit => [edit.id, await editBox(source, pageIndex, edit)] as const),
   ]);
-  const boxes = new Map(found.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
+  const boxes = new Map(standing.flatMap(([key, box]) => (box ? [[key, box] as [string, Rect]] : [])));
   const changed: ChangedText[] = [];
   for (const block of blocks) {
     const [was, is] = [editOf(before, block), editOf(page, block)];
@@ -33,15 +33,15 @@ export async function followMarks(app: AppWindow, before: PageRef, page: PageRef
     if (stands || is?.text === '')
       changed.push(await changedText(source, [before, page], [stood ?? block.bbox, stands]));
   }
-  const followed = new Map(changed.flatMap(text => [...followWords(text, redactions)]));
+  const found = changed.map(text => followWords(text, redactions));
+  const followed = new Map(found.flatMap(({ places }) => [...places]));
   rememberGone(
     page,
-    [...followed.values()].flatMap(({ gone }) => gone),
+    found.flatMap(({ gone }) => gone),
   );
   const sought = [...new Set([page, ...app.get(documentState).pages].flatMap(goneWords))];
   const pasted = changed.flatMap(({ before, now }) => placesOfAdded(before, now, sought));
-  const placesOf = (zone: Rect) => followed.get(zone)?.places ?? [zone];
-  const bared = [...(await baredTexts(source, page, before, blocks, boxes, placesOf)).values()];
+  const bared = [...(await baredTexts(source, page, before, blocks, boxes, zone => followed.has(zone))).values()];
   if (!bared.length && !followed.size && !pasted.length) return;
   const isMeant = (other: PageRef) =>
     other.id === id &&
@@ -49,7 +49,7 @@ export async function followMarks(app: AppWindow, before: PageRef, page: PageRef
     (pasted.length > 0 || other.redactions.some(zone => redactions.includes(zone)));
   app.doc.correct(pages => {
     if (!pages.some(isMeant)) return pages;
-    const moved = [...followed].reduce((all, [zone, { places }]) => replaceRedactions(all, id, [zone], places), pages);
+    const moved = [...followed].reduce((all, [zone, places]) => replaceRedactions(all, id, [zone], places), pages);
     return addNewRedactions(moved, id, [...pasted, ...bared]);
   });
   if (bared.length) setNotice(app, marksWidened);

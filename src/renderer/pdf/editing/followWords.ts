@@ -6,6 +6,7 @@ import { isWithin } from '../../../core/geometry/boxes';
 import {
   centerOf,
   inflate,
+  intersect,
   isInRect,
   moveRect,
   normalizeRect,
@@ -142,15 +143,16 @@ export function placesOfAdded(before: readonly PdfWord[], now: readonly PdfWord[
   return placesOf(is, new Set(sought.flatMap(words => saidAt(is, words, added))));
 }
 
-/** Without the signs around a word. */
-const bare = (word: string) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
+/** A word as it is said in another place: without a comma or a bracket beside it. */
+const withoutSigns = (word: string) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '') || word;
 
 /** The ranks of these words, wherever they stand one after the other and are all `added`. */
 function saidAt(is: readonly SaidWord[], words: string, added: ReadonlySet<number>): number[] {
-  const sought = words.split(' ').map(bare);
-  if (!sought.some(Boolean)) return [];
+  const sought = words.split(' ').map(withoutSigns);
   return [...added].flatMap(from => {
-    const isThere = sought.every((word, at) => added.has(from + at) && bare(is[from + at]?.said ?? '') === word);
+    const isThere = sought.every(
+      (word, at) => added.has(from + at) && withoutSigns(is[from + at]?.said ?? '') === word,
+    );
     return isThere ? sought.map((_, at) => from + at) : [];
   });
 }
@@ -184,12 +186,9 @@ function widened([x1, y1, x2, y2]: Rect): Rect {
   return [x1 - beside, y1, x2 + beside, y2];
 }
 
-/** Those that cover nothing but words of a text. */
-export const zonesWithin = (stood: Rect, zones: readonly Rect[]) =>
-  zones.filter(
-    zone =>
-      isInRect(centerOf(normalizeRect(...zone)), stood) && isWithin(normalizeRect(...zone), inflate(stood, TEXT_EDGE)),
-  );
+/** Whether it covers nothing but words of a text that stood there. */
+const isWithinText = (stood: Rect, zone: Rect) =>
+  isInRect(centerOf(zone), stood) && isWithin(zone, inflate(stood, TEXT_EDGE));
 
 /** A text of a page, before it was changed and now. */
 export interface ChangedText {
@@ -212,12 +211,19 @@ export async function changedText(
   return { before: was ?? [], now: is ?? [], stood };
 }
 
-/** By zone, where its words stand now. */
-export function followWords({ before, now, stood }: ChangedText, zones: readonly Rect[]): Map<Rect, ZoneNow> {
-  return new Map(
-    zonesWithin(stood, zones).flatMap(zone => {
-      const found = placesNow(before, now, normalizeRect(...zone));
-      return found ? [[zone, found] as const] : [];
-    }),
-  );
+/**
+ * By zone, where its words stand now. One that reaches out of the text stays: it may cover a picture as well. `gone` tells
+ * which marked words have left the text.
+ */
+export function followWords({ before, now, stood }: ChangedText, zones: readonly Rect[]) {
+  const places = new Map<Rect, readonly Rect[]>();
+  const gone: string[] = [];
+  for (const zone of zones) {
+    const rect = normalizeRect(...zone);
+    const found = intersect(rect, stood) && placesNow(before, now, rect);
+    if (!found) continue;
+    gone.push(...found.gone);
+    if (isWithinText(stood, rect)) places.set(zone, found.places);
+  }
+  return { places, gone };
 }

@@ -1,9 +1,16 @@
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
-import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
+import {
+  centerOf,
+  intersect,
+  isInRect,
+  normalizeRect,
+  type Point,
+  type Rect,
+} from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { commonMove, placesNow, zonesWithin } from '../../../pdf/editing/followWords';
+import { commonMove, followWords, placesOfAdded } from '../../../pdf/editing/followWords';
 import { wordsInZone } from '../../../pdf/editing/pageEditing';
 import type { DocumentSource } from '../../../pdf/opening/source';
 
@@ -69,22 +76,30 @@ export const wordMoves = (texts: readonly CorrectedText[], zones: readonly Rect[
 /** The same for marks for redaction, which go along only where all of their words have gone together. */
 export const markMoves = (texts: readonly CorrectedText[], zones: readonly Rect[]) => movesBy(texts, zones, commonMove);
 
-/** Where the words of the other marks stand now, which have not gone together: some are in another line. */
+/** Where the words of the other marks stand now, which have not gone together: some are in another line, or have left. */
 export async function markPlaces(
   texts: readonly CorrectedText[],
   zones: readonly Rect[],
   moves: ReadonlyMap<string, Point>,
-): Promise<ReadonlyMap<string, readonly Rect[]>> {
+) {
   const places = new Map<string, readonly Rect[]>();
+  const gone: string[] = [];
   for (const { stood, words } of texts) {
-    const own = zonesWithin(stood, zones).filter(zone => !moves.has(String(zone)));
+    const own = zones.filter(zone => !moves.has(String(zone)) && intersect(normalizeRect(...zone), stood));
     if (!own.length) continue;
     const [before, now] = await words();
-    for (const zone of own) {
-      const there = placesNow(before, now, normalizeRect(...zone));
-      if (there) places.set(String(zone), there.places);
-    }
+    const found = followWords({ before, now, stood }, own);
+    for (const [zone, there] of found.places) places.set(String(zone), there);
+    gone.push(...found.gone);
   }
+  return { places, gone };
+}
+
+/** Where marked words have been pasted, by the keys of the texts. */
+export async function pastedWords(texts: readonly CorrectedText[], sought: readonly string[]) {
+  const places = new Map<string, readonly Rect[]>();
+  if (sought.length)
+    for (const { block, words } of texts) places.set(block.key, placesOfAdded(...(await words()), sought));
   return places;
 }
 
