@@ -27,6 +27,8 @@ test.each([
   ['gets another name within', 'vu par [Jean Dupont] hier', 'vu par Jean Paul Dupont hier', 'Jean Paul Dupont'],
   ['is pasted behind others', 'vu par [Dupont], hier soir', 'vu hier soir par Dupont.', 'Dupont.'],
   ['has a namesake, between two changes', 'ce [Dupont] et Dupont ici', 'oui ce Dupont et Dupont ici ou là', 'Dupont'],
+  ['gets an article', 'vu [Angers] hier soir', 'vu hier soir d’Angers', 'd’Angers'],
+  ['leaves its comma behind', 'vu par Jean [Dupont], hier', 'vu par Jean, hier', ''],
   ['is deleted', 'vu par [Dupont] hier soir', 'vu par hier soir', ''],
   ['stands where it did', 'vu par [Dupont] hier', 'vu par Dupont ce soir', undefined],
 ])('a marked word that %s stays marked, and no other is', (_, before, after, expected) => {

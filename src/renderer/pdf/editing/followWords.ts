@@ -55,6 +55,12 @@ const isUnder = ({ parts }: SaidWord, [x1, y1, x2, y2]: Rect) =>
     return high > y1 && high < y2 && Math.min(right, x2) - Math.max(left, x1) > least;
   });
 
+/** What stands beside a word: signs, or the article in « l’Anjou ». */
+const BESIDE_WORD = /^(?:[^\p{L}\p{N}]|\p{L}{1,2}['’])+|[^\p{L}\p{N}]+$/gu;
+
+/** A word as it may be said in another place. */
+const withoutSigns = (word: string) => word.replace(BESIDE_WORD, '') || word;
+
 /**
  * For each word, which of the others are the same now: one, or all that have come between two others in its place. `added`
  * are those that weren't there.
@@ -62,7 +68,10 @@ const isUnder = ({ parts }: SaidWord, [x1, y1, x2, y2]: Rect) =>
 function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[]) {
   const ranks: [from: number, to: number][] = [];
   const added = new Set<number>();
-  const [before, now] = [was, is].map(words => words.map(({ said }) => said).join(' ')) as [string, string];
+  const [before, now] = [was, is].map(words => words.map(({ said }) => withoutSigns(said)).join(' ')) as [
+    string,
+    string,
+  ];
   let [next, begun, gone] = [0, 0, 0];
   function endChange() {
     for (; gone > 0; gone--) ranks.push([begun, next]);
@@ -142,9 +151,6 @@ export function placesOfAdded(before: readonly PdfWord[], now: readonly PdfWord[
   const { added } = ranksNow(was, is);
   return placesOf(is, new Set(sought.flatMap(words => saidAt(is, words, added))));
 }
-
-/** A word as it is said in another place: without a comma or a bracket beside it. */
-const withoutSigns = (word: string) => word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '') || word;
 
 /** The ranks of these words, wherever they stand one after the other and are all `added`. */
 function saidAt(is: readonly SaidWord[], words: string, added: ReadonlySet<number>): number[] {
