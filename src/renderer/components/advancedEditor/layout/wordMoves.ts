@@ -1,17 +1,15 @@
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
-import {
-  centerOf,
-  intersect,
-  isInRect,
-  normalizeRect,
-  type Point,
-  type Rect,
-} from '../../../../core/geometry/geometry';
+import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { commonMove, followWords, placesOfAdded } from '../../../pdf/editing/followWords';
-import { wordsInZone } from '../../../pdf/editing/pageEditing';
+import {
+  type ChangedText,
+  changedText,
+  commonMove,
+  followZones,
+  placesOfAdded,
+} from '../../../pdf/editing/followWords';
 import type { DocumentSource } from '../../../pdf/opening/source';
 
 /** How far each word in a zone has gone, which follows the same words as before, or is followed by them. */
@@ -27,12 +25,8 @@ function movesIn(words: readonly PdfWord[], now: readonly PdfWord[], [x1, y1, x2
 }
 
 /** A paragraph that has been corrected since the editor was opened. */
-export interface CorrectedText {
+export interface CorrectedText extends ChangedText {
   block: TextBlock;
-  /** Where it stood before. */
-  stood: Rect;
-  /** Its words, before and now. They are read once. */
-  words(): Promise<readonly [before: readonly PdfWord[], now: readonly PdfWord[]]>;
 }
 
 /** `before` is the page without what was changed. */
@@ -50,19 +44,7 @@ export function correctedTexts(
     const box = now.boxes.get(edit.id);
     if (!block || !box || former.has(JSON.stringify(edit))) return [];
     const stood = old.boxes.get(edit.id) ?? block.bbox;
-    let reading: ReturnType<CorrectedText['words']> | undefined;
-    async function read() {
-      const [words, wordsNow] = await Promise.all([
-        wordsInZone(source, before as PageRef, stood),
-        wordsInZone(source, page, box as Rect),
-      ]);
-      return [words ?? [], wordsNow ?? []] as const;
-    }
-    const words = () => {
-      reading ??= read();
-      return reading;
-    };
-    return { block, stood, words };
+    return { block, ...changedText(source, [before, page], [stood, box]) };
   });
 }
 
@@ -84,11 +66,9 @@ export async function markPlaces(
 ) {
   const places = new Map<string, readonly Rect[]>();
   const gone: string[] = [];
-  for (const { stood, words } of texts) {
-    const own = zones.filter(zone => !moves.has(String(zone)) && intersect(normalizeRect(...zone), stood));
-    if (!own.length) continue;
-    const [before, now] = await words();
-    const found = followWords({ before, now, stood }, own);
+  const others = zones.filter(zone => !moves.has(String(zone)));
+  for (const text of texts) {
+    const found = await followZones(text, others);
     for (const [zone, there] of found.places) places.set(String(zone), there);
     gone.push(...found.gone);
   }
