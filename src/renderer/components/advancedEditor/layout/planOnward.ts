@@ -284,12 +284,12 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const [table, ...otherTables] = tables;
   const isTable =
     !!table && !otherTables.length && leavings.texts.every(text => text.table === table || text.table?.isAlong);
-  // So do those of one without rules.
-  const isPlain = !rows && !leftOut && !tables.length && (repeated || !printed) && areRows(flow.leaving);
-  const found = isPlain ? headingAtTop(framed, nextFramed, framed) : undefined;
-  const atTop = found && { keys: found.keys, end: found.rows };
+  // So do those of one without rules, or whose heading alone has a ground there.
+  const isPlain = table ? isTable && !printed : !rows && (repeated || !printed);
+  const found = isPlain && !leftOut && areRows(flow.leaving) ? headingAtTop(framed, nextFramed, framed) : undefined;
+  const atTop = found && { keys: found.keys, end: table ? found.end : found.rows };
   const plain = atTop && (await isUnmoved(app, next, nextFramed, atTop)) ? atTop : undefined;
-  const heading = isTable || rows ? repeated : plain;
+  const heading = plain ?? (isTable || rows ? repeated : undefined);
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
