@@ -8,13 +8,22 @@ import { createDialogs } from './dialogs';
 
 /** What lies there is asked for in vain, as on a server that has gone without a word. */
 const SILENT = '/serveur muet';
+const disk = vi.hoisted(() => ({ asked: 0 }));
 vi.mock('node:fs/promises', async load => {
   const real = await load<typeof import('node:fs/promises')>();
   const orSilence =
-    (ask: (path: string, options: object) => unknown) =>
-    (path: string, options: object): unknown =>
-      path.startsWith(SILENT) ? new Promise(() => {}) : ask(path, options);
-  return { ...real, readdir: orSilence(real.readdir), stat: orSilence(real.stat) };
+    (ask: (path: string, options: object) => Promise<unknown>) =>
+    async (path: string, options: object): Promise<unknown> => {
+      if (path.startsWith(SILENT)) return new Promise(() => {});
+      disk.asked++;
+      return ask(path, options).finally(() => disk.asked--);
+    };
+  return {
+    ...real,
+    readdir: orSilence(real.readdir as never),
+    stat: orSilence(real.stat),
+    readFile: orSilence(real.readFile as never),
+  };
 });
 
 test.runIf(process.platform === 'linux')('what came from a server that has gone can be saved elsewhere', async () => {
@@ -36,7 +45,8 @@ test.runIf(process.platform === 'linux')('what came from a server that has gone 
   for (const question of ['filePlaces', 'startFolder'])
     void shell.ask(view, question).then(answer => found.push(answer));
   while (found.length < 2) {
-    await vi.advanceTimersByTimeAsync(100);
+    // However slow, the disk of the computer answers in time.
+    if (!disk.asked) await vi.advanceTimersByTimeAsync(100);
     await setImmediate();
   }
   // The places come first: nobody has to wait for the folder.

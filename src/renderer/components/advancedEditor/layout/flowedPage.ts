@@ -27,6 +27,7 @@ import type { WrittenLine } from '../../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
+import { piecesNow } from '../../../pdf/editing/followWords';
 import { editBox, editedLines, editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { pageCoveredTexts } from '../../../pdf/editing/pageObjects';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
@@ -170,10 +171,10 @@ export async function flowedPage(
   const flowing = blocks.filter(({ key, bbox }) => !taken.has(key) || isThere(bbox));
   const corrected = correctedTexts(source, page, before, blocks, [now, old]);
   const onIt = linksOn(app, page);
-  const marked = [
-    ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
-    ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
-  ];
+  const linked = [...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect);
+  const marks = await Promise.all(
+    page.annotations.map(async comment => ('quads' in comment ? [...(await piecesNow(comment.quads, corrected))] : [])),
+  );
   const boxes = boxesInFlow(obstacles, geom);
   const fields = app.get(fieldsOn)(page);
   const own = flowing.filter(({ key, flowText }) => !heads.has(key) && !feet.has(key) && flowText.trim());
@@ -234,7 +235,8 @@ export async function flowedPage(
     )),
     onPage: {
       links: onIt,
-      within: await wordMoves(corrected, marked),
+      within: await wordMoves(corrected, linked),
+      pieces: new Map(marks.flat()),
       fields,
       zoneMoves,
       zonePlaces,

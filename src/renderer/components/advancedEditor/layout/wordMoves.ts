@@ -3,8 +3,7 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { placesNow, zonesWithin } from '../../../pdf/editing/followWords';
-import { wordsInZone } from '../../../pdf/editing/pageEditing';
+import { type ChangedText, changedText, placesNow, zonesWithin } from '../../../pdf/editing/followWords';
 import type { DocumentSource } from '../../../pdf/opening/source';
 
 /** In points: words that move together may be rounded apart. */
@@ -31,12 +30,8 @@ export function commonMove(words: readonly PdfWord[], now: readonly PdfWord[], z
 }
 
 /** A paragraph that has been corrected since the editor was opened. */
-export interface CorrectedText {
+export interface CorrectedText extends ChangedText {
   block: TextBlock;
-  /** Where it stood before. */
-  stood: Rect;
-  /** Its words, before and now. They are read once. */
-  words(): Promise<readonly [before: readonly PdfWord[], now: readonly PdfWord[]]>;
 }
 
 /** `before` is the page without what was changed. */
@@ -54,19 +49,7 @@ export function correctedTexts(
     const box = now.boxes.get(edit.id);
     if (!block || !box || former.has(JSON.stringify(edit))) return [];
     const stood = old.boxes.get(edit.id) ?? block.bbox;
-    let reading: ReturnType<CorrectedText['words']> | undefined;
-    async function read() {
-      const [words, wordsNow] = await Promise.all([
-        wordsInZone(source, before as PageRef, stood),
-        wordsInZone(source, page, box as Rect),
-      ]);
-      return [words ?? [], wordsNow ?? []] as const;
-    }
-    const words = () => {
-      reading ??= read();
-      return reading;
-    };
-    return { block, stood, words };
+    return { block, ...changedText(source, [before, page], [stood, box]) };
   });
 }
 

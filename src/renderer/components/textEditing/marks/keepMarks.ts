@@ -1,20 +1,25 @@
-import type { PageRef } from '../../../core/document/pageRef';
-import { documentState } from '../../state/document/document';
-import { markKeeper } from '../../state/redaction/markedWords';
-import type { AppWindow } from '../../window/appWindow';
+import type { Pages } from '../../../../core/document/pageList';
+import type { PageRef } from '../../../../core/document/pageRef';
+import { documentState } from '../../../state/document/document';
+import { markKeeper } from '../../../state/typing/marksOnWords';
+import type { AppWindow } from '../../../window/appWindow';
 
 interface ChangedText {
-  /** When all its marked words were under their marks. */
+  /** When all its marks were on their words. */
   before: PageRef;
   /** What it has become since, step by step. */
   states: Set<PageRef>;
 }
 
+/** Whether something lies on a page that belongs to words. */
+const hasMarks = ({ redactions, annotations, newLinks }: PageRef) =>
+  redactions.length > 0 || annotations.length > 0 || newLinks.length > 0;
+
 /**
- * Where a text is typed, moved or enlarged, the marks go with their words, as a part of the same step. Where a word can't be
- * followed, all of its text is marked. The advanced editor does so by itself, in its draft.
+ * Where a text is typed, moved or enlarged, zones to redact, comments and links go with their words, as a part of the same
+ * step. The advanced editor does so by itself, in its draft.
  */
-export function keepWordsMarked(app: AppWindow) {
+export function keepMarks(app: AppWindow) {
   const changed = new Map<string, ChangedText>();
   // Undo and redo lead back to texts whose marks are right.
   const known = new WeakSet<PageRef['textEdits']>();
@@ -40,6 +45,15 @@ export function keepWordsMarked(app: AppWindow) {
     return working;
   }
 
+  /** Comments of a long file may be read once a text has changed. Then they still lie on the words of the file. */
+  function followLate(page: PageRef, was: Pages) {
+    const { id, takenComments, textEdits } = page;
+    if (!takenComments || !textEdits.length || !was.some(former => former.id === id && !former.takenComments)) return;
+    const comments: PageRef = { ...page, redactions: [], newLinks: [] };
+    const before = { ...comments, annotations: takenComments.map(({ read }) => read), textEdits: [] };
+    changed.set(`${id} comments`, { before, states: new Set([comments]) });
+  }
+
   function follow() {
     const [was, is] = [last, app.get(documentState)];
     if (is.pages === was.pages) return;
@@ -47,9 +61,12 @@ export function keepWordsMarked(app: AppWindow) {
     if (is.edition !== was.edition) changed.clear();
     const isOther = is.edition !== was.edition || !!was.beforeDraft || !!is.beforeDraft;
     for (const page of is.pages) {
-      if (known.has(page.textEdits)) continue;
+      if (known.has(page.textEdits)) {
+        if (!isOther) followLate(page, was.pages);
+        continue;
+      }
       known.add(page.textEdits);
-      if (isOther || !page.redactions.length) continue;
+      if (isOther || !hasMarks(page)) continue;
       const before = changed.get(page.id)?.before ?? was.pages.find(({ id }) => id === page.id);
       if (before?.sourceId !== page.sourceId || before.pageIndex !== page.pageIndex) continue;
       const { states } = changed.get(page.id) ?? { states: new Set() };
