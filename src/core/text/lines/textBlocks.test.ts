@@ -391,6 +391,22 @@ test.each<[string, [x: number, row: number, text: string][], string[]]>([
     ],
     ['12.3 Le preneur remet\nles clés du local\net son badge', '12.4 Le bailleur les\ngarde'],
   ],
+  [
+    'amounts belong to their rows, though they are written after those, and a number that is broken in its cell is one',
+    [
+      [0, 0, 'Loyer'],
+      [50, 0, 'Halle'],
+      [0, 1, 'Timbres'],
+      [50, 1, 'Poste'],
+      [100, 0, '9 976,07'],
+      [95, 1, '10 347,43'],
+      [170, 0, '1 250 \\200'],
+      [175, 1, '\\(1 300\\)'],
+      [230, 0, '2 33 64'],
+      [230, 1, '12 08'],
+    ],
+    ['Loyer', 'Halle', 'Timbres', 'Poste', '9 976,07', '10 347,43', '1 250 €', '(1 300)', '2 33 64\n12 08'],
+  ],
 ])('%s', (_, texts, expected) => {
   const shown = texts.map(([x, row, text]) => `1 0 0 1 ${x} ${-12 * row} Tm (${text}) Tj`);
   expect(blocksOf(shown.join(' ')).map(({ text }) => text)).toEqual(expected);
