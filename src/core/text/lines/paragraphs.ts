@@ -106,7 +106,7 @@ function reachOver(others: BlockLines, line: FragmentLine, lines: readonly Fragm
   });
 }
 
-/** Whether a line is in the head of a table, and the one before is a title right above that. */
+/** Whether a line is in another row of a table than the one before, or in its head, with a title right above that. */
 function isRuledOff(
   before: FragmentLine,
   line: FragmentLine,
@@ -121,7 +121,8 @@ function isRuledOff(
       const along = dot(origin, u);
       return sameDirection(style, line.style) && Math.abs(dot(origin, n) - base) < 0.2 * fs && along > right;
     });
-  if (!hasBeside(base) || hasBeside(top)) return false;
+  const isTitle = hasBeside(base) && !hasBeside(top);
+  if (!isTitle && ![before, line].every(one => isInRow(one, lines))) return false;
   const level = rules().flatMap(({ from, to }) => {
     const up = dot(from, n);
     const isBetween = up > base + 0.6 * fs && up < top && Math.abs(dot(to, n) - up) < 0.1;
@@ -133,7 +134,10 @@ function isRuledOff(
     if (from < end + TOUCHING) end = Math.max(end, to);
     else if (end < right) [start, end] = [from, to];
   }
-  return start < left + 0.1 && end > Math.max(right, dot(inkEnd(before), u)) + TOUCHING;
+  const farthest = Math.max(right, dot(inkEnd(before), u));
+  if (isTitle) return start < left + 0.1 && end > farthest + TOUCHING;
+  // Where a text is underlined, the line begins with it.
+  return start < Math.min(left, dot(before.origin, u)) - 0.5 && end > farthest;
 }
 
 function paragraphOf(printed: BlockLines, page: PageLines): Paragraph {

@@ -344,6 +344,16 @@ test.each([
     expect(blocks.map(({ flowText }) => flowText)).toEqual(expected);
 });
 
+test.each([
+  ['a rule between two rows parts the cells of each column', '0 -4 90 0.5 re f', ['Halle', 'Poste', 'Papier', 'Encre']],
+  ['a line under a text does not', '2 -4 28 0.5 re f', ['Halle\nPoste', 'Papier\nEncre']],
+])('%s', (_, drawn, expected) => {
+  const column = (x: number, [first, second]: [string, string]) =>
+    `1 0 0 1 ${x} 0 Tm (${first}) Tj 0 -12 Td (${second}) Tj`;
+  const shown = `BT /F 10 Tf ${column(2, ['Halle', 'Poste'])} ${column(50, ['Papier', 'Encre'])} ET ${drawn}`;
+  expect(textBlocks(readPageText(pageWith(shown, { Font }))).map(({ text }) => text)).toEqual(expected);
+});
+
 const [clause, box] = ['Le bail dure deux ans.', 'Le bail dure deux ans et'];
 test.each<[string, [x: number, row: number, text: string][], string[]]>([
   [
