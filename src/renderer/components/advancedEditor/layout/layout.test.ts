@@ -727,6 +727,19 @@ test('the zone that hides a word goes with it when something is typed before it'
   expect(lines?.[1]).toBe('140 Le tout dernier et Premier');
 });
 
+test('the zone that hides a word goes with it when it is cut and pasted into another text', async () => {
+  const { app, state, type } = await play();
+  // « texte »
+  app.doc.update(pages => addRedactions(pages, state().pages[0]?.id ?? '', [[66, 135, 95, 152]]));
+  openEditor(app);
+  type('Premier texte', '');
+  typeLetters(app, [7, 13], '');
+  type('Titre', ' du texte');
+  await finish(app);
+  // On the line of the title.
+  expect(state().pages[0]?.redactions).toEqual([[63, 167, 91, 180].map(side => expect.closeTo(side, 0))]);
+});
+
 test('a black box follows the word that it hides when something is typed before it', async () => {
   const { app, state, type, files, idle } = await play({}, `${PAGE.Atext} 66 136 30 14 re f`);
   openEditor(app);
