@@ -29,6 +29,8 @@ export interface OnPage {
   zoneMoves?: ReadonlyMap<string, Point>;
   /** Where the words of other zones stand now, which a new line has parted or joined. */
   zonePlaces?: ReadonlyMap<string, readonly Rect[]>;
+  /** The same for marked words that were cut out of a text and pasted into one of these, by its key. */
+  pasted?: ReadonlyMap<string, readonly Rect[]>;
   /**
    * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
    * pushes them.
@@ -60,7 +62,7 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
 export function carryAlong(
   page: PageRef,
   flow: PageFlow,
-  { links, fields, bared, within, pieces, zoneMoves, zonePlaces }: OnPage,
+  { links, fields, bared, pasted, within, pieces, zoneMoves, zonePlaces }: OnPage,
 ): PageRef {
   const { alongText, withinPage } = flow.companions;
   const withText: MoveOf = zone => alongText(zone)?.by;
@@ -95,14 +97,15 @@ export function carryAlong(
   const isSame = annotations === page.annotations && redactions === page.redactions && objects === page.objects;
   let pages: Pages = [isSame ? page : { ...page, annotations, redactions, objects }];
   for (const [at, zone] of page.redactions.entries()) {
-    const places = zonePlaces?.get(String(zone)) ?? [];
-    const rects = places.map(place => moveRect(place, withText(zone) ?? [0, 0]));
-    if (rects.length) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
+    const rects = zonePlaces?.get(String(zone))?.map(place => moveRect(place, withText(zone) ?? [0, 0]));
+    if (rects) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
   }
   // A zone on one word hides all of the text, rather than another word.
   const hidden = flow.blocks.flatMap(block => {
     const box = bared?.get(block.key);
-    return box ? [moveRect(box, downwards(block, flow.pushed.get(block.key) ?? 0))] : [];
+    return [...(box ? [box] : []), ...(pasted?.get(block.key) ?? [])].map(rect =>
+      moveRect(rect, downwards(block, flow.pushed.get(block.key) ?? 0)),
+    );
   });
   if (hidden.length) pages = addNewRedactions(pages, page.id, hidden);
   const own = changed(links.links, moved);

@@ -5,6 +5,8 @@ import { documentState } from '../../state/document/document';
 import type { BroughtInputs } from '../../state/frame/ribbonInputs';
 import { setStatus } from '../../state/frame/status';
 import { forgetReadings } from '../../state/ocr/scannedPages';
+import { redactionNote } from '../../state/redaction/redaction';
+import { selectOnPage } from '../../state/selection';
 import { toolSettings } from '../../state/tools';
 import { shareClause } from '../../state/typing/clauseClipboard';
 import { chosenParagraph, paragraphTyping, textEditing } from '../../state/typing/textEditing';
@@ -92,6 +94,17 @@ export const textEditingFeature: Feature = {
         ({ edition }) => edition,
         () => {
           app.set(textEditing, { settling: [], chosen: null, awaited: null, pendingOpen: null, returning: null });
+          forgetReadings(app);
+        },
+      ),
+      // A paragraph that was read before would bring back what has been taken out of it.
+      watch(
+        app,
+        redactionNote,
+        ({ removals }) => removals,
+        () => {
+          app.set(textEditing, { chosen: null, awaited: null });
+          selectOnPage(app, 'textBlock', null);
           forgetReadings(app);
         },
       ),

@@ -8,17 +8,19 @@ import { undo } from '../../../core/document/history';
 import { moveRect } from '../../../core/geometry/geometry';
 import { addAnnotation } from '../../../core/opening/pageEdits';
 import { openPdf } from '../../../core/pdf/openPdf';
+import { addRedactions } from '../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../core/text/readPageText';
 import { makeEdit } from '../../pdf/editing/pageEditing';
 import { deletable } from '../../state/selection';
 import { chooseTool } from '../../state/tools';
 import { looksOf, replaceLetters } from '../../state/typing/letterLooks';
-import { applyEdit, textEditing, textEditUi } from '../../state/typing/textEditing';
+import { applyEdit, chosenParagraph, textEditing, textEditUi } from '../../state/typing/textEditing';
 import { finishTyping, giveUpTyping } from '../../state/typing/typing';
 import { typingFeature } from '../comments/typing/feature';
 import { keepChanges } from '../document/keepChanges';
 import { writeNow } from '../files/saving/autoSave';
+import { applyRedactions } from '../redaction/applyRedactions';
 import { textEditingFeature } from './feature';
 import { openParagraph } from './openParagraph';
 import { CORRECTING } from './paragraphBox';
@@ -92,6 +94,16 @@ test('one goes on typing after a protected document was saved, though that opens
   app.command('save');
   await idle();
   expect(await textIn(files.get('/b.pdf'))).toEqual(['deux mots gras et fin']);
+});
+
+test('a paragraph that is selected is not formatted as it was before a redaction', async () => {
+  const { app, begin, block, pageId } = await play();
+  begin();
+  finishTyping(app);
+  expect(app.get(chosenParagraph)).not.toBeNull();
+  app.doc.update(pages => addRedactions(pages, pageId, [block.bbox], ''));
+  await applyRedactions(app, undefined, false);
+  expect([app.get(chosenParagraph), app.get(deletable)]).toEqual([null, undefined]);
 });
 
 test('a second save has what was typed before it, also where Escape comes before its turn', async () => {

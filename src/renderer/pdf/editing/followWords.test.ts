@@ -33,12 +33,17 @@ test.each([
     'Du-|pont',
   ],
   ['is corrected itself', 'vu par [Dupont] hier', 'et vu par Dupond hier', 'Dupond'],
+  ['gets another name within', 'vu par [Jean Dupont] hier', 'vu par Jean Paul Dupont hier', 'Jean Paul Dupont'],
+  ['is pasted behind others', 'vu par [Dupont], hier soir', 'vu hier soir par Dupont.', 'Dupont.'],
+  ['gets an article', 'vu [Angers] hier soir', 'vu hier soir d’Angers', 'd’Angers'],
+  ['leaves its comma behind', 'vu par Jean [Dupont], hier', 'vu par Jean, hier', ''],
+  ['is deleted', 'vu par [Dupont] hier soir', 'vu par hier soir', ''],
   ['stands where it did', 'vu par [Dupont] hier', 'vu par Dupont ce soir', undefined],
 ])('a marked word that %s stays marked, and no other is', (_, before, after, expected) => {
   const { zone, words: was } = marked(before);
   const now = words(after);
-  const places = placesNow(was, now, zone);
-  const under = places?.map(([x1, y1, x2]) =>
+  const found = placesNow(was, now, zone);
+  const under = found?.places.map(([x1, y1, x2]) =>
     now
       .filter(({ x, y, width }) => x >= x1 && x + width <= x2 && Math.abs(y - y1) < 4)
       .map(({ text }) => text)

@@ -7,6 +7,7 @@ import {
   centerOf,
   IDENTITY,
   inflate,
+  intersect,
   invertMatrix,
   isInRect,
   type Matrix,
@@ -64,13 +65,23 @@ const isUnder = ({ parts }: SaidWord, [x1, y1, x2, y2]: Rect) =>
     return high > y1 && high < y2 && Math.min(right, x2) - Math.max(left, x1) > least;
   });
 
+/** What stands beside a word: signs, or the article in « l’Anjou ». */
+const BESIDE_WORD = /^(?:[^\p{L}\p{N}]|\p{L}{1,2}['’])+|[^\p{L}\p{N}]+$/gu;
+
+/** A word as it may be said in another place. */
+const withoutSigns = (word: string) => word.replace(BESIDE_WORD, '') || word;
+
 /**
  * For each word, which of the others are the same now: one, or all that have come between two others in its place. Where as
- * many have come as have gone, they can be told `inPairs`.
+ * many have come as have gone, they can be told `inPairs`. `added` are those that weren't there.
  */
 function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[], inPairs: boolean) {
   const ranks: [from: number, to: number][] = [];
-  const [before, now] = [was, is].map(words => words.map(({ said }) => said).join(' ')) as [string, string];
+  const added = new Set<number>();
+  const [before, now] = [was, is].map(words => words.map(({ said }) => withoutSigns(said)).join(' ')) as [
+    string,
+    string,
+  ];
   let [next, begun, gone] = [0, 0, 0];
   function endChange() {
     const arePairs = inPairs && gone === next - begun;
@@ -79,7 +90,7 @@ function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[], inPairs: bo
   for (const { kind, text } of diffWords(before, now)) {
     const count = text.match(/\S+/g)?.length ?? 0;
     if (kind === 'del') gone += count;
-    else if (kind === 'ins') next += count;
+    else if (kind === 'ins') for (let at = 0; at < count; at++) added.add(next++);
     else if (count) {
       endChange();
       for (let at = 0; at < count; at++) ranks.push([next, ++next]);
@@ -87,7 +98,7 @@ function ranksNow(was: readonly SaidWord[], is: readonly SaidWord[], inPairs: bo
     }
   }
   endChange();
-  return ranks;
+  return { ranks, added };
 }
 
 interface WordsUnder {
@@ -99,6 +110,8 @@ interface WordsUnder {
   rows: readonly Rect[];
   /** Where they stood between others, when none of them is left. */
   gap?: Rect | undefined;
+  /** Those that have left the text. */
+  gone: readonly string[];
 }
 
 function wordsUnder(
@@ -108,9 +121,10 @@ function wordsUnder(
   inPairs = false,
 ): WordsUnder {
   const [was, is] = [saidWords(before), saidWords(now)];
-  const ranks = ranksNow(was, is, inPairs);
+  const { ranks, added } = ranksNow(was, is, inPairs);
   const under: { word: SaidWord; by: Point | undefined }[] = [];
   const marked = new Set<number>();
+  const parts: string[][] = [];
   let last: number | undefined;
   let gap: Rect | undefined;
   for (const [at, word] of was.entries()) {
@@ -121,11 +135,37 @@ function wordsUnder(
     for (let rank = Math.min(typed, from); rank < to; rank++) marked.add(rank);
     gap ??= gapBetween(is[from - 1], is[from]);
     under.push({ word, by: to === from + 1 ? moveTo(word, is[from]) : undefined });
+    if (from === to) {
+      const goesOn = last === at - 1 && ranks[last]?.[0] === ranks[last]?.[1];
+      if (goesOn) parts.at(-1)?.push(word.said);
+      else parts.push([word.said]);
+    }
     last = at;
   }
   const by = under[0]?.by;
-  if (by && under.every(word => word.by && isNear(word.by, by))) return { under, by, rows: [] };
+  if (by && under.every(word => word.by && isNear(word.by, by))) return { under, by, rows: [], gone: [] };
 
+  const gone = parts.flatMap(part => {
+    const there = saidAt(is, part.join(' '), added);
+    for (const rank of there) marked.add(rank);
+    return there.length ? [] : part.join(' ');
+  });
+  const rows = rowsOf(is, marked);
+  return { under, rows, gone, ...(!rows.length && { gap }) };
+}
+
+/** The ranks of these words, wherever they stand one after the other and are all `added`. */
+function saidAt(is: readonly SaidWord[], words: string, added: ReadonlySet<number>): number[] {
+  const sought = words.split(' ').map(withoutSigns);
+  return [...added].flatMap(from => {
+    const isThere = sought.every(
+      (word, at) => added.has(from + at) && withoutSigns(is[from + at]?.said ?? '') === word,
+    );
+    return isThere ? sought.map((_, at) => from + at) : [];
+  });
+}
+
+function rowsOf(is: readonly SaidWord[], marked: ReadonlySet<number>): Rect[] {
   const rows: Rect[] = [];
   for (const [rank, { parts }] of is.entries()) {
     if (!marked.has(rank)) continue;
@@ -136,7 +176,7 @@ function wordsUnder(
       else rows.push(part);
     }
   }
-  return { under, rows, ...(!rows.length && { gap }) };
+  return rows;
 }
 
 function gapBetween(before: SaidWord | undefined, after: SaidWord | undefined): Rect | undefined {
@@ -145,12 +185,30 @@ function gapBetween(before: SaidWord | undefined, after: SaidWord | undefined): 
   return first && [first[0] - GAP, first[1], first[0], first[3]];
 }
 
+/** How far the words of a zone have moved; nothing unless all of them have gone together. */
+export const commonMove = (before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect) =>
+  wordsUnder(before, now, [zone]).by;
+
+export interface ZoneNow {
+  /** Where its words are to be hidden: nowhere once all of them have left their text. */
+  places: readonly Rect[];
+  /** Those that have left it, to be pasted elsewhere perhaps. */
+  gone: readonly string[];
+}
+
 /** Where the words under a zone stand now; nothing while they stand where they did. */
-export function placesNow(before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): Rect[] | undefined {
-  const { under, by, rows } = wordsUnder(before, now, [zone]);
+export function placesNow(before: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): ZoneNow | undefined {
+  const { under, by, rows, gone } = wordsUnder(before, now, [zone]);
   // It may be on a part of a word.
-  if (by) return isNear(by, [0, 0]) ? undefined : [moveRect(zone, by)];
-  return under.length ? rows.map(widened) : undefined;
+  if (by) return isNear(by, [0, 0]) ? undefined : { places: [moveRect(zone, by)], gone };
+  return under.length ? { places: rows.map(widened), gone } : undefined;
+}
+
+/** Where words stand that have come into a text. */
+export function placesOfAdded(before: readonly PdfWord[], now: readonly PdfWord[], sought: readonly string[]): Rect[] {
+  const [was, is] = [saidWords(before), saidWords(now)];
+  const { added } = ranksNow(was, is, false);
+  return rowsOf(is, new Set(sought.flatMap(words => saidAt(is, words, added)))).map(widened);
 }
 
 /**
@@ -209,7 +267,7 @@ export function pointNow(
   around: Rect,
 ): Point | undefined {
   const [was, is] = [saidWords(before), saidWords(now)];
-  const ranks = ranksNow(was, is, true);
+  const { ranks } = ranksNow(was, is, true);
   const near = was.flatMap(({ said, parts }, at) => {
     const [from, to] = ranks[at] ?? [0, 0];
     const there = is[from];
@@ -278,6 +336,24 @@ export function changedText(
     return reading;
   };
   return { stood, turn, words };
+}
+
+/**
+ * By zone to redact, where its words stand now. One that reaches out of the text stays: it may cover a picture as well. So
+ * does one on a text that runs in another direction.
+ * `gone` tells which marked words have left the text.
+ */
+export async function followZones({ stood, turn, words }: ChangedText, zones: readonly Rect[]) {
+  const places = new Map<Rect, readonly Rect[]>();
+  const gone: string[] = [];
+  for (const zone of zones) {
+    const rect = normalizeRect(...zone);
+    const found = intersect(rect, stood) && placesNow(...(await words()), transformRect(turn ?? IDENTITY, rect));
+    if (!found) continue;
+    gone.push(...found.gone);
+    if (!turn && zonesWithin(stood, [zone]).length) places.set(zone, found.places);
+  }
+  return { places, gone };
 }
 
 /** For each piece of a mark that has to change, those that take its place. Pieces may lie on several texts. */

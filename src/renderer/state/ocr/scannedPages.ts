@@ -1,4 +1,4 @@
-import type { PageRef } from '../../../core/document/pageRef';
+import { type PageRef, placeOf } from '../../../core/document/pageRef';
 import { shareInside } from '../../../core/geometry/geometry';
 import type { TextBlock } from '../../../core/text/lines/textBlocks';
 import { isScanEdit } from '../../../core/text/scans/erasedAreas';
@@ -8,11 +8,14 @@ import { defineSlice } from '../../window/slices';
 
 type Reading = { blocks: readonly ScanBlock[] } | { stop(): void };
 
-/** What has been read on pictures of pages, to be corrected there: once for each page, and again when it has been turned. */
+/**
+ * What has been read on pictures of pages, to be corrected there: once for each page of a file, and again when it has been
+ * turned. The file that a redaction has made shows less, and so does one without a text that was deleted.
+ */
 export const scannedPages = defineSlice({ readings: new Map() as ReadonlyMap<string, Reading> });
 
 /** A page that lies on its side or upside down is read wrong. */
-const asItLies = ({ id, rotation }: PageRef) => `${id} ${rotation}`;
+const asItLies = (page: PageRef) => `${placeOf(page)} ${page.rotation}`;
 
 export const readingOf = ({ readings }: { readings: ReadonlyMap<string, Reading> }, page: PageRef) =>
   readings.get(asItLies(page));
@@ -24,7 +27,7 @@ export function keepReading(app: AppWindow, page: PageRef, reading: Reading | un
   app.set(scannedPages, { readings });
 }
 
-/** The document has gone. */
+/** The document has gone, or something in it for good. */
 export function forgetReadings(app: AppWindow) {
   for (const reading of app.get(scannedPages).readings.values()) if ('stop' in reading) reading.stop();
   app.set(scannedPages, { readings: new Map() });

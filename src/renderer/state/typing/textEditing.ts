@@ -235,9 +235,13 @@ export const paragraphTyping: Typing = {
   },
 };
 
-/** While the document is `saving`, and afterwards. One that is protected or redacted is opened again by that. */
+/**
+ * While the document is `saving`, and afterwards. One that is protected or redacted is opened again by that. On a page with
+ * marks the typing ends: its text may still have what they take out.
+ */
 export async function goOnTyping(app: AppWindow, typed: TypedParagraph, saving: unknown) {
   const { pageId, block, history } = typed;
+  if (app.get(documentState).pages.some(({ id, redactions }) => id === pageId && redactions.length)) return;
   const place = () => {
     const page = app.get(documentState).pages.find(({ id }) => id === pageId);
     const source = page && app.get(sourceLookup)(page.sourceId);

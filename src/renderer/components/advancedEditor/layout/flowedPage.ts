@@ -21,7 +21,7 @@ import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { moveRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { type Rect, shareInside } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
@@ -36,6 +36,7 @@ import { pageLinks } from '../../../pdf/reading/pageLinks';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
+import { goneWords, rememberGone } from '../../../state/redaction/goneWords';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
 import { boxesInFlow } from './carryBoxes';
@@ -43,7 +44,7 @@ import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
 import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
 import { drawingsAndTables, geomOf } from './printedPages';
-import { correctedTexts, markMoves, markPlaces, wordMoves } from './wordMoves';
+import { correctedTexts, markMoves, markPlaces, pastedWords, wordMoves } from './wordMoves';
 
 type Obstacles = readonly ExtraBox[];
 
@@ -225,9 +226,10 @@ export async function flowedPage(
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => drawingsAndTables(source, index)));
   const zoneMoves = await markMoves(corrected, page.redactions);
-  const zonePlaces = await markPlaces(corrected, page.redactions, zoneMoves);
-  const placesOf = (zone: Rect) =>
-    zonePlaces.get(String(zone)) ?? [moveRect(zone, zoneMoves.get(String(zone)) ?? [0, 0])];
+  const { places: zonePlaces, gone: goneNow } = await markPlaces(corrected, page.redactions, zoneMoves);
+  rememberGone(page, goneNow);
+  const sought = [page, ...app.get(documentState).pages].flatMap(goneWords);
+  const isFollowed = (zone: Rect) => zonePlaces.has(String(zone)) || zoneMoves.has(String(zone));
   return {
     ...(await flowWithNotes(
       { page, before, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside, arrivedBeside },
@@ -240,7 +242,8 @@ export async function flowedPage(
       fields,
       zoneMoves,
       zonePlaces,
-      bared: await baredTexts(source, page, before, blocks, now.boxes, placesOf),
+      pasted: await pastedWords(corrected, sought),
+      bared: await baredTexts(source, page, before, blocks, now.boxes, isFollowed),
     },
   };
 }

@@ -41,14 +41,22 @@ async function play() {
   const [page] = state().pages;
   const source = page && app.get(sourceLookup)(page.sourceId);
   if (!page || !source) throw new Error('no page');
-  const [block] = await pageTextBlocks(source, 0);
-  if (!block) throw new Error('no text');
+  const [block, other] = await pageTextBlocks(source, 0);
+  if (!block || !other) throw new Error('no text');
   app.doc.update(pages => addRedactions(pages, page.id, [ON_NAME]));
   return {
     ...played,
     type(at: number, added: string) {
       openParagraph(app, page.id, block);
       typeLetters(app, [at, at], added);
+    },
+    /** The marked name goes from the end of its line to that of the other text. */
+    cutAndPaste() {
+      openParagraph(app, page.id, block);
+      typeLetters(app, [10, 17], '');
+      openParagraph(app, page.id, other);
+      typeLetters(app, [11, 11], ' de Dupont.');
+      finishTyping(app);
     },
     zones: () => state().pages[0]?.redactions.length,
     words: (file: Uint8Array) => pdfReaders(file).everything(),
@@ -95,6 +103,18 @@ test.each([
   await Promise.all([act(app), answer('Caviard', button)]);
   await idle();
   expect(words((await app.doc.build()).bytes)).not.toContain('Dupont');
+});
+
+test('a marked word that is cut and pasted into another text is marked there', async () => {
+  const { app, cutAndPaste, zones, words } = await play();
+  cutAndPaste();
+  await marksSettled(app);
+  // The first one reached out of its line: it may have been meant for more.
+  expect(zones()).toBe(2);
+  await applyRedactions(app, undefined, false);
+  const built = (await app.doc.build()).bytes;
+  expect(words(built)).not.toContain('Dupont');
+  expect(pdfReaders(built).pages()[0]).toMatch(/Le dossier\s+Autre texte de/);
 });
 
 test('so does one that the text of the file, come back, takes out of its mark', async () => {

@@ -1,6 +1,7 @@
 import type { Pages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import { documentState } from '../../../state/document/document';
+import { goneWords, rememberGone } from '../../../state/redaction/goneWords';
 import { markKeeper } from '../../../state/typing/marksOnWords';
 import type { AppWindow } from '../../../window/appWindow';
 
@@ -60,14 +61,17 @@ export function keepMarks(app: AppWindow) {
     last = is;
     if (is.edition !== was.edition) changed.clear();
     const isOther = is.edition !== was.edition || !!was.beforeDraft || !!is.beforeDraft;
+    const isSought = changed.size > 0 || [...was.pages, ...is.pages].some(page => goneWords(page).length);
     for (const page of is.pages) {
       if (known.has(page.textEdits)) {
         if (!isOther) followLate(page, was.pages);
         continue;
       }
       known.add(page.textEdits);
-      if (isOther || !hasMarks(page)) continue;
-      const before = changed.get(page.id)?.before ?? was.pages.find(({ id }) => id === page.id);
+      const former = was.pages.find(({ id }) => id === page.id);
+      if (former && is.edition === was.edition) rememberGone(page, goneWords(former));
+      if (isOther || !(hasMarks(page) || isSought)) continue;
+      const before = changed.get(page.id)?.before ?? former;
       if (before?.sourceId !== page.sourceId || before.pageIndex !== page.pageIndex) continue;
       const { states } = changed.get(page.id) ?? { states: new Set() };
       changed.set(page.id, { before, states: states.add(page) });

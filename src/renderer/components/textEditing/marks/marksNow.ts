@@ -67,7 +67,7 @@ async function placeNow(comment: Note | Caret, texts: readonly ChangedText[]) {
 async function linkNow(rect: Rect, texts: readonly ChangedText[]) {
   for (const { stood, turn = IDENTITY, words } of texts) {
     if (!zonesWithin(stood, [rect]).length) continue;
-    const [first] = placesNow(...(await words()), transformRect(turn, rect)) ?? [];
+    const [first] = placesNow(...(await words()), transformRect(turn, rect))?.places ?? [];
     if (first) return transformRect(invertMatrix(turn), first);
   }
   return undefined;

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest';
+import { answer } from '../../../../../test/answer';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { pdfReaders } from '../../../../../test/pdfReaders';
 import { playDocuments } from '../../../../../test/playDocuments';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { addRedactions } from '../../../../core/redaction/zones';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
 import { type ScanBlock, scanBlock } from '../../../../core/text/scans/scanBlock';
@@ -13,6 +15,7 @@ import { readingOf, scannedBlocks, scannedPages } from '../../../state/ocr/scann
 import { textEditing } from '../../../state/typing/textEditing';
 import { finishTyping } from '../../../state/typing/typing';
 import { typingFeature } from '../../comments/typing/feature';
+import { applyRedactions } from '../../redaction/applyRedactions';
 import { textEditingFeature } from '../feature';
 import { openParagraph, openScanned } from '../openParagraph';
 import { formatTyped, typeLetters } from '../typeParagraph';
@@ -110,6 +113,27 @@ test('a page is read once as it lies, and again once it is turned; a reading tha
   await readScan(app, page(), source);
   expect(reading()).toEqual({ blocks: [LETTER] });
   expect(readingOf(app.get(scannedPages), { ...page(), rotation: 180 })).toBeUndefined();
+});
+
+test('what was read before a redaction is not offered after it, nor typed on', async () => {
+  const { app, page, source, reading, saved } = await play();
+  const mark = () => app.doc.update(pages => addRedactions(pages, page().id, [[19, 146, 101, 160]], ''));
+  read.mockResolvedValue([LETTER]);
+  await readScan(app, page(), source);
+  const [before, { sourceId }] = [page(), page()];
+  mark();
+  await applyRedactions(app, undefined, false);
+  expect(page()).toMatchObject({ id: before.id, redactions: [] });
+  expect(page().sourceId).not.toBe(sourceId);
+  expect([reading(), readingOf(app.get(scannedPages), before)]).toEqual([undefined, undefined]);
+
+  openScanned(app, page().id, LETTER);
+  typeLetters(app, [14, 19], 'le 4');
+  mark();
+  const saving = saved();
+  await answer('va être supprimé définitivement du fichier', 'Remplacer');
+  expect(await saving).not.toContain('facture');
+  expect([app.get(textEditing).typed, page().textEdits]).toEqual([null, []]);
 });
 
 test('a text whose letters the file does not tell opens as it was recognised, which alone is no edit', async () => {
