@@ -155,6 +155,17 @@ describe('a printed table', () => {
     ]);
   });
 
+  test('has two amounts of a row in two cells below the name of both', () => {
+    const row = (y: number, ...texts: string[]) => texts.map((text, at) => word(text, 10 + 60 * at, y));
+    const rows = [row(60, 'Poste', 'HT', 'TTC'), row(45, 'Bois', '10,00', '12,00'), row(30, 'Gaz', '20,00', '24,00')];
+    const name = { ...word('Montant de la commande', 70, 75), width: 90 };
+    const found = printedTable({ words: [word('Achats', 10, 75), name, ...rows.flat()] }, [5, 20, 170, 90]);
+    expect(found?.cells.slice(2)).toEqual([
+      ['Bois', '10,00', '12,00'],
+      ['Gaz', '20,00', '24,00'],
+    ]);
+  });
+
   test('leaves a heading its room beside a long item', () => {
     const items = Array.from({ length: 12 }, (_, at) => [
       word('Vis', 10, 180 - 15 * at),

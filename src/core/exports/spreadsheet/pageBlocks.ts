@@ -316,7 +316,7 @@ function knownTable(lines: SheetLine[], marks: Pick<DocxPage, 'rules'>): PageBlo
 const bandOf = (segment: WordSegment): Band => ({ x1: segment.x, x2: endOf(segment) });
 
 /** A heading or a total across several columns doesn't join them, where a row would have two of its texts in one cell then. */
-function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
+export function tableWithin(lines: SheetLine[], bands: readonly Band[]): PageBlock {
   const table = tableOf(lines, bands);
   if (table.places.every(areDistinct)) return table;
   const isOver = (segment: WordSegment, line: number) => {

@@ -4,7 +4,7 @@ import { endOf } from '../pages/segments';
 import { type Band, bandsOf } from '../structure/tables/bands';
 import { edgesOf } from '../structure/tables/findTablesInLines';
 import { rowsWithin } from './joinRows';
-import { tableOf } from './pageBlocks';
+import { tableWithin } from './pageBlocks';
 import { sheetLines } from './sheetLines';
 import { sizeOf } from './wordLines';
 
@@ -27,9 +27,10 @@ export function wordGrid<Word extends PdfWord>(
 ): WordGrid<Word> {
   const found = sheetLines(words);
   const bands = bandsOf(found);
-  const columns = bands.length || !found.length ? bands : [around(words)];
+  const table = tableWithin(found, bands.length || !found.length ? bands : [around(words)]);
+  const { bands: columns = [] } = table;
   const edges = found.length ? edgesOf(found, { rules: [], boxes: [], shades: shapes }) : [];
-  const rows = rowsWithin(tableOf(found, columns), edges).map(({ lines, cells }) => ({
+  const rows = rowsWithin(table, edges).map(({ lines, cells }) => ({
     words: lines.flatMap(({ words }) => words),
     cells: columns.map((_, column) => cells.find(cell => cell.column === column)?.texts ?? []),
     lines,
