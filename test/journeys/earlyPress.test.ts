@@ -108,7 +108,7 @@ test('Escape closes a file dialog that is still loading', async () => {
   await page.keyboard.press('Control+o');
   const dialog = await program.fileDialog();
   const closed = dialog.waitForEvent('close');
-  await dialog.waitForFunction('window.wasEscapePressed');
+  await expect.poll(() => dialog.evaluate(() => 'wasEscapePressed' in window)).toBe(true);
   await dialog.keyboard.press('Escape');
   load();
   await closed;

@@ -95,34 +95,52 @@ export async function withPresentTexts<Item extends object>(
   const goneWith = items.map(
     item => 'transform' in item && gone.find(text => isOf(text, item as object as PageTextItem)),
   );
-  const [above, instead] = [new Map<number, PageTextItem[]>(), new Map<number, PageTextItem[]>()];
-  for (const { id, runs } of comers) {
-    const changed = goneWith.findIndex(text => text && text.id === id);
-    const below = changed < 0 && isTextOfPage(id) ? lineBelow(items, runs.at(-1)) : -1;
-    const [places, at] = changed < 0 ? [above, below < 0 ? items.length : below] : [instead, changed];
-    const coming = runs.flatMap(({ item, words }) => (inWords ? words : item));
-    places.set(at, [...(places.get(at) ?? []), ...coming]);
+  const instead = new Map<number, PageTextItem[]>();
+  const added: TextRead[] = [];
+  const itemsOf = ({ runs }: TextRead) => runs.flatMap(({ item, words }) => (inWords ? words : item));
+  for (const text of comers) {
+    const changed = goneWith.findIndex(gone => gone && gone.id === text.id);
+    if (changed >= 0) instead.set(changed, [...(instead.get(changed) ?? []), ...itemsOf(text)]);
+    else added.push(text);
   }
-  const all = items.flatMap((item, at) => [
-    ...(above.get(at) ?? []),
-    ...(instead.get(at) ?? []),
-    ...(goneWith[at] ? [] : [item]),
-  ]);
-  return [...all, ...(above.get(items.length) ?? [])];
+  const all = items.flatMap((item, at) => [...(instead.get(at) ?? []), ...(goneWith[at] ? [] : [item])]);
+  /** What lies anywhere on the page tells nothing of the order of its text. */
+  const loose = new Set<object>();
+  for (const text of added) {
+    const coming = itemsOf(text);
+    const isLoose = !isTextOfPage(text.id);
+    all.splice(isLoose ? all.length : placeAmong(all, text.runs, loose), 0, ...coming);
+    if (isLoose) for (const item of coming) loose.add(item);
+  }
+  return all;
 }
 
-/** The index of the next text below a line; -1 where there is none. */
-function lineBelow(items: readonly object[], line: Run | undefined): number {
-  let [found, least] = [-1, Infinity];
-  if (!line) return found;
-  for (const [index, item] of items.entries()) {
-    if (!('transform' in item)) continue;
-    const [, , , , e, f] = item.transform as Matrix;
-    const [along, above] = applyMatrix(line.fromPage, [e, f]);
-    const isBelow = above < -TOLERANCE && along > -line.item.height && along < line.item.width;
-    if (isBelow && -above < least) [found, least] = [index, -above];
-  }
-  return found;
+/** Where a text is read among others: before the line that is next below it. */
+function placeAmong(items: readonly object[], runs: readonly Run[], loose: ReadonlySet<object>): number {
+  const last = runs.at(-1);
+  if (!last) return items.length;
+  const placeOf = ({ transform }: PageTextItem) => {
+    const [, , , , e, f] = transform as Matrix;
+    return applyMatrix(last.fromPage, [e, f]);
+  };
+  // Each word may be a run.
+  const extents = runs.map(({ item }) => [placeOf(item)[0], placeOf(item)[0] + item.width] as const);
+  const left = Math.min(...extents.map(([start]) => start));
+  const right = Math.max(...extents.map(([, end]) => end));
+  const texts = items.flatMap((item, index) => {
+    if (!('transform' in item) || loose.has(item)) return [];
+    const text = item as PageTextItem;
+    const [along, above] = placeOf(text);
+    return text.str.trim() ? { index, start: along, end: along + text.width, below: -above, size: text.height } : [];
+  });
+  let next = -1;
+  for (const [at, { start, end, below }] of texts.entries())
+    if (below > TOLERANCE && start < right && end > left && below < (texts[next]?.below ?? Infinity)) next = at;
+  /** What is raised in a line belongs to it. */
+  const isSameLine = (a: (typeof texts)[number] | undefined, b: typeof a) =>
+    !!a && !!b && Math.abs(a.below - b.below) < Math.max(a.size, b.size) / 2;
+  while (isSameLine(texts[next - 1], texts[next])) next--;
+  return texts[next]?.index ?? items.length;
 }
 
 /** In points. */

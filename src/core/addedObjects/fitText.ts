@@ -1,7 +1,8 @@
+import type { Size } from '../geometry/geometry';
 import { pointFromViewFraction, rectFromVisualBox, visualSize } from '../geometry/viewGeometry';
 import type { AddedText } from './addedObject';
 import { textBlockSize } from './textLayout';
-import { isTextOfPage } from './textOfPage';
+import { isInCell, isTextOfPage } from './textOfPage';
 
 /** In the frame that just holds it. Its upper left corner stays. Its faces must be loaded: see `loadFaces`. */
 export function fitText(object: AddedText): AddedText {
@@ -19,4 +20,14 @@ export function fitText(object: AddedText): AddedText {
   const left = present.width ? (toTheLeft * (present.width - width)) / present.width : 0;
   const corner = pointFromViewFraction(left, 0, rect, rotation);
   return { ...object, rect: rectFromVisualBox(corner, width, height, rotation) };
+}
+
+/** In points: letters that reach so little out of their cell touch none of the next one. */
+const BESIDE_CELL = 2;
+
+/** Whether a text that takes the place of another would leave its cell, and cover its neighbours. Both faces must be loaded. */
+export function outgrowsCell(before: AddedText, after: AddedText): boolean {
+  if (!isInCell(before.id)) return false;
+  const [was, is] = [fitText(before), after].map(({ rect, rotation }) => visualSize(rect, rotation)) as [Size, Size];
+  return is.width > was.width + BESIDE_CELL || is.height > was.height + BESIDE_CELL;
 }

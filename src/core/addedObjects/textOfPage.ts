@@ -9,10 +9,13 @@ export const TABLE_PART = /^(ae-table-[0-9a-z]+)-(?:([xyfm])(\d+)(?:-\d+)*|(\d+)
 /** The id of the table to which something belongs. */
 export const tableOfPart = (id: string) => TABLE_PART.exec(id)?.[1];
 
+/** Of a table that can be changed, or of a printed one where it was empty. */
+export const isInCell = (id: string) => !!tableOfPart(id) || id.startsWith('ae-cell-');
+
 /** Until the file is written, and the page's own text from then on. */
 export const hasCome = (id: string) => /^p\d+(?:\+\d+)*-[nrt]?\d/.test(id);
 
-export const isTextOfPage = (id: string) => !!tableOfPart(id) || /^ae-(?:cell|header|footer)-/.test(id) || hasCome(id);
+export const isTextOfPage = (id: string) => isInCell(id) || /^ae-(?:header|footer)-/.test(id) || hasCome(id);
 
 /** What is moved, copied or removed together: a table without one of its cells has amounts beside other names. */
 export const wholeOf = (objects: readonly { id: string }[], id: string): string[] => {

@@ -112,6 +112,20 @@ export function correctWord(walk: SpellWalk, found: FoundWord, by: string, every
   return { walk: next, corrections };
 }
 
+/** Takes back what could not be written: these words stay, as if they had been passed. */
+export function leaveWords(walk: SpellWalk, left: readonly Correction[]): SpellWalk {
+  const kept = new Map(left.map(correction => [correction.text.rank, correction]));
+  const [index, offset] = walk.at;
+  const { spans = [], by = '' } = kept.get(walk.texts[index]?.rank ?? 0) ?? {};
+  const before = spans.filter(({ start }) => start < offset);
+  return {
+    ...walk,
+    texts: walk.texts.map(text => kept.get(text.rank)?.text ?? text),
+    at: [index, before.reduce((at, { start, end }) => at - by.length + (end - start), offset)],
+    count: walk.count - left.reduce((sum, { spans }) => sum + spans.length, 0),
+  };
+}
+
 export const replaceSpans = (text: string, spans: readonly WordSpan[], by: string) =>
   replacePlaces(
     text,

@@ -6,8 +6,8 @@ import { deniedNotice, isDenied, isEncrypted, PROTECTED_NOTICE } from '../state/
 import { saveNotice } from '../state/files/saving';
 import { advancedEditor, shownEditor } from '../state/frame/frame';
 import { blocked, busy, setNotice, setStatus, status } from '../state/frame/status';
-import { marksSettled } from '../state/redaction/markedWords';
 import { deletable, showSelectedPages } from '../state/selection';
+import { marksSettled } from '../state/typing/marksOnWords';
 import { goOnTyping, textEditing } from '../state/typing/textEditing';
 import { finishForSave, finishTyping, hasUnsaved } from '../state/typing/typing';
 import { endZonePick } from '../state/viewer/zonePick';

@@ -121,8 +121,8 @@ describe('a printed table', () => {
   });
 
   test('has letters that leave each cell in one line', () => {
-    const wide = word('MMMMMMMM', 10, 65);
-    const found = printedTable({ words: [...words, wide] }, [9, 40, 132, 100]);
+    const wide = word('MMMMMMMMM', 10, 65);
+    const found = printedTable({ words: [...words, wide, word('2,10', 110, 65)] }, [9, 40, 132, 100]);
     expect(found?.looks?.map(([look]) => (look?.style?.hScale ?? 100) < 100)).toEqual([false, true, false]);
   });
 
@@ -152,6 +152,40 @@ describe('a printed table', () => {
       [red, red],
       [null, null],
       [null, null],
+    ]);
+  });
+
+  test.each(['with stripes', 'without'])('has one row for an item in two lines, %s', stripes => {
+    const rows = [
+      'Poste Prix',
+      'Timbres 4,80',
+      'Assurance des 12,00',
+      'exposants',
+      'Bois 7,10',
+      'Gaz 3,05',
+      'Eau 1,20',
+    ];
+    const ys = [100, 84, 68, 57, 41, 25, 9];
+    const words = rows.flatMap((row, at) => {
+      const [, name = row, price] = /^(.+) (\S*\d|Prix)$/.exec(row) ?? [];
+      const y = ys[at] ?? 0;
+      return [word(name, 10, y), ...(price ? [word(price, 110, y)] : [])];
+    });
+    const fill = { color: [0.9, 0.9, 1], opacity: 1 } as const;
+    const bands = [
+      [80, 96],
+      [37, 53],
+      [5, 21],
+    ] as const;
+    const shapes = bands.map(([from, to]) => ({ ...fill, rect: [5, from, 140, to] as const }));
+    const found = printedTable({ words, shapes: stripes === 'without' ? [] : shapes }, [5, 5, 140, 112]);
+    expect(found?.cells).toEqual([
+      ['Poste', 'Prix'],
+      ['Timbres', '4,80'],
+      ['Assurance des exposants', '12,00'],
+      ['Bois', '7,10'],
+      ['Gaz', '3,05'],
+      ['Eau', '1,20'],
     ]);
   });
 

@@ -48,9 +48,9 @@ interface Grid {
 
 /** The table that was printed in a zone of an upright page, by the words there. Null for what is none. */
 export function printedTable(parts: PrintedParts, [x1, y1, x2, y2]: Rect): Printed | null {
-  const { columns, rows, words } = wordGrid(parts.words);
-  if (rows.length < 2 && columns.length < 2) return null;
   const { shapes = [] } = parts;
+  const { columns, rows, words } = wordGrid(parts.words, shapes);
+  if (rows.length < 2 && columns.length < 2) return null;
   const edges = (axis: 0 | 1) =>
     shapes.flatMap(({ rect }) => {
       const [near, far] = [rect[axis], rect[axis + 2] ?? 0];

@@ -7,7 +7,8 @@ import { fitText } from '../../addedObjects/fitText';
 import type { Bookmarks } from '../../document/bookmarks';
 import type { DocumentInfo } from '../../document/extras';
 import { applyRangeStyle, type StyleRange, styleAt } from '../../textStyle/textSpans';
-import type { AdvancedExtras, ExtraBands, ExtraBox } from '../additions/advancedExtras';
+import type { AdvancedExtras, Cell, ExtraBands, ExtraBox } from '../additions/advancedExtras';
+import { partText, type TypedBoxKind, withPart } from '../layout/typedPart';
 import type { Span } from './occurrences';
 
 /** Counts what it replaces. */
@@ -96,12 +97,19 @@ export function replaceInObject(object: AddedObject, replacing: Replacing): Adde
   return replaced === object ? object : fitText(replaced);
 }
 
-function replaceInBox(box: ExtraBox, replacing: Replacing): ExtraBox {
-  if (box.kind === 'text') return replaceSpanned(box, replacing);
-  if (box.kind !== 'table') return box;
-  const before = replacing.count;
-  const cells = box.cells.map(row => row.map(cell => replaceInText(cell, replacing)));
-  return replacing.count === before ? box : { ...box, cells };
+/** Puts a box that has grown where its page has room for it. */
+type OnPage = (before: TypedBoxKind, box: TypedBoxKind) => TypedBoxKind;
+
+/** As if it were typed there: the box or the row grows with its text. */
+function replaceInBox(box: ExtraBox, replacing: Replacing, onPage: OnPage): ExtraBox {
+  if (box.kind !== 'text' && box.kind !== 'table') return box;
+  const cells = box.kind === 'table' ? box.cells.flatMap((row, r) => row.map((_, c): Cell => [r, c])) : [undefined];
+  const changed = cells.reduce<TypedBoxKind>((box, cell) => {
+    const part = partText(box, cell);
+    const replaced = replaceSpanned(part, replacing);
+    return replaced === part ? box : withPart(box, cell, replaced);
+  }, box);
+  return changed === box ? box : onPage(box, changed);
 }
 
 /** The numbers of pages stay what they are. */
@@ -118,13 +126,16 @@ const replaceInBands = <Bands extends ExtraBands | null>(bands: Bands, replacing
     footer: replaceInBand(bands.footer, replacing),
   };
 
-/** In boxes, tables, headers and footers. The same record where there is nothing to replace. */
-export function replaceInExtras(extras: AdvancedExtras, replacing: Replacing): AdvancedExtras {
+/**
+ * In boxes, tables, headers and footers. The same record where there is nothing to replace. The faces of the texts must be
+ * loaded.
+ */
+export function replaceInExtras(extras: AdvancedExtras, replacing: Replacing, onPage: OnPage): AdvancedExtras {
   const before = replacing.count;
   const { sectionBands } = extras;
   const replaced: AdvancedExtras = {
     ...extras,
-    boxes: extras.boxes.map(box => replaceInBox(box, replacing)),
+    boxes: extras.boxes.map(box => replaceInBox(box, replacing, onPage)),
     bands: replaceInBands(extras.bands, replacing),
     ...(sectionBands && {
       sectionBands: Object.fromEntries(

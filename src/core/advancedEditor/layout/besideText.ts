@@ -24,8 +24,6 @@ import { downAt, sameAngle } from './standing';
 
 /** A text where it stood, and how far it has gone since. */
 export interface MovedText extends PlacedParagraph, Extents {
-  /** By so much it has become longer. */
-  longer: number;
   /** All of it goes to another page. */
   leaves: boolean;
 }

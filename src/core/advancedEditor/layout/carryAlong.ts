@@ -21,12 +21,16 @@ import { downwards } from './standing';
 export interface OnPage {
   links: PageLinks;
   fields: readonly FormField[];
-  /** How far links and marked words go within their paragraph, because something was typed before them: by their places. */
+  /** How far links go within their paragraph, because something was typed before them: by their places. */
   within?: ReadonlyMap<string, Point>;
+  /** The pieces of marks whose words stand elsewhere in their paragraph, and what takes their places. */
+  pieces?: ReadonlyMap<Rect, readonly Rect[]>;
   /** The same for zones to redact whose words have all gone together. */
   zoneMoves?: ReadonlyMap<string, Point>;
   /** Where the words of other zones stand now, which a new line has parted or joined. */
   zonePlaces?: ReadonlyMap<string, readonly Rect[]>;
+  /** The same for marked words that were cut out of a text and pasted into one of these, by its key. */
+  pasted?: ReadonlyMap<string, readonly Rect[]>;
   /**
    * Texts with words that no longer lie under the zones that hid them, by their keys: where they stand unless something
    * pushes them.
@@ -37,15 +41,17 @@ export interface OnPage {
 type MoveOf = (rect: Rect) => Point | undefined;
 
 /** A marked text can belong to several paragraphs. */
-function movedComment(comment: Annotation, moveOf: MoveOf): Annotation {
+function movedComment(comment: Annotation, moveOf: MoveOf, pieces: OnPage['pieces']): Annotation {
   if (!('quads' in comment)) {
     const by = moveOf(annotationBounds(comment));
     return by?.some(Boolean) ? translateAnnotation(comment, ...by) : comment;
   }
   const moves = comment.quads.map(moveOf);
-  return moves.some(by => by?.some(Boolean))
-    ? { ...comment, quads: comment.quads.map((quad, at) => moveRect(quad, moves[at] ?? [0, 0])) }
-    : comment;
+  if (!moves.some(by => by?.some(Boolean)) && !comment.quads.some(quad => pieces?.has(quad))) return comment;
+  const quads = comment.quads.flatMap((quad, at) =>
+    (pieces?.get(quad) ?? [quad]).map(piece => moveRect(piece, moves[at] ?? [0, 0])),
+  );
+  return { ...comment, quads };
 }
 
 const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) => {
@@ -56,7 +62,7 @@ const changed = <Item>(before: readonly Item[], change: (item: Item) => Item) =>
 export function carryAlong(
   page: PageRef,
   flow: PageFlow,
-  { links, fields, bared, within, zoneMoves, zonePlaces }: OnPage,
+  { links, fields, bared, pasted, within, pieces, zoneMoves, zonePlaces }: OnPage,
 ): PageRef {
   const { alongText, withinPage } = flow.companions;
   const withText: MoveOf = zone => alongText(zone)?.by;
@@ -76,7 +82,7 @@ export function carryAlong(
     };
   const moved = moving(moveOf);
   const annotations = changed(page.annotations, comment =>
-    movedComment(comment, isShownByFile(comment, page) ? withinPage : moveOf),
+    movedComment(comment, isShownByFile(comment, page) ? withinPage : moveOf, pieces),
   );
   const redactions = changed(page.redactions, zone => {
     const by = moveOfZone(zone);
@@ -91,14 +97,15 @@ export function carryAlong(
   const isSame = annotations === page.annotations && redactions === page.redactions && objects === page.objects;
   let pages: Pages = [isSame ? page : { ...page, annotations, redactions, objects }];
   for (const [at, zone] of page.redactions.entries()) {
-    const places = zonePlaces?.get(String(zone)) ?? [];
-    const rects = places.map(place => moveRect(place, withText(zone) ?? [0, 0]));
-    if (rects.length) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
+    const rects = zonePlaces?.get(String(zone))?.map(place => moveRect(place, withText(zone) ?? [0, 0]));
+    if (rects) pages = replaceRedactions(pages, page.id, redactions.slice(at, at + 1), rects);
   }
   // A zone on one word hides all of the text, rather than another word.
   const hidden = flow.blocks.flatMap(block => {
     const box = bared?.get(block.key);
-    return box ? [moveRect(box, downwards(block, flow.pushed.get(block.key) ?? 0))] : [];
+    return [...(box ? [box] : []), ...(pasted?.get(block.key) ?? [])].map(rect =>
+      moveRect(rect, downwards(block, flow.pushed.get(block.key) ?? 0)),
+    );
   });
   if (hidden.length) pages = addNewRedactions(pages, page.id, hidden);
   const own = changed(links.links, moved);

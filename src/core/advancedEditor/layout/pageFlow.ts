@@ -26,6 +26,8 @@ export interface PlacedParagraph {
   from: Rect;
   /** How far it stands from there now. */
   by: Point;
+  /** By so much it has become longer. */
+  longer: number;
 }
 
 export interface LeavingParagraph {

@@ -68,7 +68,9 @@ export function rowsOfHeading(
   const rows = tableEdges(table).ys.findIndex(y => y > 0 && isSame(table.y + y, end));
   const own = table.cells.slice(0, rows).flatMap(cells => cells.map(cell => cell.replace(/\s+/g, ' ').trim()));
   const isHeld = [...(table.comments ?? []), ...(table.zones ?? [])].some(({ row }) => row < rows);
-  const isIt = isSame(table.y, top) && texts.some(text => own.includes(text.trim()));
+  // Without a rule above its heading, a table may begin a little higher than what was printed.
+  const isThere = Math.abs(table.y - top) < (end - top) / 2;
+  const isIt = isThere && texts.some(text => own.includes(text.trim()));
   return rows > 0 && rows < table.cells.length && isIt && !isHeld ? rows : undefined;
 }
 

@@ -18,7 +18,7 @@ export function placesOf(
     const from = extended(moveRect(moveRect(block.bbox, offset), downwards(block, dropBefore)), block, old.grown);
     const [x, y] = Math.abs(down) < 0.01 ? [0, 0] : downwards(block, down);
     const [dx, dy] = asides.get(item.key) ?? [0, 0];
-    return { block, from, by: [x + dx, y + dy] };
+    return { block, from, by: [x + dx, y + dy], longer: item.grown - old.grown };
   };
   const feet = footTexts.filter(({ key, isGone }) => !isGone && risen.get(key));
   const feetBefore = standing(
@@ -36,7 +36,7 @@ export function placesOf(
       ...feet.map((item, at) => placeOf(item, feetBefore[at] ?? item)),
       // One that was added moves as a text does.
       ...(ruleBy && 'id' in rule.of
-        ? [{ block: { ...highest, key: rule.of.id, bbox: rule.of.rect }, from: rule.of.rect, by: ruleBy }]
+        ? [{ block: { ...highest, key: rule.of.id, bbox: rule.of.rect }, from: rule.of.rect, by: ruleBy, longer: 0 }]
         : []),
     ],
   };

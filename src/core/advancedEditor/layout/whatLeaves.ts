@@ -136,9 +136,8 @@ function wholeOnes(leaving: readonly LeavingParagraph[], inputs: FlowInputs) {
 
 /** Pictures, comments and the like that stand on the text or beside it, and the pictures of the page among them. */
 function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settled) {
-  const { inputs, paragraphs, former, drawings: flowing, limitOf } = stage;
+  const { inputs, drawings: flowing, limitOf } = stage;
   const { things = [], movedBefore = [], geom, arrivesAt, arriving } = inputs;
-  const grownNow = new Map(paragraphs.map(({ key, grown }) => [key, grown]));
   const pictures = new Set(flowing.flatMap(item => (canGoOn(item, inputs) ? String(item.drawing.rect) : [])));
   const rules = new Map(
     flowing.flatMap(({ drawing, goesWith }) => (goesWith ? [[String(drawing.rect), goesWith] as const] : [])),
@@ -154,11 +153,11 @@ function takenAlong(stage: FlowStage, { texts, atFoot, drawings, tables }: Settl
   return (leaving: readonly LeavingParagraph[]) => {
     const gone = wholeOnes(leaving, inputs);
     const ending = new Set(leaving.map(({ block }) => block.key));
-    const moved = (place: PlacedParagraph): MovedText => {
-      const { key } = place.block;
-      const longer = (grownNow.get(key) ?? 0) - (former.get(key)?.grown ?? 0);
-      return { ...place, ...extentsAt(place.from, geom.rotation), longer, leaves: gone.has(key) };
-    };
+    const moved = (place: PlacedParagraph): MovedText => ({
+      ...place,
+      ...extentsAt(place.from, geom.rotation),
+      leaves: gone.has(place.block.key),
+    });
     const around = { texts: texts.map(moved), atFoot: atFoot.map(moved), things, geom, limitOf, arrivesAt, arriving };
     const { pictureLeaves } = companions({ ...around, drawings: [] });
     const onward = (drawing: PlacedDrawing): PlacedDrawing | undefined => {

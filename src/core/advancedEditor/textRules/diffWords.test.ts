@@ -15,10 +15,8 @@ test.each([
   expect(diffCounts(found)).toEqual({ ins, del });
 });
 
-test('too long a text is replaced as a whole', () => {
-  const kinds = (count: number) => diffWords(words(251, 'a'), `${words(count, 'a')} b`).map(({ kind }) => kind);
-  expect([kinds(249), kinds(250)]).toEqual([
-    ['same', 'del', 'ins'],
-    ['del', 'ins'],
-  ]);
+test('too long a change is replaced as a whole', () => {
+  const kinds = (count: number) =>
+    diffWords(`a ${words(count, 'b')} a`, `a ${words(count, 'c')} a`).map(({ kind }) => kind);
+  expect([kinds(999).length > 4, kinds(1001)]).toEqual([true, ['same', 'del', 'ins', 'same']]);
 });

@@ -4,8 +4,8 @@ export interface DiffPart {
   text: string;
 }
 
-/** Of longer texts, a comparison word by word would take too long. */
-const MOST_PAIRS = 250_000;
+/** Of longer changes, a comparison word by word would take too long. */
+const MOST_PAIRS = 4_000_000;
 
 const tokens = (text: string) => text.match(/\s+|\S+/g) ?? [];
 
@@ -17,15 +17,14 @@ export function diffWords(before: string, after: string): DiffPart[] {
     else if (text) parts.push({ kind, text });
   }
   const [all, other] = [tokens(before), tokens(after)];
-  if (before === after) add('same', before);
-  else if (all.length * other.length > MOST_PAIRS) {
-    add('del', before);
-    add('ins', after);
+  // Most texts have been changed in one place, and this is asked while one types.
+  const [start, tail] = commonEnds(all, other);
+  const [old, now] = [all.slice(start, all.length - tail), other.slice(start, other.length - tail)];
+  add('same', all.slice(0, start).join(''));
+  if (old.length * now.length > MOST_PAIRS) {
+    add('del', old.join(''));
+    add('ins', now.join(''));
   } else {
-    // Most texts have been changed in one place, and this is asked while one types.
-    const [start, tail] = commonEnds(all, other);
-    const [old, now] = [all.slice(start, all.length - tail), other.slice(start, other.length - tail)];
-    add('same', all.slice(0, start).join(''));
     const common = commonLengths(old, now);
     const width = now.length + 1;
     let [i, j] = [0, 0];
@@ -43,11 +42,11 @@ export function diffWords(before: string, after: string): DiffPart[] {
         j++;
       }
     }
-    add('same', all.slice(all.length - tail).join(''));
     function at(i: number, j: number) {
       return common[i * width + j] ?? 0;
     }
   }
+  add('same', all.slice(all.length - tail).join(''));
   return parts;
 }
 

@@ -71,7 +71,7 @@ test.each([
   expect(startsSentence(before)).toBe(begins);
 });
 
-test('texts are compared word by word, very long ones as a whole', () => {
+test('texts are compared word by word, also in a long text that was changed at both ends', () => {
   const parts = diffWords('le vieux contrat', 'le nouveau contrat');
   expect(parts.map(({ kind, text }) => `${kind}:${text}`)).toEqual([
     'same:le ',
@@ -81,5 +81,5 @@ test('texts are compared word by word, very long ones as a whole', () => {
   ]);
   expect(diffCounts(parts)).toEqual({ ins: 1, del: 1 });
   const long = `${Array.from({ length: 250 }, (_, index) => `m${index}`).join(' ')} `;
-  expect([`x${long}`, `x${long}y`].map(after => diffWords(long, after).length)).toEqual([3, 2]);
+  expect([`x${long}`, `x${long}y`].map(after => diffWords(long, after).length)).toEqual([3, 4]);
 });

@@ -24,8 +24,8 @@ interface Row {
   cells: Cell[];
 }
 
-/** A table with one line for each row, though its cells go on in further ones. `edges` are the heights of level lines. */
-export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock {
+/** The lines of a table that are one row each. `edges` are the heights of level lines. */
+export function rowsWithin(table: PageBlock, edges: readonly number[]): Row[] {
   const { lines, bands = [] } = table;
   const all = rowsOf(table);
   const [first, last] = [lines[0]?.y ?? 0, lines.at(-1)?.y ?? 0];
@@ -58,7 +58,12 @@ export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock 
   } else {
     addEach(all);
   }
-  const filled = rows.map(({ lines, cells }) => ({
+  return rows;
+}
+
+/** A table with one line for each row, though its cells go on in further ones. */
+export function joinRows(table: PageBlock, edges: readonly number[]): PageBlock {
+  const filled = rowsWithin(table, edges).map(({ lines, cells }) => ({
     line: lines[0] as SheetLine,
     parts: cells.flatMap(({ column, texts }) => {
       const segments = texts.map(({ segment }) => segment) as [WordSegment];

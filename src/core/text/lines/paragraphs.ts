@@ -41,7 +41,11 @@ export function paragraphsOf(lines: readonly FragmentLine[], rules: () => readon
     const ends = (steps[index] ?? []).flatMap((step, at) => {
       const [before, line] = block.lines.slice(at, at + 2) as [FragmentLine, FragmentLine];
       const above = block.lines.slice(begin, at + 1) as BlockLines;
-      const isEnd = isApart(step) || isAboveColumn(above, line, lines, step) || isRuledOff(before, line, lines, rules);
+      const isEnd =
+        isApart(step) ||
+        areAmountsOfRows(before, line, lines, step) ||
+        isAboveColumn(above, line, lines, step) ||
+        isRuledOff(before, line, lines, rules);
       if (!isEnd) return [];
       begin = at + 1;
       return begin;
@@ -51,6 +55,28 @@ export function paragraphsOf(lines: readonly FragmentLine[], rules: () => readon
       return paragraphOf(block.lines.slice(start, ends[part]) as BlockLines, page);
     });
   });
+}
+
+/** With decimals or thousands: "06 12" may be the first line of a number that found no room in its cell. */
+const WHOLE_AMOUNT =
+  /^[^\p{L}\d]*(?!0\d)(?:\d[\d\s.,'’]*[.,]\d+|\d{1,3}(?:[\s'’]\d{3})+)[^\p{L}\d]*(?:EUR|CHF|euros?)?\s*$/u;
+
+/** Whether two lines are amounts of a table's rows: some programs write those of a column one after the other. */
+function areAmountsOfRows(before: FragmentLine, line: FragmentLine, lines: readonly FragmentLine[], { wraps }: Step) {
+  const pair = [before, line];
+  return (
+    !wraps && pair.every(({ cells }) => WHOLE_AMOUNT.test(lineText(cells))) && pair.every(one => isInRow(one, lines))
+  );
+}
+
+/** Whether something stands beside a line. */
+function isInRow(line: FragmentLine, lines: readonly FragmentLine[]) {
+  const { n, fs } = line.style;
+  const base = dot(line.origin, n);
+  return lines.some(
+    other =>
+      other !== line && Math.abs(dot(other.origin, n) - base) < 0.5 * fs && sameDirection(other.style, line.style),
+  );
 }
 
 /** In points: the rules of two cells are no farther apart. */
@@ -80,7 +106,7 @@ function reachOver(others: BlockLines, line: FragmentLine, lines: readonly Fragm
   });
 }
 
-/** Whether a line is in the head of a table, and the one before is a title right above that. */
+/** Whether a line is in another row of a table than the one before, or in its head, with a title right above that. */
 function isRuledOff(
   before: FragmentLine,
   line: FragmentLine,
@@ -95,7 +121,8 @@ function isRuledOff(
       const along = dot(origin, u);
       return sameDirection(style, line.style) && Math.abs(dot(origin, n) - base) < 0.2 * fs && along > right;
     });
-  if (!hasBeside(base) || hasBeside(top)) return false;
+  const isTitle = hasBeside(base) && !hasBeside(top);
+  if (!isTitle && ![before, line].every(one => isInRow(one, lines))) return false;
   const level = rules().flatMap(({ from, to }) => {
     const up = dot(from, n);
     const isBetween = up > base + 0.6 * fs && up < top && Math.abs(dot(to, n) - up) < 0.1;
@@ -107,7 +134,10 @@ function isRuledOff(
     if (from < end + TOUCHING) end = Math.max(end, to);
     else if (end < right) [start, end] = [from, to];
   }
-  return start < left + 0.1 && end > Math.max(right, dot(inkEnd(before), u)) + TOUCHING;
+  const farthest = Math.max(right, dot(inkEnd(before), u));
+  if (isTitle) return start < left + 0.1 && end > farthest + TOUCHING;
+  // Where a text is underlined, the line begins with it.
+  return start < Math.min(left, dot(before.origin, u)) - 0.5 && end > farthest;
 }
 
 function paragraphOf(printed: BlockLines, page: PageLines): Paragraph {

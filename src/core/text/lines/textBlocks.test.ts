@@ -344,6 +344,16 @@ test.each([
     expect(blocks.map(({ flowText }) => flowText)).toEqual(expected);
 });
 
+test.each([
+  ['a rule between two rows parts the cells of each column', '0 -4 90 0.5 re f', ['Halle', 'Poste', 'Papier', 'Encre']],
+  ['a line under a text does not', '2 -4 28 0.5 re f', ['Halle\nPoste', 'Papier\nEncre']],
+])('%s', (_, drawn, expected) => {
+  const column = (x: number, [first, second]: [string, string]) =>
+    `1 0 0 1 ${x} 0 Tm (${first}) Tj 0 -12 Td (${second}) Tj`;
+  const shown = `BT /F 10 Tf ${column(2, ['Halle', 'Poste'])} ${column(50, ['Papier', 'Encre'])} ET ${drawn}`;
+  expect(textBlocks(readPageText(pageWith(shown, { Font }))).map(({ text }) => text)).toEqual(expected);
+});
+
 const [clause, box] = ['Le bail dure deux ans.', 'Le bail dure deux ans et'];
 test.each<[string, [x: number, row: number, text: string][], string[]]>([
   [
@@ -390,6 +400,22 @@ test.each<[string, [x: number, row: number, text: string][], string[]]>([
       [34, 4, 'garde'],
     ],
     ['12.3 Le preneur remet\nles clés du local\net son badge', '12.4 Le bailleur les\ngarde'],
+  ],
+  [
+    'amounts belong to their rows, though they are written after those, and a number that is broken in its cell is one',
+    [
+      [0, 0, 'Loyer'],
+      [50, 0, 'Halle'],
+      [0, 1, 'Timbres'],
+      [50, 1, 'Poste'],
+      [100, 0, '9 976,07'],
+      [95, 1, '10 347,43'],
+      [170, 0, '1 250 \\200'],
+      [175, 1, '\\(1 300\\)'],
+      [230, 0, '2 33 64'],
+      [230, 1, '12 08'],
+    ],
+    ['Loyer', 'Halle', 'Timbres', 'Poste', '9 976,07', '10 347,43', '1 250 €', '(1 300)', '2 33 64\n12 08'],
   ],
 ])('%s', (_, texts, expected) => {
   const shown = texts.map(([x, row, text]) => `1 0 0 1 ${x} ${-12 * row} Tm (${text}) Tj`);

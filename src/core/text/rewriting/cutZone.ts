@@ -1,6 +1,18 @@
 import { groupBy } from '../../../shared/groupBy';
 import type { PdfWord } from '../../exports/pages/exportPage';
-import { dot, isInRect, moveAlong, moveRect, type Point, type Rect, vectorBetween } from '../../geometry/geometry';
+import {
+  applyLinear,
+  applyMatrix,
+  dot,
+  IDENTITY,
+  isInRect,
+  type Matrix,
+  moveAlong,
+  moveRect,
+  type Point,
+  type Rect,
+  vectorBetween,
+} from '../../geometry/geometry';
 import { isParted } from '../hyphens/partedWords';
 import { buildLines, type FragmentLine } from '../lines/buildLines';
 import { glyphEnd, lineText } from '../lines/cells';
@@ -52,30 +64,36 @@ export interface PrintedWord extends PdfWord {
 }
 
 /** What was written at once of a word that runs to the right. */
-const partsOf = ({ letters }: LineWord) =>
+const partsOf = ({ letters }: LineWord, turn: Matrix) =>
   [...groupBy(letters, ({ run }) => run)].map(([{ style }, own]) => {
     const [first, last] = [own[0], own.at(-1)] as [Placed, Placed];
     const { origin, place } = first.glyph;
+    const [x, y] = [applyMatrix(turn, origin)[0], applyMatrix(turn, place)[1]];
     const width = dot(vectorBetween(origin, glyphEnd(last.glyph, style)), style.u);
     const text = own.map(({ text }) => text).join('');
-    return { text, x: origin[0], y: place[1], width, height: style.fs, look: lookOf(style) };
+    return { text, x, y, width, height: style.fs, look: lookOf(style) };
   });
 
 /** A word belongs to the zone that has its middle, a third of its size above the baseline. Slanted ones stay as printed. */
-const isWordIn = ({ from, to }: LineWord, { style: { u, n, fs } }: FragmentLine, zone: Rect) =>
-  u[0] >= UPRIGHT && isInRect(moveAlong([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], n, fs / 3), zone);
+const isWordIn = ({ from, to }: LineWord, { style: { u, n, fs } }: FragmentLine, zone: Rect, turn = IDENTITY) =>
+  applyLinear(turn, u)[0] >= UPRIGHT &&
+  isInRect(moveAlong([(from[0] + to[0]) / 2, (from[1] + to[1]) / 2], n, fs / 3), zone);
 
-/** The words of a zone whose text runs to the right. A cell of a table may begin where a line does. */
-export const wordsInZone = ({ runs }: PageText, zone: Rect): PrintedWord[] =>
+/**
+ * The words of a zone whose text runs to the right, once the page is turned: they have the places that they have then. A
+ * cell of a table may begin where a line does.
+ */
+export const wordsInZone = ({ runs }: PageText, zone: Rect, turn = IDENTITY): PrintedWord[] =>
   buildLines(runs).flatMap(line => {
     const { u, fs } = line.style;
     const text = lineText(line.cells);
     return wordsOf(line).flatMap((word, index) => {
       const { start, end, from, to } = word;
-      if (!isWordIn(word, line, zone)) return [];
+      if (!isWordIn(word, line, zone, turn)) return [];
       const width = dot(vectorBetween(from, to), u);
-      const place = { x: from[0], y: from[1], width, height: fs, look: lookOf(word.style) };
-      const parts = partsOf(word);
+      const [x, y] = applyMatrix(turn, from);
+      const place = { x, y, width, height: fs, look: lookOf(word.style) };
+      const parts = partsOf(word, turn);
       return {
         text: text.slice(start, end),
         ...place,

@@ -10,7 +10,6 @@ import type { AppWindow } from '../../window/appWindow';
 import type { Feature } from '../../window/feature';
 import { watch } from '../../window/slices';
 import type { applyRedactions } from './applyRedactions';
-import { keepWordsMarked } from './keepWordsMarked';
 import { TracesHost } from './TracesHost';
 
 const apply = async (...asked: Parameters<typeof applyRedactions>) =>
@@ -36,7 +35,6 @@ export const redactionFeature: Feature = {
   start(app) {
     app.set(applying, { apply });
     return allOff(
-      keepWordsMarked(app),
       app.platform.shortcuts.onCommand(async asked => {
         if (asked === 'applyRedactionsQuiet') await (await everywhere()).applyWhenFree(app);
       }),

@@ -16,6 +16,7 @@ import type { Feature } from '../../window/feature';
 import { derive, during, watch } from '../../window/slices';
 import { endElsewhere } from '../kit/typedBox/endElsewhere';
 import { keepEarlyTyping } from './keepEarlyTyping';
+import { keepMarks } from './marks/keepMarks';
 import { openEarlyPressed } from './openEarly';
 import { TextEditHost } from './TextEditHost';
 import { TextsOverHost } from './TextsOverHost';
@@ -65,6 +66,7 @@ export const textEditingFeature: Feature = {
   start: app =>
     allOff(
       keepEarlyTyping(app),
+      keepMarks(app),
       openEarlyPressed(app),
       during(
         app,

@@ -16,7 +16,7 @@ function seenBeside({ x, width }: { x: number; width: number }, zone: Rect) {
 /**
  * Where texts stand, by their keys, of which words have left the zones that are to be redacted: what is typed before them
  * puts them elsewhere. `before` is the page without what was changed, `boxes` tells where its corrected texts stand now,
- * and `placesOf` where the words of a zone are to be hidden now.
+ * and `isFollowed` whether each word of a zone is known to be marked where it is now.
  */
 export async function baredTexts(
   source: DocumentSource,
@@ -24,7 +24,7 @@ export async function baredTexts(
   before: PageRef | undefined,
   blocks: readonly TextBlock[],
   boxes: ReadonlyMap<string, Rect>,
-  placesOf = (zone: Rect): readonly Rect[] => [zone],
+  isFollowed = (_: Rect) => false,
 ): Promise<ReadonlyMap<string, Rect>> {
   const bared = new Map<string, Rect>();
   if (!before || !page.redactions.length) return bared;
@@ -39,19 +39,18 @@ export async function baredTexts(
     changed.map(({ block, was }) => (was ? editBox(source, before.pageIndex, was) : block.bbox)),
   );
   for (const zone of page.redactions) {
-    const places = placesOf(zone);
-    const [hidden, ...stillHidden] = await Promise.all([
+    if (isFollowed(zone)) continue;
+    const [hidden = [], stillHidden = []] = await Promise.all([
       wordsInZone(source, before, zone),
-      ...places.map(place => wordsInZone(source, page, place)),
+      wordsInZone(source, page, zone),
     ]);
-    const words = [...(hidden ?? [])];
-    for (const [rank, place] of places.entries())
-      for (const word of stillHidden[rank] ?? []) {
-        const at = words.findIndex(
-          was => was.text === word.text && seenBeside(word, place) < seenBeside(was, zone) + LEAST_SEEN,
-        );
-        if (at >= 0) words.splice(at, 1);
-      }
+    const words = [...hidden];
+    for (const word of stillHidden) {
+      const at = words.findIndex(
+        was => was.text === word.text && seenBeside(word, zone) < seenBeside(was, zone) + LEAST_SEEN,
+      );
+      if (at >= 0) words.splice(at, 1);
+    }
     const left = words.map(({ text }) => text);
     for (const [at, { block, text, box }] of changed.entries()) {
       const former = formerBoxes[at];

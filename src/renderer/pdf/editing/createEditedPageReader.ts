@@ -140,7 +140,7 @@ export function createEditedPageReader(files: Map<string, Uint8Array>): PageRead
       return find(page);
     },
     stray: async (name, edits, zone) => strayLetters(await textOf(name, edits), zone),
-    wordsInZone: async (name, edits, zone) => wordsInZone(withBlackBoxes(await textOf(name, edits)), zone),
+    wordsInZone: async (name, edits, zone, turn) => wordsInZone(withBlackBoxes(await textOf(name, edits)), zone, turn),
     cutZone: (name, zone, moves) => asInFile(name, ({ text }) => cutZone(text, zone, moves)),
     box: (name, edit) => asInFile(name, ({ page, text }) => textEditBox(page, edit, isOwnStream, text)),
     lines: (name, edit) =>

@@ -2,7 +2,7 @@
 
 import { CSS_FAMILY } from '../../../core/addedObjects/cssFamily';
 import type { PageRef } from '../../../core/document/pageRef';
-import { moveRect, type Rect } from '../../../core/geometry/geometry';
+import { type Matrix, moveRect, type Rect } from '../../../core/geometry/geometry';
 import { contentEdits } from '../../../core/pageObjects/contentEdits';
 import { spacedFontName } from '../../../core/pdfFonts/fontNames';
 import type { StandardFamily } from '../../../core/pdfFonts/standardFonts';
@@ -150,8 +150,8 @@ export const strayLetters = (source: DocumentSource, page: PageRef, zone: Rect) 
   askReader(source, page.pageIndex, (ask, name) => ask('stray', name, contentEdits(page), zone));
 
 /** The words of the page as it is edited now that lie in a zone. */
-export const wordsInZone = (source: DocumentSource, page: PageRef, zone: Rect) =>
-  askReader(source, page.pageIndex, (ask, name) => ask('wordsInZone', name, contentEdits(page), zone));
+export const wordsInZone = (source: DocumentSource, page: PageRef, zone: Rect, turn?: Matrix) =>
+  askReader(source, page.pageIndex, (ask, name) => ask('wordsInZone', name, contentEdits(page), zone, turn));
 
 /** How its paragraphs lose the words of a zone: see `cutZone` of the core. */
 export const zoneCuts = (source: DocumentSource, page: PageRef, zone: Rect) => {

@@ -3,7 +3,7 @@ import type { MarkedPlace } from '../../../core/accessibility/tags/markedPlaces'
 import type { ContentMark } from '../../../core/accessibility/tags/objectTag';
 import type { ProposedZones, ShownToo } from '../../../core/accessibility/zones/proposeZones';
 import type { PlainShape } from '../../../core/content/plainShapes';
-import type { Point, Rect } from '../../../core/geometry/geometry';
+import type { Matrix, Point, Rect } from '../../../core/geometry/geometry';
 import type { EditPictures } from '../../../core/pageObjects/applyObjectEdits';
 import type { ContentEdits } from '../../../core/pageObjects/contentEdits';
 import type { CoveredText } from '../../../core/pageObjects/coveredTexts';
@@ -67,7 +67,7 @@ export interface PageReader {
   /** Where the letters of the edited page lie that go with a zone though part of them is seen beside it. */
   stray(page: string, edits: ContentEdits, zone: Rect): Promise<readonly Rect[]>;
   /** The words of the edited page that lie in a zone. */
-  wordsInZone(page: string, edits: ContentEdits, zone: Rect): Promise<readonly PrintedWord[]>;
+  wordsInZone(page: string, edits: ContentEdits, zone: Rect, turn?: Matrix): Promise<readonly PrintedWord[]>;
   /** How its paragraphs lose them. */
   cutZone(page: string, zone: Rect, moves: Readonly<Record<string, Point>>): Promise<readonly ZoneCuts[]>;
   /** Where an edited block will stand; nothing when the edit no longer applies. */

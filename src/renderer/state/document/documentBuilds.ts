@@ -16,6 +16,7 @@ import { unlessAborted } from '../../pdf/workers/unlessAborted';
 import type { AppWindow } from '../../window/appWindow';
 import { layoutChoice } from '../accessibility';
 import { busy } from '../frame/status';
+import { goneWords } from '../redaction/goneWords';
 import { baseName, type DocumentSnapshot, keepsFileTags } from './document';
 import { encryptionOfDocument } from './encryption';
 import type { LoadedSources } from './loadedSources';
@@ -99,6 +100,8 @@ export function createBuilds(
       options.onProgress?.(0, pages.length);
       const { buildDocument } = await loadBuilder();
       const built = await buildDocument(files, pages, isExtract ? { ...own, portfolio: null } : own, choices);
+      // Those that were cut out of a text may still stand where they were pasted.
+      if (built.removedTexts.length) built.removedTexts.push(...pages.flatMap(goneWords));
       if (built.textsOver.length && !isBackup && (!options.plain || options.isPrint))
         (await import('../typing/tellTextsOver')).noteTextsOver(app, pages, built.textsOver);
       return built;

@@ -12,10 +12,10 @@ import { redactionNote } from './redaction';
 import { allRemoved, isSought, redactionTraces, type ToldCopy } from './redactionTraces';
 
 /** The document was made of one that was redacted in another tab: the user is told here, where the places are. */
-export function takeRemoved(app: AppWindow, removedTexts: readonly string[]) {
+export function lookInSource(app: AppWindow) {
   const { snapshot, sources } = app.get(documentState);
   const [source] = sources;
-  if (source) void followTraces(app, { bytes: source.bytes, removedTexts }, snapshot);
+  if (source) void followTraces(app, { bytes: source.bytes, removedTexts: [] }, snapshot);
 }
 
 /**

@@ -16,9 +16,9 @@ import { documentState, sourceLookup } from '../document/document';
 import type { Selecting } from '../editUi';
 import { advancedEditor } from '../frame/frame';
 import type { BroughtInputs } from '../frame/ribbonInputs';
-import { marksSettled } from '../redaction/markedWords';
 import { selection, selectOnPage, type TextBlockSelection } from '../selection';
 import { chooseTool, toolSettings } from '../tools';
+import { marksSettled } from './marksOnWords';
 import type { Span, TypedHistory } from './typedHistory';
 import type { Typing } from './typing';
 

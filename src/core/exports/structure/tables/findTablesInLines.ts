@@ -1,4 +1,4 @@
-import type { DocxPage, DocxSegment, RuleLine } from '../../pages/exportPage';
+import type { BoxRect, DocxPage, DocxSegment, RuleLine, ShadeRect } from '../../pages/exportPage';
 import { parseNumber } from '../../pages/parseNumber';
 import { endOf } from '../../pages/segments';
 import { type BodyLine, extentOf } from '../decorateLines';
@@ -282,8 +282,14 @@ function fitsOneBand(line: BodyLine, bands: readonly Band[]) {
   return span === 1 && segment.x > band.x1 - 2 * line.size && (!next || segment.x + segment.width < next.x1);
 }
 
+interface LevelMarks {
+  rules: readonly Pick<RuleLine, 'y' | 'x1' | 'x2'>[];
+  boxes: readonly Pick<BoxRect, 'rect'>[];
+  shades: readonly Pick<ShadeRect, 'rect'>[];
+}
+
 /** Where lines, frames or fills part rows: from the top down, through at least half of the table. */
-export function edgesOf(lines: readonly BodyLine[], { rules, boxes, shades }: TableMarks): number[] {
+export function edgesOf(lines: readonly BodyLine[], { rules, boxes, shades }: LevelMarks): number[] {
   const extents = lines.map(extentOf);
   const [left, right] = [Math.min(...extents.map(([x]) => x)), Math.max(...extents.map(([, x]) => x))];
   const [top, bottom] = [lines[0] as BodyLine, lines.at(-1) as BodyLine];

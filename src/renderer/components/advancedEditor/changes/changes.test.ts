@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { handmade } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
+import { tableShares } from '../../../../core/advancedEditor/additions/tables';
 import { openPdf } from '../../../../core/pdf/openPdf';
 import { type TextBlock, textBlocks } from '../../../../core/text/lines/textBlocks';
 import { readPageText } from '../../../../core/text/readPageText';
@@ -131,6 +132,39 @@ test('a text is also replaced in what was added on an earlier day, right after t
   openEditor(app);
   expect(await replace('Dupont', 'Martin')).toMatchObject({ count: 3 });
   expect(state().pages[0]?.objects).toMatchObject([{ text: 'M. Martin' }]);
+});
+
+test('a row grows with what is replaced in it, also in a table of an earlier day, and all that goes back in one step', async () => {
+  const { app, files, open, idOf, idle, replace, state } = await play();
+  const place = { page: idOf(1), x: 20, y: 90, width: 100, height: 40, size: 10 };
+  const cells = [
+    ['Serrure', '12'],
+    ['Clou', '3'],
+  ];
+  changeExtras(app, extras => ({ ...extras, boxes: [{ id: 'ae-table-1', kind: 'table', ...place, cells }] }));
+  const rows = () =>
+    app
+      .get(additions)
+      .boxes.flatMap(box =>
+        box.kind === 'table' ? tableShares(box).rows.map(share => Math.round(share * box.height)) : [],
+      );
+  await replace('Serrure', 'Verrou à trois points');
+  expect(rows()).toEqual([38, 20]);
+  app.doc.undo();
+  expect(rows()).toEqual([20, 20]);
+
+  await finish(app);
+  app.command('save');
+  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(PDF));
+  await idle();
+  await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+  openEditor(app);
+  expect(await replace('Serrure', 'Verrou à trois points')).toMatchObject({ count: 1 });
+  expect(rows()).toEqual([38, 20]);
+  expect(state().pages[1]?.objects).toEqual([]);
+  app.doc.undo();
+  expect(rows()).toEqual([]);
+  expect(state().pages[1]?.objects).toContainEqual(expect.objectContaining({ text: 'Serrure' }));
 });
 
 test('changes are listed while they are followed, and accepted or rejected in one step', async () => {

@@ -1,5 +1,7 @@
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { tableOfPart } from '../../../../core/addedObjects/textOfPage';
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
+import type { ExtraBox } from '../../../../core/advancedEditor/additions/advancedExtras';
 import {
   occurrencesOf,
   type Parted,
@@ -17,6 +19,7 @@ import {
 } from '../../../../core/advancedEditor/changes/replaceInTexts';
 import { arrivedObjects, changeArrived, reachOf } from '../../../../core/advancedEditor/layout/arrivedTexts';
 import { isContinued } from '../../../../core/advancedEditor/layout/continuation';
+import { tableBoxes } from '../../../../core/advancedEditor/layout/tableBoxes';
 import { changePages } from '../../../../core/document/pageList';
 import type { PageRef } from '../../../../core/document/pageRef';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
@@ -27,6 +30,7 @@ import { createPauses } from '../../../pdf/drawing/inTurn';
 import { editOf, isNoop, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { sizeIn } from '../../../pdf/opening/source';
 import { additions, changeDraft } from '../../../state/advancedEditor/editorUi';
+import { noteParagraphs } from '../../../state/advancedEditor/readParagraphs';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { loadBookmarks, loadedBookmarks } from '../../../state/document/sourceLists';
 import { replaceFound } from '../../../state/typing/letterLooks';
@@ -35,6 +39,9 @@ import type { ActionWindow } from '../../../window/appWindow';
 import { until } from '../../../window/slices';
 import { inScanLines } from '../../textEditing/scans/inScanLines';
 import { geomOf } from '../layout/printedPages';
+import { takenUp } from '../objects/earlierBoxes';
+import { typedOnItsPage } from '../objects/onItsPage';
+import { asObject } from '../objects/typeBox';
 import { findParagraphs, type ReadPage } from './findParagraphs';
 
 export interface Replaced {
@@ -68,6 +75,7 @@ export async function replaceEverywhere(
   const unread = new Set<PageRef>();
   const parts = partsOf(sought);
   const parted = new Map<PageRef, readonly [own: Parted, arrived: Parted]>();
+  const taken: ExtraBox[] = [];
   let pictured = 0;
   let [done, toldAt] = [0, 0];
   const step = app.track(t('Pages'));
@@ -94,7 +102,11 @@ export async function replaceEverywhere(
     }
     for (const edit of page.textEdits)
       if (isScanEdit(edit)) edits.set(edit.id, replaceInScan(app, page, edit, replacing));
-    const objects = await replaceInObjects(app, page, replacing);
+    const tables = await tablesWith(app, page, replacing);
+    taken.push(...tables.map(({ taken }) => taken));
+    const inTables = new Set(tables.flatMap(({ parts }) => [...parts]));
+    const others = inTables.size ? page.objects.filter(object => !inTables.has(object)) : page.objects;
+    const objects = await replaceInObjects(app, { ...page, objects: others }, replacing);
     if (found.blocks.length || objects !== page.objects || page.textEdits.some(edit => edits.get(edit.id) !== edit))
       changed.set(page.id, { textEdits: [...edits.values()], objects });
   }
@@ -112,7 +124,11 @@ export async function replaceEverywhere(
   await findParagraphs(pages, { source: app.get(sourceLookup), sought, signal, onRead: takeOverAll });
   await loadBookmarks(app);
   signal.throwIfAborted();
-  const boxes = replaceInExtras(app.get(additions), replacing);
+  const before = app.get(additions);
+  const withTaken = taken.length ? { ...before, boxes: [...before.boxes, ...taken] } : before;
+  await loadFacesOf(withTaken.boxes, replacing);
+  signal.throwIfAborted();
+  const boxes = replaceInExtras(withTaken, replacing, (box, grown) => typedOnItsPage(app, box, grown));
   const { extras } = app.get(documentState);
   const facts = replaceInFacts(extras.info, app.get(loadedBookmarks) ?? [], replacing);
   if (replacing.count)
@@ -140,6 +156,32 @@ export async function replaceEverywhere(
 function replaceInScan(app: ActionWindow, page: PageRef, edit: TextEdit, replacing: Replacing): TextEdit {
   const text = replaceInText(edit.text, replacing);
   return text === edit.text ? edit : inScanLines(app, page.id, { ...edit, text }).edit;
+}
+
+/** The tables of an earlier day that hold the text can be changed from now on: their rows are to grow with it. */
+async function tablesWith(app: ActionWindow, page: PageRef, replacing: Replacing) {
+  const source = app.get(sourceLookup)(page.sourceId);
+  const size = sizeIn(source, page);
+  if (!source || !size || !page.objects.some(({ id }) => tableOfPart(id))) return [];
+  const geom = geomOf(size, page);
+  const tables = tableBoxes(page.objects, page.id, geom).filter(({ box }) =>
+    box.cells.flat().some(cell => replacing.find(cell).length),
+  );
+  if (!tables.length) return [];
+  noteParagraphs(app, page, await pageTextBlocks(source, page.pageIndex));
+  for (const { parts } of tables)
+    await Promise.all(parts.map(part => part.kind === 'text' && loadFaces(part.style, part.spans)));
+  return tables.flatMap(({ box }) => takenUp(app, box, geom) ?? []);
+}
+
+/** Of the boxes and cells that are to grow with their text. */
+async function loadFacesOf(boxes: readonly ExtraBox[], replacing: Replacing) {
+  const texts = boxes.flatMap(box => {
+    if (box.kind === 'text') return asObject(box, undefined);
+    return box.kind === 'table' ? box.cells.flatMap((row, r) => row.map((_, c) => asObject(box, [r, c]))) : [];
+  });
+  const found = texts.filter(({ text }) => replacing.find(text).length);
+  await Promise.all(found.map(({ style, spans }) => loadFaces(style, spans)));
 }
 
 async function replaceInObjects(app: ActionWindow, page: PageRef, replacing: Replacing) {

@@ -93,8 +93,21 @@ export function noteCome(box: ExtraBox, before: ExtraBox, geom: PageGeom): void 
   taken.set(box, [x - left, y - bottom]);
 }
 
-/** Where a table stood when the editor was opened that is made of printed words. */
-export const stoodAt = (app: AppWindow, box: ExtraBox, geom: PageGeom): Rect => from(box, comeTo(app, box), geom);
+/**
+ * Where a table of an upright page stood when the editor was opened that is made of these texts. They may have become longer
+ * since: its lower edge has come as far as the lowest of them.
+ */
+export function stoodAt(app: AppWindow, box: TableBox, texts: ReadonlySet<string>, geom: PageGeom): Rect {
+  const { places = [] } = app.get(textFlow).pages.get(box.page)?.flow ?? {};
+  const own = places.filter(({ block }) => texts.has(block.key));
+  const [highest] = own.toSorted((a, b) => b.from[3] - a.from[3]);
+  if (!highest) return from(box, comeTo(app, box), geom);
+  const [left, bottom, right, top] = placeOf(box, geom);
+  const [x, y] = highest.by;
+  const lowest = Math.min(...own.map(({ from }) => from[1]));
+  const lowestNow = Math.min(...own.map(({ from, by, longer }) => from[1] + by[1] - longer));
+  return [left - x, bottom + lowest - lowestNow, right - x, top - y];
+}
 
 /**
  * Notes of boxes that are new, or that the user has moved, how far the text has come where they stand. Of those that push it,

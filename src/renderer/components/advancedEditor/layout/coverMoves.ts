@@ -1,7 +1,8 @@
 import type { PageRef } from '../../../../core/document/pageRef';
 import { moveRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { CoveredText } from '../../../../core/pageObjects/coveredTexts';
-import { type CorrectedText, commonMove } from './wordMoves';
+import { commonMove } from '../../../pdf/editing/followWords';
+import type { CorrectedText } from './wordMoves';
 
 /**
  * How far the words under a black box have gone because something was typed before them: by their covers. `movedBefore`

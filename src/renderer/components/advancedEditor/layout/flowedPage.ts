@@ -21,12 +21,13 @@ import { extentsAt } from '../../../../core/advancedEditor/layout/pushes';
 import type { EditedText } from '../../../../core/advancedEditor/layout/standing';
 import { tablesOn } from '../../../../core/advancedEditor/layout/tablesInText';
 import type { PageRef } from '../../../../core/document/pageRef';
-import { moveRect, type Rect, shareInside } from '../../../../core/geometry/geometry';
+import { type Rect, shareInside } from '../../../../core/geometry/geometry';
 import type { TextEdit } from '../../../../core/text/edits/textEdit';
 import type { WrittenLine } from '../../../../core/text/edits/writtenLines';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
 import { compact } from '../../../../shared/compact';
 import { baredTexts } from '../../../pdf/editing/baredTexts';
+import { piecesNow } from '../../../pdf/editing/followWords';
 import { editBox, editedLines, editOf, makeEdit, pageTextBlocks } from '../../../pdf/editing/pageEditing';
 import { pageCoveredTexts } from '../../../pdf/editing/pageObjects';
 import { type DocumentSource, sizeIn } from '../../../pdf/opening/source';
@@ -35,6 +36,7 @@ import { pageLinks } from '../../../pdf/reading/pageLinks';
 import type { FlowedPage } from '../../../state/advancedEditor/textFlow';
 import { documentState, sourceLookup } from '../../../state/document/document';
 import { fieldsOn } from '../../../state/forms/fieldEditing';
+import { goneWords, rememberGone } from '../../../state/redaction/goneWords';
 import type { AppWindow } from '../../../window/appWindow';
 import { linksOn } from '../../links/editing/linksOn';
 import { boxesInFlow } from './carryBoxes';
@@ -42,7 +44,7 @@ import { coverMoves } from './coverMoves';
 import { leavingPictures } from './leavingPictures';
 import { arrivedNotes, arrivedOn, flowWithNotes, type LinesOnPage } from './pageNotes';
 import { drawingsAndTables, geomOf } from './printedPages';
-import { correctedTexts, markMoves, markPlaces, wordMoves } from './wordMoves';
+import { correctedTexts, markMoves, markPlaces, pastedWords, wordMoves } from './wordMoves';
 
 type Obstacles = readonly ExtraBox[];
 
@@ -170,10 +172,10 @@ export async function flowedPage(
   const flowing = blocks.filter(({ key, bbox }) => !taken.has(key) || isThere(bbox));
   const corrected = correctedTexts(source, page, before, blocks, [now, old]);
   const onIt = linksOn(app, page);
-  const marked = [
-    ...[...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect),
-    ...page.annotations.flatMap(comment => ('quads' in comment ? comment.quads : [])),
-  ];
+  const linked = [...onIt.links, ...onIt.foreign.map(({ link }) => link)].map(({ rect }) => rect);
+  const marks = await Promise.all(
+    page.annotations.map(async comment => ('quads' in comment ? [...(await piecesNow(comment.quads, corrected))] : [])),
+  );
   const boxes = boxesInFlow(obstacles, geom);
   const fields = app.get(fieldsOn)(page);
   const own = flowing.filter(({ key, flowText }) => !heads.has(key) && !feet.has(key) && flowText.trim());
@@ -224,9 +226,10 @@ export async function flowedPage(
   const arrivedBeside = arrivedOn(app.get(documentState).pages, page, geom, neighbours);
   const drawingsBeside = () => Promise.all(neighbours.map(index => drawingsAndTables(source, index)));
   const zoneMoves = await markMoves(corrected, page.redactions);
-  const zonePlaces = await markPlaces(corrected, page.redactions, zoneMoves);
-  const placesOf = (zone: Rect) =>
-    zonePlaces.get(String(zone)) ?? [moveRect(zone, zoneMoves.get(String(zone)) ?? [0, 0])];
+  const { places: zonePlaces, gone: goneNow } = await markPlaces(corrected, page.redactions, zoneMoves);
+  rememberGone(page, goneNow);
+  const sought = [page, ...app.get(documentState).pages].flatMap(goneWords);
+  const isFollowed = (zone: Rect) => zonePlaces.has(String(zone)) || zoneMoves.has(String(zone));
   return {
     ...(await flowWithNotes(
       { page, before, inputs, linesOf, coming: arriving?.notes ?? [], drawingsBeside, arrivedBeside },
@@ -234,11 +237,13 @@ export async function flowedPage(
     )),
     onPage: {
       links: onIt,
-      within: await wordMoves(corrected, marked),
+      within: await wordMoves(corrected, linked),
+      pieces: new Map(marks.flat()),
       fields,
       zoneMoves,
       zonePlaces,
-      bared: await baredTexts(source, page, before, blocks, now.boxes, placesOf),
+      pasted: await pastedWords(corrected, sought),
+      bared: await baredTexts(source, page, before, blocks, now.boxes, isFollowed),
     },
   };
 }

@@ -457,6 +457,41 @@ test.each([
   },
 );
 
+test.each([
+  [
+    'below the heading that is there',
+    [154, ['Objet', 'Lampe', 'Lit', 'Buffet', 'Miroir', 'Commode', 'Malle', 'Vase']],
+    ['Objet', 'Pendule'],
+    ['172 Objet', '154 Malle', '136 Vase', '119 Pendule'],
+  ],
+  [
+    'with their own one above it',
+    [28, ['Objet', 'Vase']],
+    ['Objet', 'Pendule', 'Tapis', 'Banc'],
+    ['166 Objet', '148 Vase', '130 Objet', '112 Pendule'],
+  ],
+] as const)(
+  'rows of a table with a ground under every other one go to the next page %s',
+  async (_, [top, rows], next, expected) => {
+    function page(top: number, rows: readonly string[], line = '') {
+      const words = (x: number, y: number, text: string) => `BT /F 9 Tf ${x} ${y} Td (${text}) Tj ET`;
+      const drawn = rows.map((row, at) => {
+        const y = top - 18 * at;
+        const ground = at % 2 ? '' : `0.8 g 15 ${y - 5} 165 18 re f 0 g`;
+        return `${ground} ${words(20, y, row)} ${words(120, y, `${at},50`)}`;
+      });
+      return `<<>> stream ${drawn.join(' ')} ${line && words(20, top + 18, line)}`;
+    }
+    const { type, files, idle, app } = await play({}, page(top, rows, 'Inventaire'), page(172, next));
+    openEditor(app);
+    type('Inventaire', '\nde la salle\ndu conseil');
+    expect(await save(app, 'save', { closes: true })).toBe(true);
+    await idle();
+    const [, second] = await linesIn(files.get('/a.pdf'));
+    expect(second).toEqual(expect.arrayContaining([...expected]));
+  },
+);
+
 test('the picture of a signature goes down with its text when text comes from the page before', async () => {
   const text = (lines: string, drawn = '') =>
     `<<>> stream BT /F 8 Tf 20 5 Td (Mairie de Saint-Maurin) Tj ET BT /F 12 Tf 20 170 Td ${lines} ET ${drawn}`;
@@ -725,6 +760,19 @@ test('the zone that hides a word goes with it when something is typed before it'
   await idle();
   const [lines] = await linesIn(files.get('/a.pdf'));
   expect(lines?.[1]).toBe('140 Le tout dernier et Premier');
+});
+
+test('the zone that hides a word goes with it when it is cut and pasted into another text', async () => {
+  const { app, state, type } = await play();
+  // « texte »
+  app.doc.update(pages => addRedactions(pages, state().pages[0]?.id ?? '', [[66, 135, 95, 152]]));
+  openEditor(app);
+  type('Premier texte', '');
+  typeLetters(app, [7, 13], '');
+  type('Titre', ' du texte');
+  await finish(app);
+  // On the line of the title.
+  expect(state().pages[0]?.redactions).toEqual([[63, 167, 91, 180].map(side => expect.closeTo(side, 0))]);
 });
 
 test('a black box follows the word that it hides when something is typed before it', async () => {

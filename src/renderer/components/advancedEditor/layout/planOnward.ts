@@ -175,7 +175,12 @@ function topOfTables(app: AppWindow, { page, before }: ChangedPage, { blocks, ge
  * The table into which the heading with which a page began has been made, and how many of its rows are that still. Rows that
  * come could be hidden below anything else.
  */
-function tableInPlace(app: AppWindow, page: PageRef, { blocks }: FramedPage, heading: RepeatedHeading) {
+function tableInPlace(
+  app: AppWindow,
+  page: PageRef,
+  { blocks }: FramedPage,
+  heading: Pick<RepeatedHeading, 'keys' | 'top' | 'end'>,
+) {
   const texts = blocks.filter(({ key }) => heading.keys.has(key));
   const isErased = ({ bbox }: TextBlock) => page.erasedZones?.some(zone => shareInside(bbox, zone) > 0.9);
   if (!texts.some(isErased)) return undefined;
@@ -204,6 +209,16 @@ async function isUnmoved(
   const boxes = await Promise.all(corrected.map(edit => source && editBox(source, page.pageIndex, edit)));
   const end = extentsAt(geom.view, geom.rotation).perp[1] - heading.end;
   return boxes.every(box => !box || extentsAt(box, geom.rotation).perp[0] > end - SAME_HEIGHT);
+}
+
+/** Whether all that leaves a page below the heading of a table is drawn with that. Only such rows can leave without it. */
+function hasRowsDrawn({ drawings }: FramedPage, leaving: readonly LeavingParagraph[], heading?: RepeatedHeading) {
+  const texts = new Set(heading?.first.texts.map(({ key }) => key));
+  const top = Math.min(...leaving.flatMap(text => (texts.has(text.block.key) ? text.top : [])));
+  const below = leaving.filter(text => text.top > top - SAME_HEIGHT);
+  return drawings.some(
+    ({ rect, shapes }) => shapes && below.every(({ block }) => isInRect(centerOf(block.bbox), rect)),
+  );
 }
 
 /** For what each arrival was worked out. */
@@ -269,7 +284,7 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
         isInRect(centerOf(rect), text.bbox),
       ),
   );
-  const leftOut = isLeftOut && !rows ? repeated?.first : undefined;
+  const leftOut = isLeftOut && !rows && hasRowsDrawn(framed, flow.leaving, repeated) ? repeated?.first : undefined;
   const leaving = { stood: page, geom, lookOf, linesOf, pictures, boxes, heading: leftOut };
   const { leavings } = takeLeavings(pushed, flow, leaving);
   const inColumn = joint.column !== undefined;
@@ -284,12 +299,14 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
   const [table, ...otherTables] = tables;
   const isTable =
     !!table && !otherTables.length && leavings.texts.every(text => text.table === table || text.table?.isAlong);
-  // So do those of one without rules.
-  const isPlain = !rows && !leftOut && !tables.length && (repeated || !printed) && areRows(flow.leaving);
-  const found = isPlain ? headingAtTop(framed, nextFramed, framed) : undefined;
-  const atTop = found && { keys: found.keys, end: found.rows };
-  const plain = atTop && (await isUnmoved(app, next, nextFramed, atTop)) ? atTop : undefined;
-  const heading = isTable || rows ? repeated : plain;
+  // So do those of one without rules, or whose heading alone has a ground there.
+  const isPlain = table ? isTable && !printed : !rows && (repeated || !printed);
+  const found = isPlain && !leftOut && areRows(flow.leaving) ? headingAtTop(framed, nextFramed, framed) : undefined;
+  const made = found && tableInPlace(app, next, nextFramed, found);
+  const atTop = found && { keys: found.keys, end: table ? found.end : found.rows };
+  const isFree = atTop && (made ? made.rows > 0 : await isUnmoved(app, next, nextFramed, atTop));
+  const plain = isFree ? atTop : undefined;
+  const heading = plain ?? (isTable || rows ? repeated : undefined);
   // Text comes to stand above that, and the rows that come with it below.
   const moving = heading ? undefined : (leftOut && repeated) || headingInFrame(nextFramed);
   // Rows that have come below it would be parted from it.
@@ -321,7 +338,8 @@ async function arrivalOn(app: AppWindow, last: Link, change: ChangedPage): Promi
     return undefined;
 
   const by = heading ? arriving : rowsHeight;
-  const opened = repeated && converted && by ? { ...converted, by } : undefined;
+  const opening = plain ? made : repeated && converted;
+  const opened = opening && by ? { ...opening, by } : undefined;
   const known = app.get(textFlow).arrivals.get(next.id) as (Link & ArrivalPage) | undefined;
   const asked = known && answered.get(known);
   if (

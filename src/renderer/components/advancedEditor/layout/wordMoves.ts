@@ -3,12 +3,14 @@ import type { PageRef } from '../../../../core/document/pageRef';
 import type { PdfWord } from '../../../../core/exports/pages/exportPage';
 import { centerOf, isInRect, normalizeRect, type Point, type Rect } from '../../../../core/geometry/geometry';
 import type { TextBlock } from '../../../../core/text/lines/textBlocks';
-import { placesNow, zonesWithin } from '../../../pdf/editing/followWords';
-import { wordsInZone } from '../../../pdf/editing/pageEditing';
+import {
+  type ChangedText,
+  changedText,
+  commonMove,
+  followZones,
+  placesOfAdded,
+} from '../../../pdf/editing/followWords';
 import type { DocumentSource } from '../../../pdf/opening/source';
-
-/** In points: words that move together may be rounded apart. */
-const SAME_MOVE = 1;
 
 /** How far each word in a zone has gone, which follows the same words as before, or is followed by them. */
 function movesIn(words: readonly PdfWord[], now: readonly PdfWord[], [x1, y1, x2, y2]: Rect) {
@@ -22,21 +24,9 @@ function movesIn(words: readonly PdfWord[], now: readonly PdfWord[], [x1, y1, x2
   });
 }
 
-/** How far the words of a zone have moved; nothing unless all of them have gone together. */
-export function commonMove(words: readonly PdfWord[], now: readonly PdfWord[], zone: Rect): Point | undefined {
-  const moves = movesIn(words, now, zone);
-  const [first] = moves;
-  const isOne = moves.every(move => first && move && Math.hypot(move[0] - first[0], move[1] - first[1]) < SAME_MOVE);
-  return isOne ? first : undefined;
-}
-
 /** A paragraph that has been corrected since the editor was opened. */
-export interface CorrectedText {
+export interface CorrectedText extends ChangedText {
   block: TextBlock;
-  /** Where it stood before. */
-  stood: Rect;
-  /** Its words, before and now. They are read once. */
-  words(): Promise<readonly [before: readonly PdfWord[], now: readonly PdfWord[]]>;
 }
 
 /** `before` is the page without what was changed. */
@@ -54,19 +44,7 @@ export function correctedTexts(
     const box = now.boxes.get(edit.id);
     if (!block || !box || former.has(JSON.stringify(edit))) return [];
     const stood = old.boxes.get(edit.id) ?? block.bbox;
-    let reading: ReturnType<CorrectedText['words']> | undefined;
-    async function read() {
-      const [words, wordsNow] = await Promise.all([
-        wordsInZone(source, before as PageRef, stood),
-        wordsInZone(source, page, box as Rect),
-      ]);
-      return [words ?? [], wordsNow ?? []] as const;
-    }
-    const words = () => {
-      reading ??= read();
-      return reading;
-    };
-    return { block, stood, words };
+    return { block, ...changedText(source, [before, page], [stood, box]) };
   });
 }
 
@@ -80,22 +58,28 @@ export const wordMoves = (texts: readonly CorrectedText[], zones: readonly Rect[
 /** The same for marks for redaction, which go along only where all of their words have gone together. */
 export const markMoves = (texts: readonly CorrectedText[], zones: readonly Rect[]) => movesBy(texts, zones, commonMove);
 
-/** Where the words of the other marks stand now, which have not gone together: some are in another line. */
+/** Where the words of the other marks stand now, which have not gone together: some are in another line, or have left. */
 export async function markPlaces(
   texts: readonly CorrectedText[],
   zones: readonly Rect[],
   moves: ReadonlyMap<string, Point>,
-): Promise<ReadonlyMap<string, readonly Rect[]>> {
+) {
   const places = new Map<string, readonly Rect[]>();
-  for (const { stood, words } of texts) {
-    const own = zonesWithin(stood, zones).filter(zone => !moves.has(String(zone)));
-    if (!own.length) continue;
-    const [before, now] = await words();
-    for (const zone of own) {
-      const there = placesNow(before, now, normalizeRect(...zone));
-      if (there?.length) places.set(String(zone), there);
-    }
+  const gone: string[] = [];
+  const others = zones.filter(zone => !moves.has(String(zone)));
+  for (const text of texts) {
+    const found = await followZones(text, others);
+    for (const [zone, there] of found.places) places.set(String(zone), there);
+    gone.push(...found.gone);
   }
+  return { places, gone };
+}
+
+/** Where marked words have been pasted, by the keys of the texts. */
+export async function pastedWords(texts: readonly CorrectedText[], sought: readonly string[]) {
+  const places = new Map<string, readonly Rect[]>();
+  if (sought.length)
+    for (const { block, words } of texts) places.set(block.key, placesOfAdded(...(await words()), sought));
   return places;
 }
 

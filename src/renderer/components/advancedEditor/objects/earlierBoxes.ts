@@ -48,11 +48,15 @@ export function useEarlierBoxes(frame: PageFrame): readonly ExtraBox[] {
   }, [own, page.objects, page.id, page.size, source, rotation]);
 }
 
-/** By now the fonts are there in which its lines are measured. */
-export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageGeom) {
+/** What takes the place of an earlier box, to be changed. By now the fonts are there in which its lines are measured. */
+export function takenUp(
+  app: AppWindow,
+  { id, page, x, y }: ExtraBox,
+  geom: PageGeom,
+): { taken: ExtraBox; parts: ReadonlySet<AddedObject> } | undefined {
   const record = app.get(documentState).pages.find(one => one.id === page);
   const found = earlierBoxes(record?.objects ?? [], page, geom).find(({ box }) => box.id === id);
-  if (!record || !found) return;
+  if (!record || !found) return undefined;
   const zones = record.redactions.map(zone => [zone, zone] as const);
   const onRows = found.box.kind === 'table' && onRowsOf(found.box, record.annotations, zones, geom);
   const box = { ...found.box, x, y, ...onRows };
@@ -73,14 +77,17 @@ export function takeUp(app: AppWindow, { id, page, x, y }: ExtraBox, geom: PageG
     height: box.height - 2 * FRAME_PADDING,
   };
   const among = isFree && { isFree, ...(box.kind === 'table' && { stood }), ...asText };
-  const parts = new Set(found.parts);
   const taken = { ...box, ...among };
   if (isFree && asText) noteCome(taken, { ...found.box, height: taken.height }, geom);
+  return { taken, parts: new Set(found.parts) };
+}
+
+export function takeUp(app: AppWindow, box: ExtraBox, geom: PageGeom) {
+  const found = takenUp(app, box, geom);
+  if (!found) return;
+  const { taken, parts } = found;
   changeDraft(app, (pages, extras) => ({
-    pages: changePage(pages, page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
-    additions: {
-      ...extras,
-      boxes: [...extras.boxes, taken],
-    },
+    pages: changePage(pages, box.page, ({ objects }) => ({ objects: objects.filter(object => !parts.has(object)) })),
+    additions: { ...extras, boxes: [...extras.boxes, taken] },
   }));
 }

@@ -199,15 +199,10 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
         ? { block, edit: withoutParts(makeEdit(block, editOf(page, block), {}), block, cuts) }
         : [];
     });
-    for (const { block, edit } of edits)
-      showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));
     const { area, ...table } = found;
     const [x1, y1, x2, y2] = area;
     const before = app.get(documentState).beforeDraft?.pages.find(({ id }) => id === pageId);
-    const stood = ruled ? shownTable(ruled.printed, before ?? {}).area : undefined;
-    // What is below has made room for its rows, and would come up again.
-    const hasGrown = !!stood && heightOf(area) > heightOf(stood) + 1;
-    const box: TableBox = {
+    const here: TableBox = {
       id: extraId('table'),
       kind: 'table',
       page: pageId,
@@ -218,8 +213,15 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       ...table,
       printedIn,
       printedBy: edits.map(({ block }) => block.key),
-      ...(hasGrown && { push: true as const }),
     };
+    const stood = ruled
+      ? shownTable(ruled.printed, before ?? {}).area
+      : stoodAt(app, here, new Set(here.printedBy), geom);
+    // What is below has made room for its rows, and would come up again.
+    const hasGrown = heightOf(area) > heightOf(stood) + 1;
+    const box: TableBox = hasGrown ? { ...here, push: true } : here;
+    for (const { block, edit } of edits)
+      showSettling(app, pageId, block, edit.text ? edit : compact({ ...edit, style: editOf(shown, block)?.style }));
     const zones = page.redactions.map((zone, at) => [shown.redactions[at] ?? zone, zone] as const);
     const onRows = onRowsOf(box, shown.annotations, zones, geom);
     const taken = new Set(added.taken.map(({ id }) => id));
@@ -235,7 +237,7 @@ export const convertTable = (app: AppWindow, pageId: string, [left, top, right, 
       ),
       additions: {
         ...extras,
-        boxes: [...extras.boxes.filter(stays), { ...box, ...onRows, stood: stood ?? stoodAt(app, box, geom) }],
+        boxes: [...extras.boxes.filter(stays), { ...box, ...onRows, stood }],
       },
     }));
     selectBox(app, box);

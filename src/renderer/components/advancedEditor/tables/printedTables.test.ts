@@ -458,45 +458,50 @@ test('where the table goes on on the next page, rows that leave stand below its 
 });
 
 test.each([
-  ['below its heading', 0, ['Objet', 'Armoire', 'Pendule', 'Tableau']],
-  ['above it where the user has moved it', 9, ['Armoire', 'Objet', 'Pendule', 'Tableau']],
-] as const)('rows that come to a page with a table that was made of the rest stand %s', async (_, down, expected) => {
-  const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
-    listFonts: async () => [],
-  });
-  const table = (top: number, rows: readonly string[]) => {
-    const ends = [15, 70, 125].map(x => `${x} ${top} m ${x} ${top - 20 * rows.length} l S `);
-    const lines = [...rows, ''].map((_, row) => `15 ${top - 20 * row} m 125 ${top - 20 * row} l S `);
-    const words = rows.map(
-      (row, at) => `BT /F 10 Tf 20 ${top - 14 - 20 * at} Td (${row}) Tj 55 0 Td (${at},50) Tj ET `,
+  ['below its heading', true, 0, ['Objet', 'Armoire', 'Pendule', 'Tableau']],
+  ['below its heading, also without a rule above that', false, 0, ['Objet', 'Armoire', 'Pendule', 'Tableau']],
+  ['above it where the user has moved it', true, 9, ['Armoire', 'Objet', 'Pendule', 'Tableau']],
+] as const)(
+  'rows that come to a page with a table that was made of the rest stand %s',
+  async (_, hasGrid, down, expected) => {
+    const { app, open, state } = playDocuments([textEditingFeature, advancedEditorFeature], {
+      listFonts: async () => [],
+    });
+    const table = (top: number, rows: readonly string[]) => {
+      const ends = [15, 70, 125].map(x => `${x} ${top} m ${x} ${top - 20 * rows.length} l S `);
+      const lines = [...rows, ''].map((_, row) => `15 ${top - 20 * row} m 125 ${top - 20 * row} l S `);
+      const drawn = hasGrid ? [...ends, ...lines] : lines.slice(1);
+      const words = rows.map(
+        (row, at) => `BT /F 10 Tf 20 ${top - 14 - 20 * at} Td (${row}) Tj 55 0 Td (${at},50) Tj ET `,
+      );
+      return [...drawn, ...words].join('');
+    };
+    await open(
+      '/a.pdf',
+      handmade('A B', {
+        font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
+        resources: '<</Font<</F @font>>>>',
+        Atext: `<<>> stream ${texts([[180, 'Titre']])} ${table(170, ['Objet', 'Lampe', 'Lit', 'Buffet', 'Miroir', 'Commode', 'Armoire'])}`,
+        Btext: `<<>> stream ${table(185, ['Objet', 'Pendule', 'Tableau'])}`,
+      }),
     );
-    return [...ends, ...lines, ...words].join('');
-  };
-  await open(
-    '/a.pdf',
-    handmade('A B', {
-      font: '<</Type/Font/Subtype/Type1/BaseFont/Helvetica/Encoding/WinAnsiEncoding>>',
-      resources: '<</Font<</F @font>>>>',
-      Atext: `<<>> stream ${texts([[180, 'Titre']])} ${table(170, ['Objet', 'Lampe', 'Lit', 'Buffet', 'Miroir', 'Commode', 'Armoire'])}`,
-      Btext: `<<>> stream ${table(185, ['Objet', 'Pendule', 'Tableau'])}`,
-    }),
-  );
-  openEditor(app);
-  const [first, second] = state().pages as [PageRef, PageRef];
-  await convertTable(app, second.id, [13, 13, 127, 77]);
-  if (down) changeSelected(app, 'table', box => movedBox(box, [0, down]));
-  const source = app.get(sourceLookup)(first.sourceId) as DocumentSource;
-  const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Titre') as TextBlock;
-  openParagraph(app, first.id, title);
-  typeLetters(app, [5, 5], '\nBis');
-  await finish(app);
-  const column = (state().pages[1]?.objects ?? [])
-    .flatMap(object => (object.kind === 'text' && /^[A-Z]/.test(object.text) ? object : []))
-    .sort((a, b) => b.rect[3] - a.rect[3]);
-  expect(column.map(({ text }) => text)).toEqual(expected);
-  const gaps = column.slice(1).map(({ rect }, at) => (column[at]?.rect[3] ?? 0) - rect[3]);
-  expect(Math.min(...gaps)).toBeGreaterThan(15);
-});
+    openEditor(app);
+    const [first, second] = state().pages as [PageRef, PageRef];
+    await convertTable(app, second.id, [13, 13, 127, 77]);
+    if (down) changeSelected(app, 'table', box => movedBox(box, [0, down]));
+    const source = app.get(sourceLookup)(first.sourceId) as DocumentSource;
+    const title = (await pageTextBlocks(source, 0)).find(({ flowText }) => flowText === 'Titre') as TextBlock;
+    openParagraph(app, first.id, title);
+    typeLetters(app, [5, 5], '\nBis');
+    await finish(app);
+    const column = (state().pages[1]?.objects ?? [])
+      .flatMap(object => (object.kind === 'text' && /^[A-Z]/.test(object.text) ? object : []))
+      .sort((a, b) => b.rect[3] - a.rect[3]);
+    expect(column.map(({ text }) => text)).toEqual(expected);
+    const gaps = column.slice(1).map(({ rect }, at) => (column[at]?.rect[3] ?? 0) - rect[3]);
+    expect(Math.min(...gaps)).toBeGreaterThan(15);
+  },
+);
 
 test.each([
   ['tightly around its text', [17, 42, 96, 94]],

@@ -15,6 +15,7 @@ import { backstage } from '../../../state/frame/frame';
 import { loadOpenMode, tabsState } from '../../../state/frame/tabs';
 import { recognition } from '../../../state/ocr/recognition';
 import { readingUi } from '../../../state/readingZones';
+import { learnRemoved } from '../../../state/redaction/redactionTraces';
 import { deselectEverything } from '../../../state/selection';
 import { chooseTool } from '../../../state/tools';
 import { hasUnsaved } from '../../../state/typing/typing';
@@ -243,8 +244,9 @@ export async function openHere(app: AppWindow, files: readonly DocumentFile[], m
       app.set(rightsDialog, { source: app.get(documentState).sources.find(isOnlyRead) ?? null });
       tellOfOpening(app, files);
       const { removedTexts = [] } = only ?? {};
+      learnRemoved(app, removedTexts);
       if (removedTexts.length)
-        void import('../../../state/redaction/lookForTraces').then(({ takeRemoved }) => takeRemoved(app, removedTexts));
+        void import('../../../state/redaction/lookForTraces').then(({ lookInSource }) => lookInSource(app));
       app.set(lastOpening, {
         edition: app.get(documentState).edition,
         isKnown: files.some(({ recovery, interrupted, scanned }) => recovery || interrupted || scanned),

@@ -24,7 +24,7 @@ interface SpellCheckProps {
 /** Goes from one unknown word of the document to the next. Each correction is in the document at once. */
 export default function SpellCheck({ speller, onClose }: SpellCheckProps) {
   const app = useAppWindow();
-  const { walk, reading, found, ...steps } = useSpellWalk(speller);
+  const { walk, reading, found, left, ...steps } = useSpellWalk(speller);
   const { count, total } = walk;
   const isOver = !found && reading.done;
   return (
@@ -58,6 +58,14 @@ export default function SpellCheck({ speller, onClose }: SpellCheckProps) {
         <Word {...{ found, total, speller }} {...steps} />
       ) : (
         <p role="status">{isOver ? endOf(total) : t('Lecture du texte à vérifier…')}</p>
+      )}
+      {left[0] && (
+        <Trouble>
+          {t(
+            '« {word} » reste dans {n} cellule(s) de tableau : le nouveau texte couvrirait ses voisins. « Rendre éditable » agrandit les lignes.',
+            { word: left[0].spans[0]?.word ?? '', n: left.length },
+          )}
+        </Trouble>
       )}
       {reading.error !== undefined && <Trouble>{describeLoadError(reading.error)}</Trouble>}
       {isOver && <Unread pages={reading.unread.map(({ id }) => id)} />}

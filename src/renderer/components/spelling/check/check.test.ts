@@ -4,11 +4,15 @@ import { handmade, widget } from '../../../../../test/fixtures/handmade';
 import { playDocuments } from '../../../../../test/playDocuments';
 import type { AddedText } from '../../../../core/addedObjects/addedObject';
 import type { Annotation } from '../../../../core/comments/annotation';
+import type { PageRef } from '../../../../core/document/pageRef';
 import { addAnnotation, addObject } from '../../../../core/opening/pageEdits';
 import { openPdf } from '../../../../core/pdf/openPdf';
+import { objectTargets } from '../../../../core/spelling/targets';
 import {
   correctWord,
+  type FoundWord,
   foundWord,
+  leaveWords,
   NEW_WALK,
   pass,
   passAll,
@@ -142,6 +146,25 @@ test('a word is corrected wherever it stands, also where it was passed, and the 
   app.doc.undo();
   expect(state().pages[1]?.textEdits).toEqual([]);
   expect(app.get(formAnswers).objet).toBe('Le motq');
+});
+
+test('a word stays in a cell that has no room for the new one', async () => {
+  const { app, state, open } = playDocuments();
+  await open('/a.pdf', PDF);
+  await until(app, documentState, ({ commentsRead }) => commentsRead);
+  const [{ id = '' } = {}] = state().pages;
+  const cell = (row: number, width: number): AddedText => ({
+    ...{ id: `ae-table-1-${row}-0`, kind: 'text', rect: [9, 90 - 20 * row, 9 + width, 108 - 20 * row], rotation: 0 },
+    ...{ style: DEFAULT_TEXT_STYLE, text: 'Bacq et bacq' },
+  });
+  app.doc.update(pages => addObject(addObject(pages, id, cell(0, 90)), id, cell(1, 300)));
+  const targets = objectTargets(state().pages[0] as PageRef).map((target, at) => [at, target] as const);
+  const walk = withTexts(NEW_WALK, [{ total: 2, targets, wrong: new Set(['bacq']) }]);
+  const { walk: next, corrections } = correctWord(walk, foundWord(walk) as FoundWord, 'baccalauréat', true);
+  const after = leaveWords(next, await correct(app, corrections));
+  const texts = ['Bacq et bacq', 'Bacq et baccalauréat'];
+  expect(state().pages[0]?.objects).toMatchObject(texts.map(text => ({ text })));
+  expect(after).toMatchObject({ texts: texts.map(text => ({ text })), at: [0, 12], count: 1 });
 });
 
 test('a word that is ignored everywhere is still asked for with another case', () => {

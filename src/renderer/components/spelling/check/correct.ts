@@ -1,3 +1,5 @@
+import type { AddedText } from '../../../../core/addedObjects/addedObject';
+import { outgrowsCell } from '../../../../core/addedObjects/fitText';
 import { loadFaces } from '../../../../core/addedObjects/textRuns';
 import { replaceInObject } from '../../../../core/advancedEditor/changes/replaceInTexts';
 import { rewrite } from '../../../../core/comments/text/textFrame';
@@ -15,9 +17,15 @@ import { replaceParts } from '../../../state/typing/letterLooks';
 import { withEdit } from '../../../state/typing/textEditing';
 import type { AppWindow } from '../../../window/appWindow';
 
-/** Writes them into the document, as one step. */
-export async function correct(app: AppWindow, corrections: readonly Correction[]) {
-  await loadFonts(app, corrections);
+/**
+ * Writes them into the document, as one step. Answers with those that are left out: a cell can't grow here, and its text
+ * would cover the next ones.
+ */
+export async function correct(app: AppWindow, all: readonly Correction[]): Promise<readonly Correction[]> {
+  await loadFonts(app, all);
+  const left = all.filter(correction => !fitsInCell(app, correction));
+  const corrections = all.filter(correction => !left.includes(correction));
+  if (!corrections.length) return left;
   const answers = corrections.flatMap(({ text: { kind, id, text }, spans, by }) =>
     kind === 'field' ? [[id, replaceSpans(text, spans, by)] as const] : [],
   );
@@ -28,7 +36,19 @@ export async function correct(app: AppWindow, corrections: readonly Correction[]
       ? withAnswers(document.extras, Object.fromEntries(answers), app.get(documentForm))
       : document.extras,
   }));
+  return left;
 }
+
+function fitsInCell(app: AppWindow, correction: Correction) {
+  const { kind, id, pageId } = correction.text;
+  if (kind !== 'object') return true;
+  const page = app.get(documentState).pages.find(page => page.id === pageId);
+  const object = page?.objects.find(object => object.id === id);
+  return object?.kind !== 'text' || !outgrowsCell(object, correctedObject(object, correction));
+}
+
+const correctedObject = (object: AddedText, { spans, by }: Correction) =>
+  replaceInObject(object, { find: () => spans.map(({ start, end }) => [start, end]), by, count: 0 }) as AddedText;
 
 /** The frame of an added text is as large as its letters. */
 async function loadFonts(app: AppWindow, corrections: readonly Correction[]) {
@@ -38,7 +58,8 @@ async function loadFonts(app: AppWindow, corrections: readonly Correction[]) {
   await Promise.all(objects.map(object => object.kind === 'text' && loadFaces(object.style, object.spans)));
 }
 
-function corrected(app: AppWindow, pages: Pages, { text: target, spans, by }: Correction): Pages {
+function corrected(app: AppWindow, pages: Pages, correction: Correction): Pages {
+  const { text: target, spans, by } = correction;
   const { kind, id, pageId = '', replyId } = target;
   const page = pages.find(page => page.id === pageId);
   if (!page || kind === 'field') return pages;
@@ -47,9 +68,7 @@ function corrected(app: AppWindow, pages: Pages, { text: target, spans, by }: Co
   if (kind === 'object')
     return changePage(pages, pageId, ({ objects }) => ({
       objects: objects.map(object =>
-        object.id === id
-          ? replaceInObject(object, { find: () => spans.map(({ start, end }) => [start, end]), by, count: 0 })
-          : object,
+        object.id === id && object.kind === 'text' ? correctedObject(object, correction) : object,
       ),
     }));
 

@@ -1,9 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import type { PageRef } from '../../../../core/document/pageRef';
 import {
+  type Correction,
   correctWord,
   type FoundWord,
   foundWord,
+  leaveWords,
   NEW_WALK,
   pass,
   passAll,
@@ -23,6 +25,8 @@ export function useSpellWalk(speller: AskedSpeller) {
     done: false,
     unread: [],
   });
+  /** What could not be written last. */
+  const [left, setLeft] = useState<readonly Correction[]>([]);
   const inTurn = useRef(createQueue()).current;
 
   useEffect(() => {
@@ -42,13 +46,20 @@ export function useSpellWalk(speller: AskedSpeller) {
     walk,
     reading,
     found,
+    left,
     pass: (word: FoundWord) => setWalk(walk => pass(walk, word)),
     passAll: (word: FoundWord) => setWalk(walk => passAll(walk, word)),
     replace(word: FoundWord, by: string, everywhere: boolean) {
       if (by === word.span.word) return setWalk(walk => pass(walk, word));
       const { walk: next, corrections } = correctWord(walk, word, by, everywhere);
       setWalk(next);
-      void inTurn(() => correct(app, corrections)).catch(error => setReading(reading => ({ ...reading, error })));
+      setLeft([]);
+      void inTurn(async () => {
+        const left = await correct(app, corrections);
+        if (!left.length) return;
+        setWalk(walk => leaveWords(walk, left));
+        setLeft(left);
+      }).catch(error => setReading(reading => ({ ...reading, error })));
     },
   };
 }

@@ -2,12 +2,12 @@ import { t } from '../../i18n';
 import type { AppWindow } from '../../window/appWindow';
 import { defineSlice } from '../../window/slices';
 
-/** What keeps marked words under their marks. The feature of redaction brings it. */
+/** What keeps zones to redact, comments and links on their words. The feature that corrects texts brings it. */
 export const markKeeper = defineSlice({ settle: null as (() => Promise<void> | undefined) | null });
 
 /**
- * Until all words that were marked are so again, after a text has changed: nothing is written of the document before.
- * There is nothing to wait for when they are already.
+ * Until all marks lie on their words again, after a text has changed: nothing is written of the document before. There is
+ * nothing to wait for when they do already.
  */
 export const marksSettled = (app: AppWindow) => app.get(markKeeper).settle?.();
 
