@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { clearDarkBorders, despeckle } from './cleanScan';
+import { findDarkBoxes, withoutDarkBoxes } from './darkBoxes';
 import { estimateSkew } from './estimateSkew';
 import type { GrayImage } from './grayImage';
 import { orderByCells, takeOutRules } from './ruledTables';
@@ -167,4 +168,33 @@ test('words of a table come cell by cell, at the place of its first one', () => 
     return { x0, y0, x1: x0 + 10, y1: y0 + 10 };
   };
   expect(orderByCells(Object.keys(words), [{ box, lines: [], cells }], boxOf).join(' ')).toBe('title a A b B c end');
+});
+
+test('a bar is found with a letter that touches it, also around a light text; neither rules nor large letters are bars', () => {
+  const bar: Area = [100, 100, 200, 50];
+  const labelled: Area = [500, 100, 200, 50];
+  const page = picture(1000, 400, [
+    bar,
+    [300, 120, 6, 20],
+    labelled,
+    [50, 200, 800, 4],
+    [50, 230, 800, 4],
+    [50, 270, 50, 80],
+    ...Array.from({ length: 40 }, (_, row): Area => [200 + row, 270 + row, 120 - 2 * row, 1]),
+  ]);
+  const label = Array.from({ length: 18 }, (_, letter): Area => [506 + 11 * letter, 112, 5, 26]);
+  for (const [x, y, columns, rows] of label)
+    for (let row = y; row < y + rows; row++) page.data.fill(255, row * 1000 + x, row * 1000 + x + columns);
+  const boxes = findDarkBoxes(page, 300);
+  expect(boxes).toEqual(
+    [bar, labelled].map(([x, y, width, height]) => ({ x0: x, x1: x + width, y0: y, y1: y + height })),
+  );
+  const light = withoutDarkBoxes(page, boxes);
+  const shades = (x: number, y: number) => [page, light].map(({ data }) => data[y * 1000 + x]);
+  expect([shades(200, 125), shades(304, 125), shades(508, 125), shades(513, 125)]).toEqual([
+    [0, 255],
+    [0, 0],
+    [255, 0],
+    [0, 255],
+  ]);
 });

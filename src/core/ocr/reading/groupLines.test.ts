@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { reachOf } from '../../text/glyphs/letterShape';
+import type { PixelBox } from '../picture/pixelBox';
 import { groupLines, type ReadLine } from './groupLines';
 
 type Line = readonly [x: number, baseline: number, text: string, size?: number];
@@ -103,9 +104,23 @@ test.each<[string, Line[], string[]]>([
     ['Mairie/---/Finances'],
   ],
 ])('%s', (_, lines, expected) => {
-  const blocks = groupLines(lines.map(lineOf), { cellAt: () => undefined, groundAt: () => 255 });
+  const blocks = groupLines(lines.map(lineOf), { cellAt: () => undefined, groundAt: () => 255, bars: [] });
   const texts = blocks.map(block => block.map(({ words }) => words.map(({ text }) => text).join(' ')).join('/'));
   expect(texts).toEqual(expected);
+});
+
+test('a bar over a word parts its line, and no block lies around it', () => {
+  const found = (first: string, bars: readonly PixelBox[]) =>
+    groupLines(
+      [lineOf([0, 20, first]), lineOf([0, 46, 'et la secrétaire de mairie']), lineOf([0, 72, 'a reçu la lettre.'])],
+      { cellAt: () => undefined, groundAt: () => 255, bars },
+    ).map(block => block.map(({ words }) => words.map(({ text }) => text).join(' ')).join('/'));
+  const rest = 'et la secrétaire de mairie/a reçu la lettre.';
+  const bar = { x0: 82, x1: 98, y0: 2, y1: 26 };
+  expect(found('Le maire  a signé mardi', [])).toEqual([`Le maire a signé mardi/${rest}`]);
+  expect(found('Le maire  a signé mardi', [bar])).toEqual(['Le maire', 'a signé mardi', rest]);
+  // At the end of its line.
+  expect(found('Le maire', [bar])).toEqual(['Le maire', rest]);
 });
 
 test('cells and coloured grounds keep lines apart', () => {
@@ -118,6 +133,7 @@ test('cells and coloured grounds keep lines apart', () => {
   const blocks = groupLines(lines.map(lineOf), {
     cellAt: ({ x0, y0 }) => (y0 < 30 ? undefined : x0 < 60 ? left : right),
     groundAt: ({ y0 }) => (y0 < 50 ? 90 : 255),
+    bars: [],
   });
   expect(blocks.map(block => block.map(({ words }) => words.map(({ text }) => text).join(' ')).join('/'))).toEqual([
     'Chapitre Budget',

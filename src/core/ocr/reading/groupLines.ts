@@ -1,5 +1,5 @@
 import { reachOf } from '../../text/glyphs/letterShape';
-import { type PixelBox, surround } from '../picture/pixelBox';
+import { isMiddleIn, type PixelBox, surround } from '../picture/pixelBox';
 import type { EngineWord } from './engineWord';
 import { MIN_CONFIDENCE } from './recognizeText';
 
@@ -16,6 +16,8 @@ export interface Surroundings {
   cellAt(box: PixelBox): PixelBox | undefined;
   /** The shade of what its letters stand on. */
   groundAt(box: PixelBox): number;
+  /** Dark bars, such as those over redacted words: they are no text, and part what stands beside them. */
+  bars: readonly PixelBox[];
 }
 
 /** The height of most words without an accent, in shares of the font size. The limits below are multiples of it. */
@@ -59,13 +61,18 @@ interface Piece extends ReadLine {
  */
 export function groupLines(lines: readonly ReadLine[], surroundings: Surroundings): ReadLine[][] {
   const blocks: Piece[][] = [];
-  const gaps = lines.flatMap(columnGaps);
+  const { bars } = surroundings;
+  const gaps = lines.flatMap(line => columnGaps(line, bars));
   const pieces = lines.flatMap(line => splitColumns(line, gaps, surroundings));
   const isFree = (block: readonly Piece[]) => {
-    const { x0, y0, x1, y1 } = surround(block.map(({ box }) => box));
-    const reaches = ({ box, height }: Piece) =>
+    const around = surround(block.map(({ box }) => box));
+    const { x0, y0, x1, y1 } = around;
+    const reaches = ({ box, height }: Pick<Piece, 'box' | 'height'>) =>
       Math.min(x1, box.x1) - Math.max(x0, box.x0) > 0 && Math.min(y1, box.y1) - Math.max(y0, box.y0) > height / 4;
-    return !pieces.some(piece => reaches(piece) && !block.includes(piece));
+    return (
+      !pieces.some(piece => reaches(piece) && !block.includes(piece)) &&
+      !bars.some(box => reaches({ box, height: box.y1 - box.y0 }) && !isMiddleIn(around, box))
+    );
   };
   for (const piece of pieces.sort((a, b) => a.bottom - b.bottom || a.box.x0 - b.box.x0)) {
     const host = blocks.find(block => isNext(block.at(-1) as Piece, piece) && isFree([...block, piece]));
@@ -77,19 +84,28 @@ export function groupLines(lines: readonly ReadLine[], surroundings: Surrounding
 
 const inOrder = (words: readonly EngineWord[]) => words.toSorted((a, b) => a.bbox.x0 - b.bbox.x0);
 
-function columnGaps({ words }: ReadLine): ColumnGap[] {
+function columnGaps({ words }: ReadLine, bars: readonly PixelBox[]): ColumnGap[] {
   const least = COLUMN_GAP * heightOf(words);
   const gaps: ColumnGap[] = [];
-  let before: number | undefined;
+  let before: PixelBox | undefined;
   for (const { bbox } of inOrder(words)) {
     const last = gaps.at(-1);
-    if (before !== undefined && bbox.x0 - before > least)
-      gaps.push({ before, after: bbox.x0, end: bbox.x1, y: bbox.y1 });
+    if (before && bbox.x0 - before.x1 > least && !arePartedBy(bars, before, bbox))
+      gaps.push({ before: before.x1, after: bbox.x0, end: bbox.x1, y: bbox.y1 });
     else if (last) last.end = bbox.x1;
-    before = bbox.x1;
+    before = bbox;
   }
   return gaps;
 }
+
+/** Whether a bar lies between two words of a line, or around one of them. */
+const arePartedBy = (bars: readonly PixelBox[], last: PixelBox, next: PixelBox) =>
+  bars.some(bar => {
+    const isBetween = isMiddleIn({ ...surround([last, next]), x0: bar.x0, x1: bar.x1 }, bar);
+    const [middle, end] = [(last.x0 + last.x1) / 2, (next.x0 + next.x1) / 2];
+    const [before, after] = [isMiddleIn(last, bar), isMiddleIn(next, bar)];
+    return before !== after || (!before && isBetween && bar.x0 > middle && bar.x1 < end);
+  });
 
 /** Whether two words that follow each other stand in two columns. */
 function areApart({ bbox: last }: EngineWord, { bbox: next }: EngineWord, height: number, gaps: readonly ColumnGap[]) {
@@ -107,13 +123,13 @@ function areApart({ bbox: last }: EngineWord, { bbox: next }: EngineWord, height
 function splitColumns(
   { words, baseline }: ReadLine,
   gaps: readonly ColumnGap[],
-  { cellAt, groundAt }: Surroundings,
+  { cellAt, groundAt, bars }: Surroundings,
 ): Piece[] {
   const height = heightOf(words);
   const parts: EngineWord[][] = [];
   for (const word of inOrder(words)) {
     const last = parts.at(-1)?.at(-1);
-    const isNear = last && !areApart(last, word, height, gaps);
+    const isNear = last && !areApart(last, word, height, gaps) && !arePartedBy(bars, last.bbox, word.bbox);
     if (isNear && cellAt(last.bbox) === cellAt(word.bbox)) parts.at(-1)?.push(word);
     else parts.push([word]);
   }

@@ -54,10 +54,10 @@ test.each<[string, string, string, Partial<TextEdit>, string, Rect[]?]>([
   expect(told.flat().filter(Boolean).join('')).toBe(flaws);
 });
 
-test('a line of a scan that runs off the page', async () => {
+test('a line of a scan that runs off the page, or over what stands beside it and stays there', async () => {
   const scan = {
     erase: [99, 684, 171, 710],
-    lines: [{ x: 100, y: 700, width: 66 }],
+    lines: [{ x: 100, y: 700, width: 66, after: 10 }],
     lineSpacing: 12,
     size: 10,
     family: 'Courier New',
@@ -68,10 +68,18 @@ test('a line of a scan that runs off the page', async () => {
     italic: false,
   } as const;
   const page = pageWith('');
-  const cutWith = async (text: string) => {
+  const told = async (text: string, others: TextEdit[] = []) => {
     const edit: TextEdit = { id: 'scan:0:0', runs: ['scan:0:0'], original: 'ancien', text, offset: [0, 0], scan };
     const fonts = documentFonts(await PDFDocument.create());
-    return (await editFlaws(readPageText(page), [edit], fonts, visibleBox(page))).map(({ isCut }) => isCut);
+    const found = await editFlaws(readPageText(page), [edit, ...others], fonts, visibleBox(page));
+    return found.map(({ isCut, isOver }) => [isCut && 'cut', isOver && 'over'].filter(Boolean).join());
   };
-  expect([await cutWith('nouveau'), await cutWith(lines.repeat(2))]).toEqual([[], [true]]);
+  const beside = { ...scan, erase: [172, 684, 240, 710], lines: [{ x: 176, y: 700, width: 60 }] } as const;
+  const deleted: TextEdit = { id: 'b', runs: ['b'], original: 'voisin', text: '', offset: [0, 0], scan: beside };
+  expect([
+    await told('douze signes'),
+    await told('quatorze signe'),
+    await told('quatorze signe', [deleted]),
+    await told(lines.repeat(2), [deleted]),
+  ]).toEqual([[], ['over'], [], ['cut']]);
 });

@@ -14,7 +14,7 @@ import { reachOf } from '../glyphs/letterShape';
 import { isBlank } from '../lines/cells';
 import type { FragmentStyle, PageText, TextFragment } from '../pageText';
 import { directionsOfScan, isScanEdit } from '../scans/erasedAreas';
-import { planScan } from '../scans/writeScans';
+import { planScan, type ScanPlan, scansOver } from '../scans/writeScans';
 import { crowdedPlans } from './crowding';
 import { editedLines } from './letters/blockOfRuns';
 import type { DocumentFonts } from './letters/documentFonts';
@@ -72,23 +72,25 @@ export async function editFlaws(
   const around = { text, fonts: ownFonts(text), newFonts, pageBox };
   const flaws: EditFlaws[] = [];
   const plans: BlockPlan[] = [];
+  const scans: [id: string, plan: ScanPlan][] = [];
   for (const edit of edits) {
-    if (isScanEdit(edit)) {
-      const { scan, lines } = await planScan(edit, text, newFonts);
-      const { along } = directionsOfScan(scan);
-      const sheet = inflate(pageBox, BEYOND * scan.size);
-      flaws.push({
-        id: edit.id,
-        isOver: false,
-        isCrowded: false,
-        isCut: lines.some(({ at, width }) => !isInRect(at, sheet) || !isInRect(moveAlong(at, along, width), sheet)),
-        missing: missingIn(lines.flatMap(line => line.parts)),
-        isScan: true,
-      });
-    } else {
-      const lines = editedLines(text, edit);
-      if (lines) plans.push(await planBlock(lines, edit, around));
-    }
+    const lines = isScanEdit(edit) ? null : editedLines(text, edit);
+    if (isScanEdit(edit)) scans.push([edit.id, await planScan(edit, text, newFonts)]);
+    else if (lines) plans.push(await planBlock(lines, edit, around));
+  }
+  const overScan = new Set(scansOver(scans.map(([, plan]) => plan)));
+  for (const [id, plan] of scans) {
+    const { scan, lines } = plan;
+    const { along } = directionsOfScan(scan);
+    const sheet = inflate(pageBox, BEYOND * scan.size);
+    flaws.push({
+      id,
+      isOver: overScan.has(plan),
+      isCrowded: false,
+      isCut: lines.some(({ at, width }) => !isInRect(at, sheet) || !isInRect(moveAlong(at, along, width), sheet)),
+      missing: missingIn(lines.flatMap(line => line.parts)),
+      isScan: true,
+    });
   }
 
   const gone = new Set(plans.flatMap(plan => plan.gone));

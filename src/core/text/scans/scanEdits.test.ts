@@ -79,6 +79,12 @@ describe('what is corrected on a scan takes the place of its old text, also of w
       ['unseen ancien prix', 'unseen reste', 'unseen dessous', '100 676 plus', '100 652 fin'],
     ],
     ['from the right', 'prix\nreste', { align: 'right' }, ['unseen reste', 'unseen dessous', '142 700 prix']],
+    [
+      'from the right, where a bar stands before it',
+      'un nouveau prix\nreste',
+      { align: 'right', lines: [{ x: 100, y: 700, width: 66, before: 5.5 }, ...scan.lines.slice(1)] },
+      ['unseen reste', 'unseen dessous', '96 700 un nouveau prix'],
+    ],
     ['nothing is left', ' \n', {}, ['unseen dessous']],
   ])('%s', async (_, text, changes, lines) => {
     const page = scanned();

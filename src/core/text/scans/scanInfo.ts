@@ -30,4 +30,7 @@ export interface ScanLine {
   width: number;
   bold?: boolean;
   size?: number;
+  /** How much longer it can become on either side until it covers something. Absent where nothing is in its way. */
+  before?: number;
+  after?: number;
 }

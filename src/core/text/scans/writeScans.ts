@@ -12,7 +12,15 @@ import type { PageWriter } from '../edits/writing/pageWriter';
 import { type ContentTag, INITIAL } from '../edits/writing/setting';
 import type { PageText, ShownItem, TextFragment } from '../pageText';
 import { setPageContent } from '../rewriting/rewriteContent';
-import { type Area, changedLines, directionsOfScan, erasedAreas, isScanEdit, type ScanEdit } from './erasedAreas';
+import {
+  type Area,
+  changedLines,
+  directionsOfScan,
+  erasedAreas,
+  isScanEdit,
+  liesIn,
+  type ScanEdit,
+} from './erasedAreas';
 import { lettersIn } from './lettersIn';
 import type { ScanInfo, ScanLine } from './scanInfo';
 import { scanLayers } from './scanLayers';
@@ -36,6 +44,8 @@ interface WrittenLine {
   parts: readonly WordPart[];
   /** What each space gets more. */
   stretch: number;
+  /** The first places beside the old line that it covers, and where something stood. */
+  covers: readonly Point[];
 }
 
 /** In shares of the font size: the spaces of a line that is spread to the width of its column are wider by more. */
@@ -47,6 +57,8 @@ const MOST_STRETCH = 2;
  * by so much.
  */
 const [JUSTIFIED, WIDEST] = [0.1, 0.6];
+/** The same: where letters come so close to what is beside them, they lie over it. */
+const CLOSE = 0.15;
 /** In shares of the font size, by how much the ends of justified lines differ. */
 const FLUSH = 0.2;
 
@@ -77,11 +89,24 @@ async function writtenLines(edit: ScanEdit, fonts: DocumentFonts): Promise<Writt
     const needed = perSpace(parts, words.trim());
     const stretch = was > LEAST_STRETCH * size && needed > 0 && needed <= most ? needed : 0;
     const width = widthOf(parts, size) + stretch * spacesIn(words.trim());
-    const indent = { left: 0, center: (line.width - width) / 2, right: line.width - width }[scan.align];
-    lines.push({ at: moveAlong([line.x, line.y], along, indent), width, size, parts, stretch });
+    const { before: roomBefore = Infinity, after: roomAfter = Infinity } = scan.lines[rank] ?? {};
+    // What ends at a margin grows beyond that rather than over what is before it.
+    const right = Math.max(line.width - width, Math.min(0, CLOSE * size - roomBefore));
+    const indent = { left: 0, center: (line.width - width) / 2, right }[scan.align];
+    const placeAt = (distance: number) => moveAlong([line.x, line.y], along, distance);
+    const [from, to] = [-roomBefore - CLOSE * size, line.width + roomAfter + CLOSE * size];
+    const covers = [...(indent < from ? [placeAt(from)] : []), ...(indent + width > to ? [placeAt(to)] : [])];
+    lines.push({ at: placeAt(indent), width, size, parts, stretch, covers });
   }
   return lines;
 }
+
+/** Of all plans of a page, those whose text has grown over something that stays there. */
+export const scansOver = (plans: readonly ScanPlan[]) =>
+  plans.filter(plan => {
+    const gone = plans.flatMap(other => (other === plan ? [] : other.areas));
+    return plan.lines.some(({ covers }) => covers.some(([x, y]) => !liesIn(gone, [x, y, x, y])));
+  });
 
 const widthOf = (parts: readonly WordPart[], size: number) =>
   parts.reduce((width, part) => width + part.width * size, 0);

@@ -42,7 +42,13 @@ export function useEditFlaws({ pageIndex, textEdits, size }: PageRef, source: Do
 
 /** What is wrong, and what to do. */
 const wordsOf = ({ isOver, isCrowded, isCut, missing, isScan }: EditFlaws) => [
-  ...(isOver ? [t('Ce texte en recouvre un autre : raccourcissez-le, ou déplacez l’un des deux.')] : []),
+  ...(isOver
+    ? [
+        isScan
+          ? t('Ce texte recouvre ce qui est à côté de lui : raccourcissez-le, ou allez à la ligne avec Entrée.')
+          : t('Ce texte en recouvre un autre : raccourcissez-le, ou déplacez l’un des deux.'),
+      ]
+    : []),
   ...(isCrowded ? [t('Ce texte manque de place : raccourcissez-le, ou faites-lui de la place.')] : []),
   ...(isCut
     ? [

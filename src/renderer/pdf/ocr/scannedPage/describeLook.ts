@@ -7,8 +7,10 @@ import {
   type Point,
   rectCorners,
 } from '../../../../core/geometry/geometry';
+import type { GrayImage } from '../../../../core/ocr/picture/grayImage';
 import { isInk, shadeAt } from '../../../../core/ocr/picture/ink';
 import { type PixelBox, surround } from '../../../../core/ocr/picture/pixelBox';
+import { roomBeside } from '../../../../core/ocr/picture/roomBeside';
 import type { ScanInfo } from '../../../../core/text/scans/scanInfo';
 import { penOf } from '../../pictures/canvas';
 import { type Face, fitted, leftOf } from './faces';
@@ -17,6 +19,8 @@ import { baseAt, boxOf } from './inkedBlocks';
 
 interface ScanPicture {
   canvas: OffscreenCanvas;
+  /** The same in grey. */
+  image: GrayImage;
   toPage: Matrix;
   /** See `findFonts`. */
   bleed: number;
@@ -24,7 +28,7 @@ interface ScanPicture {
 
 /** All that a text needs to take the place of a block; nothing when its fonts draw none of it. */
 export function describeLook(
-  { canvas, toPage, bleed }: ScanPicture,
+  { canvas, image, toPage, bleed }: ScanPicture,
   { block, faces }: BlockInFaces,
 ): ScanInfo | undefined {
   const { lines, longest, tone } = block;
@@ -42,7 +46,16 @@ export function describeLook(
     const { x0, x1 } = boxOf(line);
     const start = x0 + bleed / 2 - leftOf(line.text, faces[at] as Face) * ownSize * scale;
     const [x, y] = applyMatrix(toPage, [start, baseAt(line, start)]);
-    return { x, y, width: (x1 - bleed / 2 - start) / scale, bold: (faces[at] as Face).bold, size: ownSize };
+    const { before, after } = roomBeside(image, boxOf(line), tone);
+    return {
+      x,
+      y,
+      width: (x1 - bleed / 2 - start) / scale,
+      bold: (faces[at] as Face).bold,
+      size: ownSize,
+      ...(before && { before: before / scale }),
+      ...(after && { after: after / scale }),
+    };
   });
   const bases = lines.map(line => baseAt(line, boxOf(line).x0));
   const steps = bases.slice(1).map((base, at) => base - (bases[at] as number));

@@ -1,5 +1,6 @@
 import { IDENTITY, invertMatrix, multiplyMatrices } from '../../../../core/geometry/geometry';
 import { writesWithoutSpaces } from '../../../../core/ocr/languages/ocrLanguages';
+import { findDarkBoxes, withoutDarkBoxes } from '../../../../core/ocr/picture/darkBoxes';
 import { reduceGray } from '../../../../core/ocr/picture/grayImage';
 import { inkToneIn, strokeWidth } from '../../../../core/ocr/picture/ink';
 import { skewOf, turned } from '../../../../core/ocr/picture/pagePicture';
@@ -33,7 +34,9 @@ export async function readParagraphs(
   const { matrix, size } = turned(picture, 0, skew);
   const image = skew ? picture.draw(matrix, size) : asItLies;
   const tables = takeOutRules(image, picture.dpi);
-  const { lines, codes } = await recognizeText(read, { image, dpi: picture.dpi, layout: 'block' }, languages);
+  const bars = findDarkBoxes(image, picture.dpi);
+  const light = bars.length ? withoutDarkBoxes(image, bars) : image;
+  const { lines, codes } = await recognizeText(read, { image: light, dpi: picture.dpi, layout: 'block' }, languages);
   const isJoined = writesWithoutSpaces(codes.join('+'));
   const written = lines.map(({ baseline, words }) => {
     const withText = words.filter(({ text }) => text);
@@ -42,10 +45,12 @@ export async function readParagraphs(
   const groups = groupLines(written, {
     cellAt: box => cellAt(tables, box),
     groundAt: box => inkToneIn(image, box).ground,
+    bars,
   });
   const { found, bleed } = findFonts(inkedBlocks(image, groups));
   const scan = {
     canvas: picture.turned(matrix, size),
+    image,
     toPage: multiplyMatrices(invertMatrix(matrix), picture.toPage),
     bleed,
   };
