@@ -13,7 +13,7 @@ import {
   shareInside,
 } from '../../geometry/geometry';
 import type { PageGeom } from './boxObjects';
-import { sharesColumn } from './columns';
+import { heightOf, sharesColumn } from './columns';
 import { isContinued, isContinuedRule } from './continuation';
 import { middleOf } from './drawnAround';
 import { moveInRows, placeInFile } from './movedRows';
@@ -76,7 +76,6 @@ export function isOnLine(a: Extents, b: Extents): boolean {
 
 const gapAlong = ({ along: a }: Extents, { along: b }: Extents) => Math.max(0, a[0] - b[1], b[0] - a[1]);
 const gapAcross = ({ perp: a }: Extents, { perp: b }: Extents) => Math.max(0, a[0] - b[1], b[0] - a[1]);
-const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
 /** The text with which something goes that lies on none. */
 function neighbourOf(place: Extents, texts: readonly MovedText[], down: Point) {

@@ -16,7 +16,7 @@ const LEAST_GUTTER = 5;
 /** Cells of one row begin at the same height, in points. */
 export const SAME_HEIGHT = 3;
 
-const heightOf = ({ perp: [low, high] }: Extents) => high - low;
+export const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
 export const fromTop = <Item extends Extents>(items: readonly Item[]) =>
   [...items].sort((a, b) => b.perp[1] - a.perp[1] || a.along[0] - b.along[0]);

@@ -7,7 +7,7 @@ import { toHalf } from '../textRules/paragraphStyles';
 import { beginsAnew, isSalutation } from './beginsAnew';
 import type { PageGeom } from './boxObjects';
 import { broughtRows, forwardRows } from './carriedTotals';
-import { bandsOf, bandsWithColumns, fromTop } from './columns';
+import { bandsOf, bandsWithColumns, fromTop, heightOf } from './columns';
 import type { LeavingText } from './continuation';
 import { ABOVE_NOTE, plain } from './feet';
 import { isOneText, NEW_PART, textColumns } from './nextColumn';
@@ -123,7 +123,6 @@ const isRow = (texts: readonly Placed[]) =>
 /** Columns of one text are as wide as each other, in points. */
 const SAME_WIDTH = 5;
 
-const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 const leftOf = (texts: readonly Extents[]) => Math.min(...texts.map(({ along }) => along[0]));
 const widthOf = (texts: readonly Extents[]) => Math.max(...texts.map(({ along }) => along[1])) - leftOf(texts);
 

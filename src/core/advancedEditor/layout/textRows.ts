@@ -1,13 +1,11 @@
 // The rows of a table as its texts stand: whatever is drawn between them.
-import { fromTop, isBeside, sharesColumn } from './columns';
+import { fromTop, heightOf, isBeside, sharesColumn } from './columns';
 import type { Extents } from './pushes';
 
 /** In points. */
 const NEAR = 2;
 /** Of the height of a text: lines of one cell are nearer to each other than rows. */
 const LINES = 0.4;
-
-const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
 /** The height of its lowest text, which has a single line. */
 export const lineOf = (row: readonly Extents[]) => Math.min(...row.map(heightOf));

@@ -4,7 +4,7 @@ import { inflate, intersect, type Rect, unionOf } from '../../geometry/geometry'
 import { throughRules } from '../../pageObjects/grid';
 import type { PrintedDrawing } from '../../pageObjects/printedDrawings';
 import type { TextBlock } from '../../text/lines/textBlocks';
-import { highOf, lowOf, sharesColumn } from './columns';
+import { heightOf, highOf, lowOf, sharesColumn } from './columns';
 import { type Extents, extentsAt, rectAt } from './pushes';
 import { sameAngle } from './standing';
 import { rulesOf } from './tableRows';
@@ -36,8 +36,6 @@ const MOST_ABOVE = 3;
 /** So many below a ground: every other row has none. */
 const MOST_BELOW = 1;
 const LEAST_ROWS = 2;
-
-const heightOf = ({ perp: [low, high] }: Extents) => high - low;
 
 /** From the top. */
 const rowsIn = (texts: readonly Extents[]): Row[] =>

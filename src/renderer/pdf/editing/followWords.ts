@@ -1,4 +1,5 @@
-// Marks for redaction stay on their words while something is typed before these, also where a line parts them anew.
+// Zones to redact, comments and links stay on their words while something is typed before these, also where a line parts them
+// anew.
 import { diffWords } from '../../../core/advancedEditor/textRules/diffWords';
 import type { PageRef } from '../../../core/document/pageRef';
 import type { PdfWord } from '../../../core/exports/pages/exportPage';

@@ -26,8 +26,8 @@ function turnOf({ angle }: TextBlock): Matrix | undefined {
 }
 
 /**
- * Marks go with their words, those for redaction also into another text. Where one can't be followed that is to be redacted, all of its text is marked. `before` has
- * them all on their words.
+ * Marks go with their words, those for redaction also into another text. Where one can't be followed that is to be
+ * redacted, all of its text is marked. `before` has them all on their words.
  */
 export async function followMarks(app: AppWindow, before: PageRef, page: PageRef) {
   const source = app.get(sourceLookup)(page.sourceId);

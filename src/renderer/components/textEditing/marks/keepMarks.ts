@@ -68,8 +68,9 @@ export function keepMarks(app: AppWindow) {
         continue;
       }
       known.add(page.textEdits);
-      const former = was.pages.find(({ id }) => id === page.id);
-      if (former && is.edition === was.edition) rememberGone(page, goneWords(former));
+      // Of another document, each page would be sought in vain.
+      const former = is.edition === was.edition ? was.pages.find(({ id }) => id === page.id) : undefined;
+      if (former) rememberGone(page, goneWords(former));
       if (isOther || !(hasMarks(page) || isSought)) continue;
       const before = changed.get(page.id)?.before ?? former;
       if (before?.sourceId !== page.sourceId || before.pageIndex !== page.pageIndex) continue;
