@@ -37,7 +37,7 @@ const PDF = handmade('A B C', {
 async function play() {
   const played = playDocuments([textEditingFeature, advancedEditorFeature], { listFonts: async () => [] });
   await played.open('/a.pdf', PDF);
-  const { app, state } = played;
+  const { app, files, idle, open, state } = played;
   openEditor(app);
   const pages = (await openPdf(PDF)).getPages();
   const blocks = pages.map(page => textBlocks(readPageText(page))[0] as TextBlock);
@@ -56,6 +56,15 @@ async function play() {
         replaced = await replaceEverywhere(app, { text, matchCase }, by, app.signal);
       });
       return replaced;
+    },
+    /** The editor is opened again, on what was saved. */
+    async onAnotherDay() {
+      await finish(app);
+      app.command('save');
+      await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(PDF));
+      await idle();
+      await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
+      openEditor(app);
     },
     /** Bold letters stand between stars. */
     texts: () =>
@@ -121,21 +130,16 @@ test('a text is replaced on all pages, in paragraphs changed before and in boxes
 });
 
 test('a text is also replaced in what was added on an earlier day, right after the document was opened', async () => {
-  const { app, files, open, idOf, idle, replace, state } = await play();
+  const { app, idOf, onAnotherDay, replace, state } = await play();
   const box = { id: 'b', kind: 'text', page: idOf(0), x: 9, y: 9, width: 90, height: 20, size: 12 } as const;
   changeExtras(app, extras => ({ ...extras, boxes: [{ ...box, text: 'M. Dupont', bold: false, italic: false }] }));
-  await finish(app);
-  app.command('save');
-  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(PDF));
-  await idle();
-  await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
-  openEditor(app);
+  await onAnotherDay();
   expect(await replace('Dupont', 'Martin')).toMatchObject({ count: 3 });
   expect(state().pages[0]?.objects).toMatchObject([{ text: 'M. Martin' }]);
 });
 
 test('a row grows with what is replaced in it, also in a table of an earlier day, and all that goes back in one step', async () => {
-  const { app, files, open, idOf, idle, replace, state } = await play();
+  const { app, idOf, onAnotherDay, replace, state } = await play();
   const place = { page: idOf(1), x: 20, y: 90, width: 100, height: 40, size: 10 };
   const cells = [
     ['Serrure', '12'],
@@ -153,12 +157,7 @@ test('a row grows with what is replaced in it, also in a table of an earlier day
   app.doc.undo();
   expect(rows()).toEqual([20, 20]);
 
-  await finish(app);
-  app.command('save');
-  await vi.waitFor(() => expect(files.get('/a.pdf')).not.toEqual(PDF));
-  await idle();
-  await open('/b.pdf', files.get('/a.pdf') as Uint8Array);
-  openEditor(app);
+  await onAnotherDay();
   expect(await replace('Serrure', 'Verrou à trois points')).toMatchObject({ count: 1 });
   expect(rows()).toEqual([38, 20]);
   expect(state().pages[1]?.objects).toEqual([]);
